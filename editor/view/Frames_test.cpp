@@ -36,6 +36,10 @@ protected:
     {
         QMimeData data;
         Describe(data, name);
+        return Drop(to, data);
+    }
+    CImageGuideBox *Drop(QPoint to, const QMimeData &data)
+    {
         const QPointF at = view.DocToClient(to);
         QDragEnterEvent enter(at.toPoint(), Qt::CopyAction, &data, Qt::LeftButton, {});
         QCoreApplication::sendEvent(view.viewport(), &enter);
@@ -145,6 +149,18 @@ TEST_F(FramesTest, AProductDroppedOnOneOfAGroupTakesItsPlace)
     EXPECT_EQ(view.GetSingleSelection(), group);
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_EQ(nameOf(chair), u"椅子"_s);
+}
+
+TEST_F(FramesTest, ProductsThatComeTogetherOverAPictureLeaveItAndAllArrive)
+{
+    CImageGuideBox *chair = Drop({800, 800}, u"椅子"_s);
+    QMimeData data;
+    Describe(data, u"机"_s);
+    const QString record = DropTextOf(data);
+    SetDropText(data, record + record + record);
+    Drop({800, 800}, data);
+    EXPECT_EQ(GetProductRow(*chair).name, u"椅子"_s);
+    EXPECT_EQ(view.GetSelection().size(), 3);
 }
 
 TEST_F(FramesTest, ADoubleClickOnThePointOfALineGivesItAnotherShape)

@@ -57,6 +57,12 @@ std::vector<CDropInfo> productsOf(const QMimeData &data)
     return records;
 }
 
+bool havePictures(const std::vector<CDropInfo> &products)
+{
+    return !products.empty() && std::all_of(products.begin(), products.end(),
+                                            [](const CDropInfo &product) { return IsImageFileExt(product.GetFile()); });
+}
+
 bool canTake(const QMimeData &data)
 {
     return HasDropText(data) || data.hasUrls() || data.hasImage() || data.hasText() || !DrawingOf(data).isNull();
@@ -104,9 +110,12 @@ void CDrawView::dragMoveEvent(QDragMoveEvent *event)
 {
     if (!m_page)
         return;
+    const QMimeData &data = *event->mimeData();
     const bool beside = event->modifiers() & Qt::ControlModifier;
-    CDrawObj *target = beside ? nullptr
-                              : DropTargetAt(m_transform.toDoc(event->position()), recordOf(*event->mimeData()));
+    CDrawObj *target = beside ? nullptr : DropTargetAt(m_transform.toDoc(event->position()), recordOf(data));
+    const bool marksThem = m_productPlacer && IsPlan(target) && havePictures(productsOf(data));
+    if (target && !marksThem && SplitDropRecords(DropTextOf(data)).size() > 1)
+        target = nullptr; // it would take the first and lose the others
     if (target != std::exchange(m_dropTarget, target))
         viewport()->update();
     event->setDropAction(target ? Qt::LinkAction : Qt::CopyAction);
@@ -134,9 +143,7 @@ void CDrawView::dropEvent(QDropEvent *event)
     EndEditing();
     const std::vector<CDropInfo> products = productsOf(data);
     if (target && !(event->modifiers() & Qt::ControlModifier)) {
-        const bool pictures = std::all_of(products.begin(), products.end(),
-                                          [](const CDropInfo &product) { return IsImageFileExt(product.GetFile()); });
-        if (m_productPlacer && IsPlan(target) && !products.empty() && pictures)
+        if (m_productPlacer && IsPlan(target) && havePictures(products))
             return m_productPlacer(*this, *target, products);
         return DropInto(*target, recordOf(data));
     }
