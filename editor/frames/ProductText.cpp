@@ -19,28 +19,30 @@ struct WrittenAmount
     bool negative = false;
 };
 
-// The price itself in a text such as "10%引き 241,200円", "268,000円 → 241,200円" or "3点セット 98,000円": discounts
-// only explain it, as do pieces, dates and list prices if there is another amount. Estimates write minus signs in many
-// ways.
+// The price itself in a text such as "10%引き 241,200円", "268,000円 → 241,200円" or "1式 128,000円": discounts only
+// explain it, as do pieces, sizes, dates and list prices if there is another amount. Of two, the one with tax counts.
+// Estimates write minus signs in many ways.
 std::optional<WrittenAmount> findAmount(const QString &price)
 {
     static const QRegularExpression number(
-        u"((?:定価|通常)\\D*)?((?:[-−－](?!\\s)|[▲△])?)\\s*[¥￥\\\\]?\\s*([-−－▲△]?)(\\d[\\d,，.万]*+)"
-        u"(?:(\\s?[%％]|円?お?(?:値?引|割)|掛)|([台点個本枚脚組年月日]))?"_s,
+        u"(?:((?:定価|通常|希望小売)\\D*|[A-Za-z])|(税込(?:み|価格)?[\\s:：]*))?"
+        u"((?:[-−－](?!\\s)|[▲△])?)\\s*[¥￥\\\\]?\\s*([-−－▲△]?)(\\d[\\d,，.万]*+)"
+        u"(?:(\\s?[%％]|円?お?(?:値?引|割)|掛)|(円のところ|(?![円税])[\\p{L}\\p{So}]))?"_s,
         QRegularExpression::UseUnicodePropertiesOption);
-    enum Part { ListPrice = 1, Sign, SecondSign, Digits, Discount, Counted };
+    enum Part { Aside = 1, WithTax, Sign, SecondSign, Digits, Discount, Counted };
     const QString text = price.mid(std::max(price.lastIndexOf(u'→'), price.lastIndexOf(u'⇒')) + 1);
-    std::optional<WrittenAmount> aside;
+    std::optional<WrittenAmount> best;
+    int bestRank = 0;
     for (const QRegularExpressionMatch &found : number.globalMatch(text)) {
-        if (found.hasCaptured(Discount))
+        const bool aside = found.hasCaptured(Aside) || found.hasCaptured(Counted);
+        const int rank = found.hasCaptured(Discount) ? 0 : aside ? 1 : found.hasCaptured(WithTax) ? 3 : 2;
+        if (rank <= bestRank)
             continue;
-        const WrittenAmount written{text.mid(found.capturedStart(Digits)),
-                                    found.capturedLength(Sign) + found.capturedLength(SecondSign) > 0};
-        if (!found.hasCaptured(ListPrice) && !found.hasCaptured(Counted))
-            return written;
-        aside = aside.value_or(written);
+        bestRank = rank;
+        best = {text.mid(found.capturedStart(Digits)),
+                found.capturedLength(Sign) + found.capturedLength(SecondSign) > 0};
     }
-    return aside;
+    return best;
 }
 
 } // namespace
