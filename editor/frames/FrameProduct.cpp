@@ -67,8 +67,12 @@ void CImageGuideBox::SetFromGuideInfo(const CImageGuideInfo &info)
 void CImageGuideBox::UpdateEquipTexts(EditHost *view)
 {
     const int quantity = GetQuantity();
-    if (const QString price = PriceOf(m_info, Options().taxRate); !price.isEmpty())
-        m_part.price = FormatPrice(MultiplyPriceText(price, quantity));
+    if (const QString price = PriceOf(m_info, Options().taxRate); !price.isEmpty()) {
+        const QString now = FormatPrice(MultiplyPriceText(price, quantity));
+        const bool same = HasAmount(now) == HasAmount(m_part.price) && AmountOf(now) == AmountOf(m_part.price);
+        if (m_part.price.isEmpty() || !same) // words that were typed with it stay
+            m_part.price = now;
+    }
     if (isNetPriceOf(m_info, Options().taxRate, m_part.unit))
         m_part.unit = m_part.secondUnit = NetPriceText(m_info, Options().taxRate, quantity);
     m_part.other = quantityText(quantity);

@@ -255,6 +255,20 @@ TEST_F(ProductFrames, CountAPriceWithItsDiscountInWords)
     }
 }
 
+TEST_F(ProductFrames, KeepTheWordsOfAPriceUntilItChanges)
+{
+    CImageGuideBox *frame = Drop(Record());
+    for (const QString &typed : {u"10%引き 34,650円"_s, u"価格はお問い合わせください"_s}) {
+        static_cast<CDrawPart *>(frame)->TakeCaptionText(CaptionLine::Price, typed);
+        frame->SetRoomName(u"書斎"_s);
+        frame->UpdateEquipTexts();
+        EXPECT_EQ(frame->GetPriceText(), typed);
+    }
+    static_cast<CDrawPart *>(frame)->TakeCaptionText(CaptionLine::Price, u"10%引き 34,650円"_s);
+    frame->SetQuantity(2);
+    EXPECT_EQ(frame->GetPriceText(), u"¥69,300"_s);
+}
+
 TEST_F(ProductFrames, HoldAnyPriceAndQuantityOfAnAlbum)
 {
     const struct
