@@ -151,6 +151,27 @@ TEST_F(FramesTest, AProductDroppedOnOneOfAGroupTakesItsPlace)
     EXPECT_EQ(nameOf(chair), u"椅子"_s);
 }
 
+TEST_F(FramesTest, ACaptionInAnOpenGroupIsTypedInPlace)
+{
+    const quint16 chair = Drop({800, 800}, u"椅子"_s)->GetId(), table = Drop({2000, 800}, u"机"_s)->GetId();
+    const auto frame = [&] { return dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(chair)); };
+    view.Select(CDrawObjList{frame(), view.GetDocument()->FindObject(table)});
+    ASSERT_TRUE(commands.execute(Cmd::Group));
+    const CDrawObj *group = view.GetSingleSelection();
+    const QPoint price = frame()->GetCaption(CaptionLine::Price)->GetPositionRef().center();
+    for (int i = 0; i < 2; ++i) { // opens the group, then the text
+        Click(price);
+        Send(QEvent::MouseButtonDblClick, price, Qt::LeftButton, {});
+        Release(price);
+    }
+    ASSERT_TRUE(view.GetSingleSelection());
+    Key(Qt::Key_A, Qt::ControlModifier);
+    Key(Qt::Key_5, {}, u"5000"_s);
+    Click({3800, 2700});
+    EXPECT_EQ(frame()->GetPriceText(), u"¥5,000"_s);
+    EXPECT_EQ(frame()->GetTopGroup(), group);
+}
+
 TEST_F(FramesTest, ProductsThatComeTogetherOverAPictureLeaveItAndAllArrive)
 {
     CImageGuideBox *chair = Drop({800, 800}, u"椅子"_s);

@@ -91,7 +91,10 @@ void CSelectTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
     Reset(view);
     m_down = event;
     m_handle = handleAt(view, event.at, &m_pressed);
-    if (const CDrawObj *at = view.ObjectAt(event.at); !m_handle && (!at || at->GetOuterGroupId() == -1))
+    const CDrawObj *at = view.ObjectAt(event.at);
+    if (at && at->GetRelatedObject()) // a caption lies where its frame does
+        at = at->GetRelatedObject();
+    if (!m_handle && (!at || at->GetOuterGroupId() == -1))
         view.CloseOpenGroups(); // a press outside ends work on their members
     if (m_handle)
         PressHandle(view);
