@@ -147,7 +147,8 @@ void CImageGuideBox::ApplyFrameProfile(const FrameDefaults &defaults)
 
 std::optional<LeaderLine> CImageGuideBox::GetLeaderLine() const
 {
-    if (!m_leader.shown || !HasAnchor() || IsMarkOnlyFrame())
+    const bool inOpenGroup = GetOuterGroupId() != -1; // which has the line of all
+    if (!m_leader.shown || !HasAnchor() || IsMarkOnlyFrame() || inOpenGroup)
         return std::nullopt;
     const LeaderShape shape = GetLeaderShape();
     LeaderLine line = RouteLeader(GetPositionRef(), GetAnchor(), shape);

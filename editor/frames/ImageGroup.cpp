@@ -181,7 +181,7 @@ QPoint CImageGroup::GetLeaderEnd(const LeaderLine &line) const
     const bool upright = line.side == Side::Top || line.side == Side::Bottom;
     std::optional<int> nearest;
     QPoint end = line.attachment;
-    for (const CDrawObj *member : GetMembers()) {
+    for (const CDrawObj *member : IsOpen() ? GetOpenMembers() : GetMembers()) {
         if (!member->IsShown() || member->GetRelatedObject())
             continue;
         const auto *part = dynamic_cast<const CDrawPart *>(member);

@@ -1,5 +1,6 @@
 #include "editor/document/InsertClones.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/frames/ImageGroup.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/frames/ProductText.h"
 #include "editor/frames/TextGuideBox.h"
@@ -170,6 +171,18 @@ TEST_F(FramesTest, ACaptionInAnOpenGroupIsTypedInPlace)
     Click({3800, 2700});
     EXPECT_EQ(frame()->GetPriceText(), u"¥5,000"_s);
     EXPECT_EQ(frame()->GetTopGroup(), group);
+}
+
+TEST_F(FramesTest, AnOpenSetKeepsTheOneLineForAll) // it may be printed like that
+{
+    CImageGuideBox *chair = MarkedFrame(), *table = Drop({800, 2000}, u"机"_s);
+    ASSERT_TRUE(chair->GetLeaderLine());
+    view.Select(CDrawObjList{chair, table});
+    ASSERT_TRUE(commands.execute(Cmd::Group));
+    dynamic_cast<CImageGroup &>(*view.GetSingleSelection()).BindMembers(true);
+    EXPECT_FALSE(chair->GetLeaderLine());
+    view.CloseOpenGroups();
+    EXPECT_TRUE(chair->GetLeaderLine());
 }
 
 TEST_F(FramesTest, ProductsThatComeTogetherOverAPictureLeaveItAndAllArrive)
