@@ -121,8 +121,7 @@ Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo>
     const CProfileInfo &options = page.GetBoard()->DefaultAttributes();
     const int gap = std::max(10, int(options.groupFrame.margin * 10));
     CDrawObjList members;
-    const int widest = page.GetExtent().width() - 4 * gap;
-    int left = 0, top = 0, bottom = 0;
+    int pictures = 0;
     for (size_t i = 0; i < products.size(); ++i) {
         const EquipSetRow &part = parts[qsizetype(i)];
         Result<std::unique_ptr<CImageGuideBox>> made = MakeProductFrame(page, products[i], mark.at,
@@ -142,15 +141,25 @@ Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo>
         frame->SetAnchor(mark.at);
         if (part.quantity > 1)
             frame->AddMarksBeside(part.quantity - 1);
-        const QSize size = frame->GetPositionRef().normalized().size();
-        if (left > 0 && left + size.width() > widest) { // as wide as the paper allows
+        pictures += frame->GetPositionRef().normalized().width();
+        members.append(frame);
+    }
+    // Beside a plan there is rather room for one row of smaller pictures than for two.
+    const int widest = page.GetExtent().width() - 4 * gap;
+    const double oneRow = double(widest - gap * members.size()) / std::max(pictures, 1);
+    const double size = oneRow < 0.4 ? 1 : std::min(oneRow, 1.0);
+    int left = 0, top = 0, bottom = 0;
+    for (CDrawObj *member : members) {
+        auto *frame = static_cast<CImageGuideBox *>(member);
+        const QSize picture = frame->GetPositionRef().normalized().size() * size;
+        if (left > 0 && left + picture.width() > widest) { // as wide as the paper allows
             left = 0;
             top = bottom + gap;
         }
-        frame->MoveTo(Rect(QPoint(left, top), size));
-        left += size.width() + gap;
+        frame->MoveTo(Rect(QPoint(left, top), picture));
+        FitCaptionType(*frame);
+        left += picture.width() + gap;
         bottom = std::max(bottom, frame->GetRectWithCaptions().bottom);
-        members.append(frame);
     }
     CImageGroup *set = MakeSetOnPlan(plan, members, mark.at);
     placeSmallerIfNeeded(*set, plan);

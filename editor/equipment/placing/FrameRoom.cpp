@@ -76,6 +76,27 @@ void FitCaptionType(CImageGuideBox &frame)
         frame.LayoutCaptions(true);
 }
 
+// Captions shrink less than pictures: what lies below them gives way.
+static void freeCaptions(const CDrawObjList &members)
+{
+    CDrawObjList below;
+    std::copy_if(members.begin(), members.end(), std::back_inserter(below), IsEquipImageFrame);
+    const auto topOf = [](const CDrawObj *member) { return member->GetPositionRef().normalized().top; };
+    std::stable_sort(below.begin(), below.end(),
+                     [&](const CDrawObj *a, const CDrawObj *b) { return topOf(a) < topOf(b); });
+    while (!below.isEmpty()) {
+        const auto *frame = static_cast<const CImageGuideBox *>(below.takeFirst());
+        const Rect picture = frame->GetPositionRef().normalized(), whole = frame->GetRectWithCaptions();
+        int down = 0;
+        for (const CDrawObj *other : std::as_const(below))
+            if (topOf(other) >= picture.bottom && other->GetPositionRef().normalized().intersects(whole))
+                down = std::max(down, whole.bottom + 10 - topOf(other));
+        for (CDrawObj *other : std::as_const(below))
+            if (down > 0 && topOf(other) >= picture.bottom)
+                other->Offset(0, down);
+    }
+}
+
 void ResizeFrame(CImageGuideBox &frame, const QSizeF &usual, double factor)
 {
     const Rect now = frame.GetPositionRef().normalized();
@@ -93,6 +114,7 @@ void ResizeFrame(CImageGuideBox &frame, const QSizeF &usual, double factor)
             FitCaptionType(static_cast<CImageGuideBox &>(*members[i]));
     }
     FitCaptionType(frame);
+    freeCaptions(members);
     if (frame.IsGroup())
         static_cast<CImageGroup &>(frame).FitToMembers();
 }

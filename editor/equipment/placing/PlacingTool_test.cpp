@@ -475,6 +475,31 @@ TEST_F(PlacingTest, ASetIsSmallerWhereThereIsLittleRoom)
     EXPECT_FALSE(IsFrameInTheWay(*set, *plan));
 }
 
+TEST_F(PlacingTest, EveryPriceOfALargeSetCanBeRead)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    plan->SetPosition({1084, 690, 3116, 2129});
+    for (const int products : {5, 11, 20}) {
+        QString records;
+        for (int i = 0; i < products; ++i)
+            records += Product(u"LP-20%1W"_s.arg(i)).GetText();
+        Drop(records, {2000, 1000});
+        Click({1500, 1500});
+        Key(Qt::Key_Return);
+        const QList<CImageGuideBox *> frames = Frames();
+        EXPECT_EQ(frames.size(), products);
+        for (const CImageGuideBox *frame : frames)
+            for (const CImageGuideBox *other : frames)
+                EXPECT_TRUE(frame == other || !other->GetPositionRef().intersects(frame->GetRectWithCaptions()))
+                    << products;
+        const auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+        ASSERT_TRUE(set);
+        const auto &drawing = static_cast<const CDrawImage &>(*view.GetDocument()->FindObject(planId));
+        EXPECT_TRUE(products > 11 || !IsFrameInTheWay(*set, drawing)) << products;
+        EXPECT_TRUE(commands.execute(undo));
+    }
+}
+
 TEST_F(PlacingTest, MarksAloneStandAnywhere)
 {
     EXPECT_TRUE(commands.execute(Cmd::EquipmentMark));
