@@ -93,26 +93,29 @@ void CImageGuideBox::RenewNetPrice(const CImageGuideInfo &before, double rateBef
 }
 
 // What was typed is the price of all pieces, to the yen. The one without tax follows by the rate of the board, unless
-// the product had another one. Words instead of a number leave the price open.
-void CImageGuideBox::TakePrice(const QString &text)
+// the product had another one, and so does the other one when that was typed. Words instead of a number leave the price
+// open.
+void CImageGuideBox::TakePrice(const QString &text, bool isNet)
 {
     if (!HasAmount(text)) {
-        m_info.SetValue(ProductKey::Price, OpenPrice.toString());
+        if (!isNet)
+            m_info.SetValue(ProductKey::Price, OpenPrice.toString());
         return;
     }
     const auto valueOf = [this](QStringView key) { return double(AmountOf(m_info.GetValue(key))); };
     const double before = valueOf(ProductKey::Price), net = valueOf(ProductKey::NetPrice);
     const double usual = 1 + std::max(0.0, Options().taxRate) / 100;
     const double rate = before * net > 0 && std::abs(before / usual - net) >= 1 ? before / net : usual;
-    const double price = double(AmountOf(text)) / std::max(GetQuantity(), 1);
-    const auto exactly = [](double amount) {
+    const auto set = [this](QStringView key, qint64 ofAll) {
         constexpr int digits = 6; // of a yen: enough for a thousand pieces
-        return QString::number(amount, 'f', amount == std::floor(amount) ? 0 : digits);
+        const double amount = double(ofAll) / std::max(GetQuantity(), 1);
+        m_info.SetValue(key, QString::number(amount, 'f', amount == std::floor(amount) ? 0 : digits));
     };
-    m_info.SetValue(ProductKey::Price, exactly(price));
-    if (HasAmount(m_info.GetValue(ProductKey::NetPrice)))
-        m_info.SetValue(ProductKey::NetPrice,
-                        exactly(double(qRound64(AmountOf(text) / rate)) / std::max(GetQuantity(), 1)));
+    const qint64 typed = AmountOf(text);
+    if (!isNet || HasAmount(m_info.GetPrice()))
+        set(ProductKey::Price, isNet ? qRound64(typed * rate) : typed);
+    if (isNet || HasAmount(m_info.GetValue(ProductKey::NetPrice)))
+        set(ProductKey::NetPrice, isNet ? typed : qRound64(typed / rate));
 }
 
 void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
@@ -126,9 +129,12 @@ void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
             m_info.SetValue(key, text); // the lists say the same
     if (line == CaptionLine::Price && !text.isEmpty()) {
         const CImageGuideInfo before = m_info;
-        TakePrice(text);
+        TakePrice(text, false);
         RenewNetPrice(before, Options().taxRate);
     }
+    const bool isNet = line == CaptionLine::Unit && HasAmount(text);
+    if (isNet && AmountOf(text) != AmountOf(m_part.unit))
+        TakePrice(text, true);
     if (line == CaptionLine::Inserted && IsEquipmentFrame())
         SetRoomName(text);
     if (line == CaptionLine::Other) { // a single one has no such caption
@@ -137,10 +143,13 @@ void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
         return CImageBalloon::TakeCaptionText(line, GetQuantity() > 1 ? quantityText(GetQuantity()) : text);
     }
     // A bare number looks like the other prices; words around it stay.
-    const bool bare = line == CaptionLine::Price && std::all_of(text.begin(), text.end(), [](QChar c) {
+    const bool bare = (line == CaptionLine::Price || isNet) && std::all_of(text.begin(), text.end(), [](QChar c) {
                           return c.isDigit() || u"¥￥\\,，円 "_s.contains(c);
                       });
-    CImageBalloon::TakeCaptionText(line, bare ? FormatPrice(text) : text);
+    const QString usual = (isNet ? u"(税抜)"_s : QString()) + FormatPrice(text);
+    CImageBalloon::TakeCaptionText(line, bare ? usual : text);
+    if (isNet)
+        UpdateEquipTexts(); // that with tax follows
 }
 
 bool CImageGuideBox::AcceptDrop(const CDropInfo &drop, EditHost *view)

@@ -205,7 +205,7 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
 
 private:
-    void TakePrice(const QString &text);
+    void TakePrice(const QString &text, bool isNet); // without tax
     enum : int { FirstLeaderHandle = 9, FirstMarkHandle = 14 };
     void MoveLeaderPoint(int n, QPoint to, EditHost *view);
     const CDrawObj *FindPlan() const;      // on which its marks stand

@@ -193,6 +193,22 @@ TEST_F(ProductFrames, APriceWithoutTaxAloneAndAProductWithoutANumberCount)
     EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{4, 171200, 156000}));
 }
 
+TEST_F(ProductFrames, ATypedPriceWithoutTaxCountsAndTheOtherFollows)
+{
+    board.DefaultAttributes().taxRate = 10;
+    for (const QString &prices : {u"<税込価格>42900<税抜価格>39000"_s, u"<税込価格>42900"_s, u"<税抜価格>39000"_s}) {
+        CImageGuideBox *chair = Drop(u"<No>1<ファイル名>%1<品名>椅子%2<数量>2"_s.arg(file, prices));
+        chair->SetDisplayMask(0x104); // both
+        for (const QString &typed : {u"60000"_s, u"(税抜)¥60,000"_s, u"特価 60,000円"_s}) {
+            static_cast<CDrawPart *>(chair)->TakeCaptionText(CaptionLine::Unit, typed);
+            EXPECT_EQ(Text(*chair, CaptionLine::Unit), typed == u"60000"_s ? u"(税抜)¥60,000"_s : typed);
+            EXPECT_EQ(Text(*chair, CaptionLine::Price), u"¥66,000"_s);
+            EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{2, 66000, 60000}));
+        }
+        chair->Delete();
+    }
+}
+
 TEST_F(ProductFrames, AnotherRateOfTaxReachesCaptionsAndSums)
 {
     board.DefaultAttributes().taxRate = 10;
