@@ -19,28 +19,32 @@ struct WrittenAmount
     bool negative = false;
 };
 
-// The price itself in a text such as "10%引き 241,200円", "268,000円 → 241,200円" or "1式 128,000円": discounts only
-// explain it, as do pieces, sizes, dates and list prices if there is another amount. Of two, the one with tax counts.
-// Estimates write minus signs in many ways.
+// The price itself in a text such as "10%引き 241,200円", "268,000円 → 241,200円" or "1式 128,000円". Discounts are none,
+// list prices, pieces and sizes only if there is no other. Of two, the one with tax counts, and yen before bare numbers.
 std::optional<WrittenAmount> findAmount(const QString &price)
 {
+    static const QRegularExpression before(u"→|⇒|のところ"_s);
     static const QRegularExpression number(
-        u"(?:((?:定価|通常|希望小売)\\D*|[A-Za-z])|(税込(?:み|価格)?[\\s:：]*))?"
-        u"((?:[-−－](?!\\s)|[▲△])?)\\s*[¥￥\\\\]?\\s*([-−－▲△]?)(\\d[\\d,，.万]*+)"
-        u"(?:(\\s?[%％]|円?お?(?:値?引|割)|掛)|(円のところ|(?![円税])[\\p{L}\\p{So}]))?"_s,
+        u"((?:定価|通常|希望小売|税抜)\\D*)?(税込(?:み|価格)?[\\s:：]*)?"
+        u"([▲△]|[-−－](?!\\s))?\\s*([¥￥\\\\])?\\s*([-−－▲△])?(\\d[\\d,，.万]*+)(円)?"
+        u"(\\s?[%％]|お?(?:値?引|割)|掛)?(\\p{L})?"_s,
         QRegularExpression::UseUnicodePropertiesOption);
-    enum Part { Aside = 1, WithTax, Sign, SecondSign, Digits, Discount, Counted };
-    const QString text = price.mid(std::max(price.lastIndexOf(u'→'), price.lastIndexOf(u'⇒')) + 1);
+    enum Part { ListPrice = 1, WithTax, Sign, YenSign, SecondSign, Digits, Yen, Discount, Unit };
+    const QString text = price.section(before, -1);
     std::optional<WrittenAmount> best;
     int bestRank = 0;
     for (const QRegularExpressionMatch &found : number.globalMatch(text)) {
-        const bool aside = found.hasCaptured(Aside) || found.hasCaptured(Counted);
-        const int rank = found.hasCaptured(Discount) ? 0 : aside ? 1 : found.hasCaptured(WithTax) ? 3 : 2;
+        const auto has = [&](Part part) { return found.hasCaptured(part); };
+        const int rank = has(Discount)              ? 0
+                         : has(ListPrice)           ? 1
+                         : has(WithTax)             ? 5
+                         : has(YenSign) || has(Yen) ? 4
+                         : has(Unit)                ? 2
+                                                    : 3;
         if (rank <= bestRank)
             continue;
         bestRank = rank;
-        best = {text.mid(found.capturedStart(Digits)),
-                found.capturedLength(Sign) + found.capturedLength(SecondSign) > 0};
+        best = {text.mid(found.capturedStart(Digits)), has(Sign) || has(SecondSign)};
     }
     return best;
 }
