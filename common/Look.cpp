@@ -37,7 +37,7 @@ const std::array<LookEntry, lookCount> &looks()
         {u"Windows(&W)",            colours({0xf3f3f3, 0xffffff, 0xfafafa, 0xd6d6d6, 0x202020, 0x6a6a6a, 0x0f62ac, 0xdcebf8, 0xd9822b, 0xcccccc, 0x3c3f44, 0xcfe2f4})},
         {u"Visual Studio 2005(&5)", colours({0xf1f1ec, 0xffffff, 0xf8f8f4, 0xd2d1c6, 0x24262b, 0x6c6c66, 0x4a6496, 0xe1e7f2, 0xd08a2e, 0xc5c5bb, 0x3f4553, 0xd3dcec})},
         {u"青(&B)",                 colours({0xf4f5f7, 0xffffff, 0xfbfbfc, 0xd5d9e0, 0x23272f, 0x6b7280, 0x2f6f8f, 0xdcebf1, 0xd9822b, 0xc9ced6, 0x3d4654, 0xcfe3ec})},
-        {u"黒(&L)",                 colours({0x2b2f36, 0x22262c, 0x31363e, 0x474d58, 0xe6e9ee, 0xa3abb8, 0x3c86ab, 0x3a4e5b, 0xe8943f, 0x1a1d21, 0xd3d9e2, 0x46677a})},
+        {u"黒(&L)",                 colours({0x2b2f36, 0x22262c, 0x31363e, 0x474d58, 0xe6e9ee, 0xa3abb8, 0x6db3d6, 0x2c4351, 0xe8943f, 0x1a1d21, 0xd3d9e2, 0x46677a})},
         {u"銀(&S)",                 colours({0xf3f4f5, 0xffffff, 0xfbfbfb, 0xd7d9dc, 0x25282c, 0x70757c, 0x566b80, 0xe3e8ed, 0xcf8438, 0xcdd0d4, 0x41474f, 0xd9e0e7})},
         {u"アクア(&A)",             colours({0xf0f7f7, 0xffffff, 0xf9fcfc, 0xcbdedf, 0x1f2c2e, 0x5f7679, 0x13797f, 0xd4eeee, 0xdb7f35, 0xc0d3d5, 0x33494d, 0xc3e7e8})},
     }};
@@ -69,7 +69,7 @@ QPalette palette(const LookColours &c)
     p.setColor(QPalette::Dark, mix(c.line, c.softText, 0.5));
     p.setColor(QPalette::Shadow, c.softText);
     p.setColor(QPalette::Highlight, c.accent);
-    p.setColor(QPalette::HighlightedText, Qt::white);
+    p.setColor(QPalette::HighlightedText, c.panel);
     p.setColor(QPalette::Link, c.accent);
     p.setColor(QPalette::LinkVisited, c.accent);
     p.setColor(QPalette::ToolTipBase, c.panel);

@@ -77,14 +77,14 @@ void checkMark(QPainter *p, const QStyleOption *option, bool partly)
     // On the accent of a selected row the colours change places.
     const auto *item = qstyleoption_cast<const QStyleOptionViewItem *>(option);
     const bool inverted = item && isOn(option, QStyle::State_Selected);
-    const QColor full = inverted ? QColor(Qt::white) : enabled ? c.accent : c.line;
+    const QColor full = inverted ? c.panel : enabled ? c.accent : c.line;
     box(p, r, on ? full : enabled ? c.panel : c.window, on ? full : fieldBorder(option), 3);
     if (!on)
         return;
     p->save();
     p->setRenderHint(QPainter::Antialiasing);
     p->setPen(QPen(inverted  ? c.accent
-                   : enabled ? QColor(Qt::white)
+                   : enabled ? c.panel
                              : c.softText,
                    1.6, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
     p->translate(r.topLeft());
@@ -106,7 +106,7 @@ void radioMark(QPainter *p, const QStyleOption *option)
     const QColor full = enabled ? c.accent : c.line;
     box(p, r, on ? full : enabled ? c.panel : c.window, on ? full : fieldBorder(option), side / 2.0);
     if (on)
-        box(p, r.adjusted(4, 4, -4, -4), enabled ? QColor(Qt::white) : c.softText, {}, side / 2.0);
+        box(p, r.adjusted(4, 4, -4, -4), enabled ? c.panel : c.softText, {}, side / 2.0);
 }
 
 // The buttons of windows inside a window, for their own title and for the menu bar that takes them over.
@@ -353,7 +353,7 @@ void LookStyle::drawBranch(const QStyleOption *option, QPainter *painter) const
     const LookColours &c = lookColours();
     if (isOn(option, State_Children))
         chevron(painter, option->rect, isOn(option, State_Open) ? Qt::DownArrow : Qt::RightArrow,
-                isOn(option, State_Selected)    ? QColor(Qt::white)
+                isOn(option, State_Selected)    ? c.panel
                 : isOn(option, State_MouseOver) ? c.accent
                                                 : c.softText,
                 3);
