@@ -492,10 +492,9 @@ void CImageGuideBox::MoveLeaderPoint(int n, QPoint to, EditHost *view)
     const bool upright = line->side == Side::Top || line->side == Side::Bottom;
     if (n == 2 + shape.kind) {
         const QPoint by = to - line->bends.last();
-        CImageBalloon::MoveTo(GetPositionRef().translated(upright ? by.x() : 0, upright ? 0 : by.y()), view);
+        MoveTo(GetPositionRef().translated(upright ? by.x() : 0, upright ? 0 : by.y()), view);
     }
-    if (shape.kind == 2) {
+    if (shape.kind == 2)
         shape.position.fill(CalcBendPosition(*line, to));
-        SetLeaderShape(shape);
-    }
+    SetLeaderShape(shape); // also when the move has fitted it anew
 }

@@ -433,6 +433,21 @@ TEST_F(PlacingTest, ASetBecomesAGroupWithOneMark)
     EXPECT_TRUE(Frames().isEmpty());
 }
 
+TEST_F(PlacingTest, ASetFollowsTheBendOfItsLineWithItsProducts)
+{
+    Drop(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2000, 1000});
+    Click({2300, 1700});
+    Key(Qt::Key_Return);
+    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    ASSERT_TRUE(set);
+    set->SetLeaderShape({.kind = 1, .side = Side::Right});
+    const Rect box = set->GetPositionRef(), picture = set->GetMembers().first()->GetPositionRef();
+    const int bend = set->GetHandleOfMark(0) + 2;
+    set->TrackHandle(bend, set->GetHandle(bend) + QPoint(0, 80), &view);
+    EXPECT_EQ(set->GetPositionRef(), box.translated(0, 80));
+    EXPECT_EQ(set->GetMembers().first()->GetPositionRef(), picture.translated(0, 80));
+}
+
 TEST_F(PlacingTest, LinesOfAnOpenedSetRunAcrossNoPicture)
 {
     Drop(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2000, 1000});
