@@ -155,6 +155,11 @@ void CImageGroup::SetMargin(double mm)
 void CImageGroup::FitToMembers()
 {
     SetNeedsMemberLayout(true);
+    CDrawObjList members; // inner groups before those around them
+    CollectMembers(members);
+    for (CDrawObj *member : members)
+        if (auto *inner = dynamic_cast<CImageGroup *>(member))
+            inner->RecalcBounds();
     RecalcBounds();
 }
 

@@ -3,6 +3,7 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/frames/Captions.h"
+#include "editor/frames/ImageGroup.h"
 #include "editor/frames/ImageGuideInfo.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
@@ -211,6 +212,10 @@ void CDrawPart::LayoutCaptions(bool allToTheirPlaces)
         caption->Invalidate();
         caption->SetPosition(place);
         caption->Invalidate();
+    }
+    if (auto *set = dynamic_cast<CImageGroup *>(GetTopGroup())) { // its box holds them, too
+        set->FitToMembers();
+        set->Invalidate();
     }
 }
 

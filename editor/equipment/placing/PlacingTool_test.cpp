@@ -433,6 +433,18 @@ TEST_F(PlacingTest, ASetBecomesAGroupWithOneMark)
     EXPECT_TRUE(Frames().isEmpty());
 }
 
+TEST_F(PlacingTest, TheBoxOfASetHoldsCaptionsThatGetLonger)
+{
+    Drop(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2000, 1000});
+    Click({2300, 1700});
+    Key(Qt::Key_Return);
+    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    ASSERT_TRUE(set);
+    auto *member = static_cast<CImageGuideBox *>(set->GetMembers().first());
+    member->SetCaptionText(CaptionLine::Name, u"吹き抜けのための大きなペンダント照明"_s.repeated(3));
+    EXPECT_TRUE(set->GetPositionRef().contains(member->GetRectWithCaptions()));
+}
+
 TEST_F(PlacingTest, ASetFollowsTheBendOfItsLineWithItsProducts)
 {
     Drop(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2000, 1000});
