@@ -1,0 +1,392 @@
+#include "common/Messages.h"
+#include "common/commands/CommandRegistry.h"
+#include "editor/app/DrawApp.h"
+#include "editor/commands/Cmd.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/PageFile.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/equipment/lists/EquipInfoDlg.h"
+#include "editor/equipment/lists/ProductFiles.h"
+#include "editor/frame/MainFrame.h"
+#include "editor/frame/MultiSplitFrm.h"
+#include "editor/frames/Captions.h"
+#include "editor/frames/ImageGroup.h"
+#include "editor/frames/ProductFrames.h"
+#include "editor/text/DrawEdit.h"
+#include "editor/text/PartsTables.h"
+#include "editor/view/DrawView.h"
+#include "platform/Cp932.h"
+
+#include <QApplication>
+#include <QBuffer>
+#include <QComboBox>
+#include <QDialog>
+#include <QLineEdit>
+#include <QMimeData>
+#include <QMouseEvent>
+#include <QRandomGenerator>
+#include <QTemporaryDir>
+#include <QTimer>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// A board with a plan, and somebody who does anything with products there.
+class AnyProduct : public testing::Test
+{
+protected:
+    AnyProduct()
+    {
+        app.GetOptions().options.startDialog = false;
+        app.MainFrame().resize(1200, 800);
+        app.MainFrame().show();
+        QImage image(60, 40, QImage::Format_RGB32);
+        image.fill(Qt::darkCyan);
+        image.save(picture);
+        QObject::connect(&answers, &QTimer::timeout, [] {
+            if (auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget())) {
+                if (auto *text = dialog->findChild<QLineEdit *>(); text && text->text().isEmpty())
+                    text->setText(u"居間"_s);
+                dialog->accept();
+            }
+        });
+        answers.start(0);
+    }
+
+    // ---- The board
+
+    CDrawView &View() const { return frame->GetView(); }
+    CMultiDoc &Board() const { return frame->GetBoard(); }
+    const CDrawObjList &Objects() const { return View().GetDocument()->GetObjects(); }
+
+    void Show(CMultiSplitFrm *opened)
+    {
+        frame = opened;
+        Board().DefaultAttributes().undoDepth = 100'000;
+        frame->SwitchToPage(Board().FindNormalPage(0));
+    }
+    void Begin()
+    {
+        BACKINFO paper;
+        paper.paper = {420, 297};
+        Show(app.AddNewBoard(paper, u"案"_s));
+        CDrawDoc &page = *View().GetDocument();
+        auto plan = std::make_unique<CDrawImage>(Rect(), &page);
+        ASSERT_TRUE(plan->PlacePictureFile(picture, {}, false));
+        plan->SetPosition({1070, 430, 3130, 1920});
+        page.Add(std::move(plan));
+        CDrawDoc &master = *Board().GetMasterPage(0); // out of the way
+        auto sum = std::make_unique<CDrawEdit>(Rect(200, 100, 900, 200), &master);
+        sum->SetText(u"合計 0円"_s);
+        sum->FollowProducts(CDrawEdit::SumWithTax);
+        master.Add(std::move(sum));
+        auto table = std::make_unique<CTotalTable>(Rect(200, 300, 1000, 400), &master);
+        table->FollowProducts();
+        master.Add(std::move(table));
+        RenewFields(page);
+    }
+    void Close()
+    {
+        Board().SetModifiedFlag(false);
+        delete frame->parentWidget();
+    }
+    // All that undo brings back.
+    QByteArray State() const
+    {
+        QBuffer buffer;
+        buffer.open(QIODevice::WriteOnly);
+        CArchive ar(&buffer);
+        PageFileContext context;
+        ar.SetContext(&context);
+        for (int i = 0; i < Board().GetPageCount(); ++i) {
+            for (CDrawObj *object : Board().GetPage(i)->GetObjects())
+                if (object->IsGroup()) // whether a drag has measured its members changes nothing
+                    object->SetNeedsMemberLayout(true);
+            WritePage(ar, *Board().GetPage(i), Board().PlanInfo());
+        }
+        EXPECT_TRUE(ar.Close());
+        return buffer.data();
+    }
+    QByteArray Save() const
+    {
+        QFile file(folder.filePath(u"board.dmt"_s));
+        EXPECT_TRUE(Board().OnSaveDocument(file.fileName()));
+        EXPECT_TRUE(file.open(QIODevice::ReadOnly));
+        return file.readAll();
+    }
+
+    // ---- What somebody does
+
+    int Pick(int below) { return random.bounded(below); }
+    QPoint PickPoint() { return QPoint{Pick(4200), Pick(2970)}; }
+    QPoint PickOnPlan() { return QPoint{1100 + Pick(2000), 460 + Pick(1400)}; }
+
+    void Run(int command) { app.Commands().execute(command); }
+    void Mouse(QEvent::Type type, QPoint doc)
+    {
+        QWidget *port = View().viewport();
+        const QPointF at = View().DocToClient(doc);
+        const bool moves = type == QEvent::MouseMove, released = type == QEvent::MouseButtonRelease;
+        QMouseEvent event(type, at, port->mapToGlobal(at), moves ? Qt::NoButton : Qt::LeftButton,
+                          released ? Qt::NoButton : Qt::LeftButton, {});
+        event.setTimestamp(time += 1000);
+        QCoreApplication::sendEvent(port, &event);
+    }
+    void Drag(QPoint from, QPoint to)
+    {
+        Mouse(QEvent::MouseButtonPress, from);
+        Mouse(QEvent::MouseMove, (from + to) / 2);
+        Mouse(QEvent::MouseMove, to);
+        Mouse(QEvent::MouseButtonRelease, to);
+    }
+    void Key(int key, const QString &text = {})
+    {
+        QKeyEvent press(QEvent::KeyPress, key, {}, text);
+        press.setTimestamp(time += 1000);
+        QCoreApplication::sendEvent(&View(), &press);
+    }
+    void Drop(int products, QPoint at)
+    {
+        CDropInfo records;
+        for (int i = 0; i < products; ++i) {
+            const int kind = Pick(5);
+            records.AddItem(u"No"_s, u"1"_s);
+            records.AddItem(u"ファイル名"_s, picture);
+            records.AddItem(u"品名"_s, u"ペンダント%1"_s.arg(kind));
+            records.AddItem(u"品番"_s, u"BR-%1"_s.arg(kind));
+            records.AddItem(u"価格"_s, QStringList{u"38500"_s, u"1,980"_s, u"￥990円"_s, u"オープン価格"_s, {}}[kind]);
+            records.AddItem(u"数量"_s, QString::number(1 + Pick(3)));
+        }
+        QMimeData data;
+        data.setData(u"application/x-board-items"_s, records.GetText().toUtf8());
+        const QPointF client = View().DocToClient(at);
+        QDragEnterEvent enter(client.toPoint(), Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(View().viewport(), &enter);
+        QDragMoveEvent move(client.toPoint(), Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(View().viewport(), &move);
+        QDropEvent drop(client, Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(View().viewport(), &drop);
+    }
+    void Mark()
+    {
+        for (int i = 1 + Pick(3); i > 0; --i) {
+            const QPoint at = PickOnPlan();
+            Drag(at, at);
+        }
+        Key(Qt::Key_Return);
+        Key(Qt::Key_Escape); // none of them was on the plan
+    }
+    template <class Rule>
+    CDrawObj *PickObject(const Rule &rule)
+    {
+        CDrawObjList found = Objects();
+        found.removeIf([&](const CDrawObj *object) { return !rule(object); });
+        return found.isEmpty() ? nullptr : found[Pick(int(found.size()))];
+    }
+    void Select(int count)
+    {
+        View().ClearSelection();
+        for (; count > 0; --count)
+            if (CDrawObj *object = PickObject([](const CDrawObj *o) {
+                    return !o->IsGroupMember() && o->IsShown() && (o->IsImageGuideBox() || o->IsGroup());
+                }))
+                View().Select(object, true);
+    }
+    void DragObject(CDrawObj *object)
+    {
+        if (!object)
+            return;
+        View().Select(object);
+        const int handle = Pick(1 + object->GetLastHandle());
+        const QPoint from = handle && Pick(2) ? object->GetHandle(handle) : object->GetPositionRef().center();
+        Drag(from, Pick(2) ? PickOnPlan() : PickPoint());
+    }
+    int PickCommand()
+    {
+        constexpr int ids[] = {Cmd::Cut,        Cmd::Copy,           Cmd::Delete,         Cmd::Duplicate,
+                               Cmd::Lock,       Cmd::UnlockAll,      Cmd::Hide,           Cmd::ShowAllHidden,
+                               Cmd::AlignLeft,  Cmd::DistributeLeft, Cmd::FlipHorizontal, Cmd::BringToFront,
+                               Cmd::SendToBack, Cmd::RotateLeft,     Cmd::FlipVertical,   Cmd::LayOutEquipmentFrames};
+        return ids[Pick(int(std::size(ids)))];
+    }
+    void Type()
+    {
+        CDrawObj *caption = PickObject([](const CDrawObj *o) { return o->HasOwner() && o->IsShown(); });
+        if (!caption)
+            return;
+        View().TypeInto(*caption, caption->GetPositionRef().center());
+        Run(Cmd::SelectAll);
+        Key(0, Pick(2) ? QString::number(1 + Pick(5000)) : u"吹き抜けのための大きなペンダント照明"_s);
+        View().EndEditing();
+    }
+    void Reopen()
+    {
+        const QByteArray saved = Save();
+        Close();
+        Show(app.OpenDocumentFile(folder.filePath(u"board.dmt"_s)));
+        EXPECT_EQ(Save(), saved);
+    }
+
+    struct Step
+    {
+        std::string name;
+        std::function<void()> run;
+    };
+    const QList<Step> steps{
+        {"place", [this] { Drop(1, PickOnPlan()), Mark(); }},
+        {"place set", [this] { Drop(2 + Pick(2), PickOnPlan()), Mark(); }},
+        {"drop", [this] { Drop(1 + Pick(2), PickPoint()), Key(Qt::Key_Escape); }},
+        {"swap",
+         [this] {
+             if (const CDrawObj *frame = PickObject(IsImageFrame))
+                 Drop(1, frame->GetPositionRef().center()), Key(Qt::Key_Escape);
+         }},
+        {"mark", [this] { Select(1), Run(Cmd::EquipmentMark), Mark(); }},
+        {"drag", [this] { Select(1), DragObject(View().GetSingleSelection()); }},
+        {"type", [this] { Type(); }},
+        {"delete", [this] { Select(1), Run(Cmd::Delete); }},
+        {"duplicate", [this] { Select(1 + Pick(2)), Run(Cmd::Duplicate); }},
+        {"copy", [this] { Select(1 + Pick(2)), Run(Cmd::Copy); }},
+        {"paste", [this] { Run(Cmd::Paste); }},
+        {"group", [this] { Select(2 + Pick(2)), Run(Cmd::Group); }},
+        {"ungroup", [this] { Select(1), Run(Cmd::Ungroup); }},
+        {"ungroup all", [this] { Select(1), Run(Cmd::UngroupAll); }},
+        {"combine", [this] { Select(2), Run(Cmd::CombineFrames); }},
+        {"dissolve", [this] { Select(1), Run(Cmd::DissolveFrames); }},
+        {"quantity", [this] { Select(1), Run(Cmd::AddQuantity); }},
+        {"sets", [this] { Select(1), Run(Cmd::AddProductSet); }},
+        {"room", [this] { Select(1), Run(Cmd::EditRoomName); }},
+        {"arrange marks", [this] { Select(1), Run(Cmd::ArrangeMarks); }},
+        {"repair", [this] { Run(Cmd::RepairEquipmentLayout); }},
+        {"add page", [this] { Run(Cmd::AddPage); }},
+        {"delete page", [this] { Run(Cmd::DeletePage); }},
+        {"turn page", [this] { frame->SwitchToPage(Board().FindNormalPage(0) + Pick(Board().GetNormalPageCount())); }},
+        {"plan", [this] { DragObject(PickObject(IsPlan)); }},
+        {"all", [this] { Run(Cmd::SelectAll), Run(PickCommand()); }},
+        {"any", [this] { Select(1 + Pick(3)), Run(PickCommand()); }},
+        {"undo", [this] { Run(Cmd::Undo); }},
+        {"redo", [this] { Run(Cmd::Redo); }},
+        {"reopen", [this] { Reopen(); }},
+    };
+
+    // ---- What holds at any time
+
+    void CheckObjects(const CDrawDoc &page) const
+    {
+        for (CDrawObj *object : page.GetObjects()) {
+            if (object->HasOwner()) {
+                const auto *owner = dynamic_cast<const CDrawPart *>(object->GetRelatedObject());
+                EXPECT_TRUE(owner && owner->FindCaption(*object))
+                    << "belongs to nobody: " << object->GetText().toStdString();
+            }
+            if (auto *group = dynamic_cast<CImageGroup *>(object); group && !group->IsOpen() && !group->IsRotated()) {
+                const Rect place = group->GetPositionRef();
+                group->FitToMembers();
+                EXPECT_EQ(group->GetPositionRef(), place) << "a group that does not fit its members";
+            }
+            const auto *frame = IsImageFrame(object) ? static_cast<const CImageGuideBox *>(object) : nullptr;
+            if (!frame || !HasProduct(*frame) || frame->IsMarkOnlyFrame())
+                continue;
+            const CDrawPart::PartData &data = frame->GetPartData();
+            for (const CaptionKind &kind : CaptionKinds())
+                if (data.displayMask & kind.bit && !(data.*kind.text).isEmpty()) {
+                    const CDrawEdit *caption = frame->GetCaption(kind.line);
+                    EXPECT_TRUE(caption && caption->GetOwnerId() == frame->GetId() &&
+                                caption->GetText() == data.*kind.text)
+                        << "misses " << (data.*kind.text).toStdString();
+                }
+        }
+    }
+    // What the captions of all frames say together is what every list says.
+    void CheckSums() const
+    {
+        CDrawObjList objects;
+        for (int i = 0; i < Board().GetPageCount(); ++i)
+            objects += Board().GetPage(i)->GetObjects();
+        ProductTotals shown;
+        for (const CDrawObj *object : objects)
+            if (const auto *frame = IsImageFrame(object) ? static_cast<const CImageGuideBox *>(object) : nullptr;
+                frame && HasProduct(*frame) && !frame->IsMarkOnlyFrame()) {
+                shown.quantity += PiecesOf(frame->GetPartData().other);
+                shown.withTax += AmountOf(frame->GetPriceText());
+            }
+        const QList<ListedProduct> rows = ListProducts(Board());
+        EXPECT_EQ(AddUp(rows).quantity, shown.quantity);
+        EXPECT_EQ(AddUp(rows).withTax, shown.withTax);
+
+        CEquipInfoDlg window;
+        window.ShowDocument(&View());
+        auto *pages = window.findChild<QComboBox *>();
+        pages->setCurrentIndex(pages->count() - 1); // all of them
+        emit pages->activated(pages->currentIndex());
+        EXPECT_EQ(window.findChild<CEquipInfoList *>()->GetRowCount(), rows.size());
+
+        qint64 inFile = 0;
+        for (const QString &line : Cp932::decode(MakeProductCsv(rows)).split(u"\r\n"_s).mid(1))
+            inFile += FromCsvLine(line).value(9).remove(u',').toLongLong();
+        EXPECT_EQ(inFile, shown.withTax);
+
+        for (const CDrawObj *object : objects) {
+            const auto *text = dynamic_cast<const CDrawEdit *>(object);
+            EXPECT_TRUE(!text || !text->FollowsProducts() || AmountOf(text->GetText().mid(3)) == shown.withTax)
+                << text->GetText().toStdString();
+            const auto *table = dynamic_cast<const CTotalTable *>(object);
+            qint64 inTable = 0;
+            for (int row = 1; table && table->GetRowHeight(row) != -1; ++row)
+                inTable += AmountOf(table->GetItemText(row, 5));
+            EXPECT_TRUE(!table || inTable == shown.withTax) << inTable << " in the table";
+        }
+    }
+    void CheckUndo(const QByteArray &before)
+    {
+        const QByteArray after = State();
+        int back = 0;
+        for (; Board().Undo().CanUndo() && State() != before; ++back)
+            Run(Cmd::Undo);
+        EXPECT_TRUE(State() == before) << "is not undone";
+        for (; back > 0; --back)
+            Run(Cmd::Redo);
+        EXPECT_TRUE(State() == after) << "is not done again";
+    }
+
+    QTemporaryDir folder;
+    const QString picture = folder.filePath(u"picture.png"_s);
+    const MessageAnswers messages;
+    editor::CDrawApp app;
+    CMultiSplitFrm *frame = nullptr;
+    QTimer answers;
+    QRandomGenerator random;
+    quint64 time = 1000;
+};
+
+} // namespace
+
+TEST_F(AnyProduct, KeepsItsCaptionsItsMarksAndItsPriceWhateverHappens)
+{
+    const int count = std::max(60, qEnvironmentVariableIntValue("ANY_COMMANDS"));
+    const int seeds = std::max(2, qEnvironmentVariableIntValue("ANY_SEEDS"));
+    const int before = qEnvironmentVariableIntValue("ANY_SEED"); // those that ran already
+    for (int seed = before + 1; seed <= before + seeds; ++seed) {
+        random.seed(quint32(seed));
+        Begin();
+        std::string done = std::to_string(seed) + ":";
+        for (int i = 0; i < count && !HasFailure(); ++i) {
+            const Step &step = steps[Pick(int(steps.size()))];
+            done += " " + step.name + ",";
+            SCOPED_TRACE(done);
+            const QByteArray state = State();
+            step.run();
+            View().EndEditing();
+            QCoreApplication::processEvents();
+            if (step.name != "undo" && step.name != "redo" && step.name != "reopen")
+                CheckUndo(state);
+            for (int page = 0; page < Board().GetPageCount(); ++page)
+                CheckObjects(*Board().GetPage(page));
+            CheckSums();
+        }
+        Close();
+    }
+}
