@@ -111,6 +111,26 @@ TEST(KvcFile, EverythingSurvivesBeingWritten)
     EXPECT_FALSE(file.isDamaged());
 }
 
+// Boards can show one layer of a picture: furniture that a mask cuts out, for instance.
+TEST(KvcFile, ALayerByItselfLacksWhatItsMaskHides)
+{
+    kvc::Document document = rich();
+    kvc::Page &page = document.pages[0];
+    QImage left = filled({400, 300}, Qt::black, QImage::Format_Grayscale8);
+    QPainter(&left).fillRect(0, 0, 100, 300, Qt::white);
+    page.masks[0].kind = kvc::MaskKind::Layer;
+    page.masks[0].picture = *kvc::Plane::fromImage(left, kvc::Plane::Png);
+    page.layers[0].mask = page.layers[1].mask = page.masks[0].number;
+    for (const bool used : {true, false}) {
+        page.masks[0].inUse = used;
+        const KvcFile file = *KvcFile::open(*kvc::toBytes(document));
+        for (const int layer : {1, 2}) {
+            EXPECT_EQ(file.layer(0, layer).pixelColor(90, 100).alpha(), 255) << layer;
+            EXPECT_EQ(file.layer(0, layer).pixelColor(110, 100).alpha(), used ? 0 : 255) << layer;
+        }
+    }
+}
+
 TEST(KvcFile, TilesAreReadOneByOne)
 {
     QImage image(200, 150, QImage::Format_ARGB32);

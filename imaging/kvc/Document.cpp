@@ -167,15 +167,13 @@ QImage composed(const Page &page, bool *damaged)
 
 QImage placed(const Layer &layer, const Page &page, bool *damaged)
 {
-    const QImage pixels = layer.picture.image({}, damaged);
-    if (layer.at.isNull() && layer.size == page.size)
-        return pixels;
+    if (layer.at.isNull() && layer.size == page.size && !layer.mask)
+        return layer.picture.image({}, damaged);
     Page alone = page;
     alone.layers = {layer};
     alone.layers[0].visible = true;
     alone.layers[0].opacity = 255;
     alone.layers[0].blend = Normal;
-    alone.layers[0].mask = 0;
     return composed(alone, damaged);
 }
 

@@ -143,7 +143,7 @@ Result<> save(const Document &document, const QString &path);
 Result<> finishPage(Page &page, const QImage &asSeen, const Packing &packing = {});
 // The layers of a page put together.
 QImage composed(const Page &page, bool *damaged = nullptr);
-// A layer on the area of its page.
+// A layer on the area of its page, without what its mask hides.
 QImage placed(const Layer &layer, const Page &page, bool *damaged = nullptr);
 // A page with one layer.
 Result<Page> pageOf(const QImage &image, const Packing &packing = {});
