@@ -264,6 +264,43 @@ TEST_F(Elements, SelectedPartsTurnAboutTheirMiddle)
     EXPECT_EQ(images.GetPagePixel(page, {99, 60})->color.rgb(), before.pixel(99, 60));
 }
 
+// A piece of furniture that a mask cuts out of its photograph is turned around: nothing else of that comes into sight.
+TEST_F(Elements, APieceCutOutByAMaskTurnsWithIt)
+{
+    const QRect piece(100, 50, 60, 40);
+    const QImage background = shown(page);
+    const LayerId photo = *images.CreateLayer(page, 0, {LayerKind::Image, {}, {-200, -100, 900, 600}});
+    QImage picture(900, 600, QImage::Format_RGBA8888);
+    picture.fill(Qt::red);
+    QPainter(&picture).fillRect(QRect(300, 150, 30, 40), Qt::green); // the left half of the piece
+    ASSERT_TRUE(images.OverwriteLayerBitmap(photo, {}, picture));
+    const LayerId mask = *images.AddMask(page, MaskKind::Layer, 2);
+    select(piece);
+    ASSERT_TRUE(images.LoadMaskFromMask(page, images.GetLayerNo(mask), page, 0, MaskOp::Replace));
+    const QImage before = shown(page);
+    for (const QRect &selected : {QRect(0, 0, 300, 200), piece.adjusted(-10, -10, 10, 10)}) {
+        select(selected);
+        for (const bool turned : {true, false}) { // and back, while it floats
+            ASSERT_TRUE(engine.plugins.Run(PluginKind::Command, u"qxCSelArea"_s, 7, image));
+            EXPECT_EQ(shown(page).pixelColor(110, 70), QColor(turned ? Qt::red : Qt::green));
+            EXPECT_EQ(shown(page).pixelColor(150, 70), QColor(turned ? Qt::green : Qt::red));
+            EXPECT_EQ(shown(page).copy(0, 0, 100, 200), before.copy(0, 0, 100, 200));
+            EXPECT_EQ(shown(page).copy(160, 0, 140, 200), before.copy(160, 0, 140, 200));
+        }
+    }
+    ASSERT_TRUE(images.FixFloatLayer(page));
+    EXPECT_EQ(shown(page), before);
+
+    for (const auto &[tool, from] : {std::pair(u"qxTMove"_s, piece), {u"qxTTransform"_s, piece.translated(10, 20)}}) {
+        select(from); // as it is after the mask was made of it
+        drag(tool, 1, {from.center(), from.center() + QPoint(10, 20)});
+        ASSERT_TRUE(images.FixFloatLayer(page));
+        const QImage moved = shown(page);
+        EXPECT_EQ(moved.copy(from.translated(10, 20)), before.copy(piece)) << tool.toStdString();
+        EXPECT_EQ(moved.pixelColor(from.topLeft()), background.pixelColor(from.topLeft())) << tool.toStdString();
+    }
+}
+
 TEST_F(Elements, ToolsDrawWithoutAWindow)
 {
     images.settings().paint = Qt::red;

@@ -194,7 +194,9 @@ public:
     Result<LayerId> CreateEmptyFloatLayer(PageId page);
     // What tools take in hand: while nothing is selected, the layer of the linked mask that is edited.
     Target GetMovedLayer(PageId page) const;
-    QRect GetLiftedRect(PageId page) const;                                // of what that would take
+    QRect GetLiftedRect(PageId page) const; // of what that would take
+    // Where a layer is seen through its linked mask, if all of that is selected or floats: a piece that was cut out
+    QRect GetSelectedPiece(PageId page) const;
     Result<LayerId> LiftSelection(PageId page, bool keepOriginal = false); // what is selected floats
     Result<> DeleteFloatLayer(PageId page);
     Result<> FixFloatLayer(PageId page, QPoint offset = {});

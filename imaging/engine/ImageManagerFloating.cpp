@@ -111,10 +111,39 @@ Result<LayerRef> CQXImageManager::clip(const PageSnapshot &page, LayerId from) c
     return loose;
 }
 
+QRect CQXImageManager::GetSelectedPiece(PageId id) const
+{
+    const PageSnapshot page = Snapshot(id);
+    const Floating *lifted = page ? page->floating.get() : nullptr;
+    const Layer *layer = lifted ? lifted->layer.constData() : page ? page->find(GetMovedLayer(id).layer) : nullptr;
+    const Layer *mask = layer ? page->maskOf(lifted ? lifted->owner : layer->id) : nullptr;
+    if (!mask || !mask->linked || !mask->inUse || (lifted && !lifted->mask))
+        return {};
+    const QRect area = layer->placement() & page->rect();
+    const QImage hidden = maskArea(*mask, area), selected = selectedArea(*page, area);
+    int left = area.width(), right = -1, top = area.height(), bottom = -1;
+    for (int y = 0; y < area.height(); ++y) {
+        const uchar *covered = hidden.constScanLine(y),
+                    *amount = selected.isNull() ? nullptr : selected.constScanLine(y);
+        for (int x = 0; x < area.width(); ++x) {
+            if (covered[x] == 255)
+                continue;
+            if (amount && amount[x] < 255 - covered[x])
+                return {};
+            left = std::min(left, x), right = std::max(right, x), top = std::min(top, y), bottom = y;
+        }
+    }
+    return QRect(QPoint(left, top), QPoint(right, bottom)).translated(area.topLeft());
+}
+
 Result<LayerId> CQXImageManager::LiftSelection(PageId id, bool keepOriginal)
 {
     if (IsFloatEnable(id))
         return GetFloatLayer(id);
+    // With its mask, or another part of its photograph would be seen
+    if (!keepOriginal && IsSelectionEnable(id) && !GetSelectedPiece(id).isEmpty())
+        if (auto whole = EnableSelection(id, false); !whole)
+            return whole.error();
     const Target owner = GetMovedLayer(id);
     const Layer *source = m_store.layer(owner.layer);
     if (source && source->locked)

@@ -24,6 +24,16 @@ CommandElement element(const QString &plugin, int number, const Caption &name, c
     return command;
 }
 
+// Also takes what floats already, once more.
+CommandElement turning(CommandElement command)
+{
+    command.update = [](const RunContext &context) {
+        const CQXImageManager &images = context.engine.images;
+        return CommandState{images.IsSelectionEnable(context.page) || images.IsFloatEnable(context.page)};
+    };
+    return command;
+}
+
 // The part of the target that is selected, in its own coordinates; all of it without a selection.
 QRect selectedPart(CQXImageManager &images, const RunContext &context)
 {
@@ -85,10 +95,11 @@ Result<> transform(RunContext &context, const std::function<QTransform(QPointF m
                    Sampling sampling = Sampling::Linear)
 {
     CQXImageManager &images = context.engine.images;
+    const QRect piece = images.GetSelectedPiece(context.page);
     const auto floating = images.LiftSelection(context.page);
     if (!floating)
         return floating.error();
-    const QRectF place = images.GetLayerInfo(*floating).placement;
+    const QRectF place = piece.isEmpty() ? images.GetLayerInfo(*floating).placement : piece;
     return images.TransformFloat(context.page, how(place.center()), sampling, context.progress);
 }
 
@@ -134,11 +145,11 @@ QList<CommandElement> selectionCommands()
                            width = {whole(u"width", u"幅", u"Width", 5, 1, 250, u"px")},
                            tolerance = {whole(u"tolerance", u"許容値", u"Tolerance", 32, 0, 255)};
     const auto turn = [&](int number, const Caption &name, const QString &place, const QTransform &what) {
-        return element(area, number, name, place, {}, [what](RunContext &context) {
+        return turning(element(area, number, name, place, {}, [what](RunContext &context) {
             return transform(
                 context, [&](QPointF middle) { return about(wholeMiddle(middle, about(middle, what)), what); },
                 Sampling::Nearest);
-        });
+        }));
     };
     CommandElement free = element(area, 3, {u"自由変形"_s, u"Free Transform"_s}, u"SelAreaTransformHandle"_s, {},
                                   [](RunContext &context) -> Result<> {
@@ -178,17 +189,17 @@ QList<CommandElement> selectionCommands()
         turn(6, {u"180°回転"_s, u"Rotate 180°"_s}, u"SelAreaRotate"_s, QTransform(-1, 0, 0, -1, 0, 0)),
         turn(7, {u"左右反転"_s, u"Flip Horizontal"_s}, u"SelAreaInversion"_s, QTransform(-1, 0, 0, 1, 0, 0)),
         turn(8, {u"上下反転"_s, u"Flip Vertical"_s}, u"SelAreaInversion"_s, QTransform(1, 0, 0, -1, 0, 0)),
-        element(area, 9, {u"数値変形"_s, u"Transform by Numbers"_s}, u"SelAreaTransform"_s, numbers,
-                [=](RunContext &context) {
-                    const ParamValues v(numbers, context.params);
-                    return transform(context, [&](QPointF middle) {
-                        QTransform what;
-                        what.rotate(v.number(u"angle"_s));
-                        what.scale(v.number(u"scaleX"_s) / 100, v.number(u"scaleY"_s) / 100);
-                        return about(middle, what) *
-                               QTransform::fromTranslate(v.whole(u"moveX"_s), v.whole(u"moveY"_s));
-                    });
-                }),
+        turning(element(area, 9, {u"数値変形"_s, u"Transform by Numbers"_s}, u"SelAreaTransform"_s, numbers,
+                        [=](RunContext &context) {
+                            const ParamValues v(numbers, context.params);
+                            return transform(context, [&](QPointF middle) {
+                                QTransform what;
+                                what.rotate(v.number(u"angle"_s));
+                                what.scale(v.number(u"scaleX"_s) / 100, v.number(u"scaleY"_s) / 100);
+                                return about(middle, what) *
+                                       QTransform::fromTranslate(v.whole(u"moveX"_s), v.whole(u"moveY"_s));
+                            });
+                        })),
         element(u"qxCSelect"_s, 1, {u"境界をぼかす"_s, u"Feather"_s}, u"Select"_s, radius,
                 [=](RunContext &context) {
                     const int r = ParamValues(radius, context.params).whole(u"radius"_s);

@@ -300,10 +300,10 @@ private:
         CQXImageManager &images = context.engine.images;
         if (auto begun = begin(context); !begun)
             return begun;
-        const auto floating = images.LiftSelection(context.page);
-        if (!floating)
+        const QRectF grasped = grasp(context);
+        if (const auto floating = images.LiftSelection(context.page); !floating)
             return floating.error();
-        m_source = QPolygonF(QRectF(images.GetLayerInfo(*floating).placement));
+        m_source = QPolygonF(grasped);
         m_source.resize(4);
         m_box.corners = m_source;
         m_done = {};
