@@ -120,6 +120,11 @@ void CImageGuideBox::TakePrice(const QString &text, bool isNet)
 
 void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
 {
+    if (line == CaptionLine::Price && IsWithoutTax(text)) { // the caption tells what the customer pays
+        CImageGuideInfo typed;
+        typed.SetValue(ProductKey::NetPrice, text);
+        return TakeCaptionText(line, FormatPrice(PriceOf(typed, Options().taxRate)));
+    }
     constexpr std::pair<CaptionLine, QStringView> keys[] = {
         {CaptionLine::Name, ProductKey::Name},       {CaptionLine::PartNumber, ProductKey::PartNumber},
         {CaptionLine::Maker, ProductKey::Maker},     {CaptionLine::Spec, ProductKey::Spec},

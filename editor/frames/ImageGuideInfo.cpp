@@ -1,5 +1,6 @@
 #include "editor/frames/ImageGuideInfo.h"
 
+#include "editor/frames/ProductText.h"
 #include "platform/Archive.h"
 #include "platform/DropInfo.h"
 #include "platform/Text.h"
@@ -162,9 +163,11 @@ void CImageGuideInfo::SetFromDropItem(const CDropInfo &drop)
 
     // Albums from before prices had a tax know only one.
     QString price = priceOf(drop, u"税込価格"_s);
-    const QString net = priceOf(drop, u"税抜価格"_s);
+    QString net = priceOf(drop, u"税抜価格"_s);
     if (price.isEmpty())
         price = priceOf(drop, u"価格"_s);
+    if (net.isEmpty() && IsWithoutTax(price))
+        price.swap(net);
     if (price.isEmpty() && net == OpenPrice)
         price = net;
     take(ProductKey::Price, price);

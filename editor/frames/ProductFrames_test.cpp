@@ -196,7 +196,8 @@ TEST_F(ProductFrames, APriceWithoutTaxAloneAndAProductWithoutANumberCount)
 TEST_F(ProductFrames, ATypedPriceWithoutTaxCountsAndTheOtherFollows)
 {
     board.DefaultAttributes().taxRate = 10;
-    for (const QString &prices : {u"<税込価格>42900<税抜価格>39000"_s, u"<税込価格>42900"_s, u"<税抜価格>39000"_s}) {
+    for (const QString &prices : {u"<税込価格>42900<税抜価格>39000"_s, u"<税込価格>42900"_s, u"<税抜価格>39000"_s,
+                                  u"<価格>39,000円（税抜）"_s}) {
         CImageGuideBox *chair = Drop(u"<No>1<ファイル名>%1<品名>椅子%2<数量>2"_s.arg(file, prices));
         chair->SetDisplayMask(0x104); // both
         for (const QString &typed : {u"60000"_s, u"(税抜)¥60,000"_s, u"特価 60,000円"_s}) {
@@ -261,6 +262,12 @@ TEST_F(ProductFrames, CountAPriceWithItsDiscountInWords)
                  {u"268,000円のところ241,200円"_s, 241'200},
                  {u"定価268,000円のところ241,200円"_s, 241'200},
                  {u"定価 268,000円"_s, 268'000},
+                 {u"定価 36,000円（1脚）"_s, 36'000},
+                 {u"5,000円OFF 98,000円"_s, 98'000},
+                 {u"35,000円（税抜） 38,500円（税込）"_s, 38'500},
+                 {u"42,000円（税抜）"_s, 46'200},
+                 {u"35,000円＋税"_s, 38'500},
+                 {u"9万8千円"_s, 98'000},
                  {u"10%引き"_s, 0},
                  {u"0円"_s, 0},
                  {u"38,500"_s, 38'500}};

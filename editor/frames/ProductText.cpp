@@ -16,35 +16,39 @@ namespace {
 struct WrittenAmount
 {
     QString digits; // and all behind them
-    bool negative = false;
+    bool negative = false, withoutTax = false;
 };
 
-// The price itself in a text such as "10%引き 241,200円", "268,000円 → 241,200円" or "1式 128,000円". Discounts are none,
-// list prices, pieces and sizes only if there is no other. Of two, the one with tax counts, and yen before bare numbers.
+// The price itself in a text such as "10%引き 241,200円", "268,000円 → 241,200円" or "定価 36,000円（1脚）". Discounts
+// are none. Of several, the one with tax counts, then yen, bare numbers, list prices or those without tax, and last
+// what is too short for a price or counts something.
 std::optional<WrittenAmount> findAmount(const QString &price)
 {
-    static const QRegularExpression before(u"→|⇒|のところ"_s);
+    static const QRegularExpression before(u"→|⇒|➡|のところ"_s), taxToCome(u"[+＋]税"_s);
+    static const QRegularExpression taxBehind(
+        u"([▲△¥￥\\\\−－-]*\\s*\\d[\\d,，.万千]*+円?)[\\s（(]*(税[込抜別])[みき]?(?=\\s*(?:[（()）]|$))"_s);
     static const QRegularExpression number(
-        u"((?:定価|通常|希望小売|税抜)\\D*)?(税込(?:み|価格)?[\\s:：]*)?"
-        u"([▲△]|[-−－](?!\\s))?\\s*([¥￥\\\\])?\\s*([-−－▲△])?(\\d[\\d,，.万]*+)(円)?"
-        u"(\\s?[%％]|お?(?:値?引|割)|掛)?(\\p{L})?"_s,
-        QRegularExpression::UseUnicodePropertiesOption);
-    enum Part { ListPrice = 1, WithTax, Sign, YenSign, SecondSign, Digits, Yen, Discount, Unit };
-    const QString text = price.section(before, -1);
+        u"((?:定価|通常|希望小売|参考)\\D*?)?(?:税(?:(込)|([抜別]))[みき]?(?:価格)?[)）\\s:：]*)?"
+        u"([▲△]|[-−－](?!\\s))?\\s*([¥￥\\\\])?\\s*([-−－▲△])?(\\d[\\d,，.万千]*+)(円)?"
+        u"(\\s?[%％]|お?(?:値?引|割)|掛|\\s?(?:OFF|オフ))?(\\p{L})?"_s,
+        QRegularExpression::UseUnicodePropertiesOption | QRegularExpression::CaseInsensitiveOption);
+    enum Part { ListPrice = 1, WithTax, WithoutTax, Sign, YenSign, SecondSign, Digits, Yen, Discount, Unit };
+    constexpr int longestSize = 4; // or year
+    const QString text = price.section(before, -1).replace(taxToCome, u"税別"_s).replace(taxBehind, u"\\2\\1"_s);
     std::optional<WrittenAmount> best;
     int bestRank = 0;
     for (const QRegularExpressionMatch &found : number.globalMatch(text)) {
         const auto has = [&](Part part) { return found.hasCaptured(part); };
-        const int rank = has(Discount)              ? 0
-                         : has(ListPrice)           ? 1
-                         : has(WithTax)             ? 5
-                         : has(YenSign) || has(Yen) ? 4
-                         : has(Unit)                ? 2
-                                                    : 3;
+        const int rank = has(Discount)                                              ? 0
+                         : has(ListPrice) || has(WithoutTax)                        ? 2
+                         : has(WithTax)                                             ? 5
+                         : has(YenSign) || has(Yen)                                 ? 4
+                         : has(Unit) || found.capturedLength(Digits) <= longestSize ? 1
+                                                                                    : 3;
         if (rank <= bestRank)
             continue;
         bestRank = rank;
-        best = {text.mid(found.capturedStart(Digits)), has(Sign) || has(SecondSign)};
+        best = {text.mid(found.capturedStart(Digits)), has(Sign) || has(SecondSign), has(WithoutTax)};
     }
     return best;
 }
@@ -56,16 +60,16 @@ qint64 AmountOf(const QString &price, int pieces)
     const std::optional<WrittenAmount> written = findAmount(price);
     if (!written)
         return 0;
-    qint64 amount = 0, tenThousands = 0; // "128万円", "12万8,000円"
-    double part = 0, place = 0;          // behind the point
+    qint64 amount = 0, counted = 0; // "128万円", "12万8,000円", "9万8千円"
+    double part = 0, place = 0;     // behind the point
     for (const QChar c : written->digits) {
         const int digit = c.digitValue();
         if (c == u'.' && place == 0) {
             place = 1;
             continue;
         }
-        if (c == u'万' && tenThousands == 0) {
-            tenThousands = std::min(amount * 10'000 + qRound64(part * 10'000), mostYen);
+        if (const int unit = c == u'万' ? 10'000 : c == u'千' ? 1'000 : 0) {
+            counted = std::min(counted + amount * unit + qRound64(part * unit), mostYen);
             amount = 0;
             part = place = 0;
             continue;
@@ -79,7 +83,7 @@ qint64 AmountOf(const QString &price, int pieces)
         else
             amount = std::min(amount * 10 + digit, mostYen);
     }
-    amount = std::min(amount + tenThousands, mostYen);
+    amount = std::min(amount + counted, mostYen);
     amount = amount > mostYen / std::max(pieces, 1) ? mostYen : amount * pieces + qRound64(part * pieces);
     return written->negative ? -amount : amount;
 }
@@ -102,6 +106,12 @@ QString FormatPrice(const QString &price)
 bool HasAmount(const QString &price)
 {
     return findAmount(price).has_value();
+}
+
+bool IsWithoutTax(const QString &price)
+{
+    const std::optional<WrittenAmount> written = findAmount(price);
+    return written && written->withoutTax;
 }
 
 QString NetPriceOf(const QString &price, const QString &netPrice, double taxRate)

@@ -12,6 +12,7 @@ class CImageGuideInfo;
 // a number. The price of one has parts of a yen when somebody typed what all of them cost.
 qint64 AmountOf(const QString &price, int pieces = 1);
 bool HasAmount(const QString &price); // not in "オープン価格" or "10%引き"
+bool IsWithoutTax(const QString &price); // "35,000円（税抜）"
 // Larger amounts stop here: sums of whole boards stay exact.
 inline constexpr qint64 mostYen = 99'999'999'999'999;
 
