@@ -62,7 +62,8 @@ void FitCaptionType(CImageGuideBox &frame)
     const double share = std::max(size.width() / (options.equipmentFrame.width * 10 * scale),
                                   size.height() / (options.equipmentFrame.height * 10 * scale));
     bool changed = false;
-    for (const CaptionLine line : {CaptionLine::PartNumber, CaptionLine::Price, CaptionLine::Other}) {
+    for (const CaptionLine line :
+         {CaptionLine::PartNumber, CaptionLine::Price, CaptionLine::Unit, CaptionLine::Other}) {
         const int usual = qRound(options.equipmentCaptions[line].text.style.pointSize * scale);
         const int fitting = qRound(usual * std::clamp(share * 1.3, least, 1.0));
         CDrawEdit *caption = frame.GetCaption(line);
