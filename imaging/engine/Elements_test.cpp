@@ -301,6 +301,21 @@ TEST_F(Elements, APieceCutOutByAMaskTurnsWithIt)
     }
 }
 
+TEST_F(Elements, WithEverythingSelectedAPhotographLargerThanThePageIsTurnedWhole)
+{
+    const QRect place(-200, -100, 900, 600);
+    const LayerId photo = *images.CreateLayer(page, 0, {LayerKind::Image, {}, place});
+    QImage picture(place.size(), QImage::Format_RGBA8888);
+    picture.fill(Qt::red);
+    QPainter(&picture).fillRect(QRect(0, 0, 50, 600), Qt::green); // left of the page
+    ASSERT_TRUE(images.OverwriteLayerBitmap(photo, {}, picture));
+    select({0, 0, 300, 200});
+    ASSERT_TRUE(engine.plugins.Run(PluginKind::Command, u"qxCSelArea"_s, 7, image));
+    ASSERT_TRUE(images.FixFloatLayer(page));
+    EXPECT_EQ(images.GetLayerInfo(photo).placement, place);
+    EXPECT_EQ(images.GetLayerBitmap(photo, QRect(QPoint(), place.size())), picture.mirrored(true, false));
+}
+
 TEST_F(Elements, ToolsDrawWithoutAWindow)
 {
     images.settings().paint = Qt::red;

@@ -136,12 +136,20 @@ QRect CQXImageManager::GetSelectedPiece(PageId id) const
     return QRect(QPoint(left, top), QPoint(right, bottom)).translated(area.topLeft());
 }
 
+static bool isLargerAndAllSelected(const Page &page, LayerId id)
+{
+    const Layer *layer = page.find(id);
+    return layer && !layer->isMask() && !page.rect().contains(layer->placement()) &&
+           std::as_const(page.masks).first()->pixels.boundsOf([](quint64 v) { return v > 0; }).isEmpty();
+}
+
 Result<LayerId> CQXImageManager::LiftSelection(PageId id, bool keepOriginal)
 {
     if (IsFloatEnable(id))
         return GetFloatLayer(id);
-    // With its mask, or another part of its photograph would be seen
-    if (!keepOriginal && IsSelectionEnable(id) && !GetSelectedPiece(id).isEmpty())
+    // With its mask and with what lies beyond the page, or other parts of the photograph would be seen
+    if (!keepOriginal && IsSelectionEnable(id) &&
+        (isLargerAndAllSelected(*Snapshot(id), GetMovedLayer(id).layer) || !GetSelectedPiece(id).isEmpty()))
         if (auto whole = EnableSelection(id, false); !whole)
             return whole.error();
     const Target owner = GetMovedLayer(id);
