@@ -313,6 +313,16 @@ TEST_F(PlacingTest, ProductsAreLaidOutAnewAndStay)
     EXPECT_EQ(Frames()[1]->GetPositionRef(), second);
 }
 
+TEST_F(PlacingTest, AFrameThatWaitsForItsProductHasTheUsualCaptions)
+{
+    view.Select(view.GetDocument()->FindObject(plan->GetId()));
+    EXPECT_TRUE(commands.execute(Cmd::LayOutEquipmentFrames));
+    Click({1250, 700});
+    Key(Qt::Key_Return);
+    ASSERT_EQ(Frames().size(), 1);
+    EXPECT_EQ(Frames()[0]->GetPartData().displayMask, board.DefaultAttributes().equipmentDisplay);
+}
+
 TEST_F(PlacingTest, ProductsAreGroupedAsASetAndNotCutOut)
 {
     for (const QString &partNumber : {u"A-1"_s, u"A-2"_s}) {

@@ -69,6 +69,7 @@ std::unique_ptr<CImageGuideBox> makeFrame(CDrawDoc &page, kvc::LayoutKind kind, 
     frame->SetFrameKind(FrameKind::Equipment);
     frame->ApplyFrameProfile(defaults);
     frame->SetFillColor(QColor(0xEC, 0xEF, 0xF3)); // until it has a picture
+    frame->SetDisplayMask(options.equipmentDisplay);
     frame->SetProduct(point.product);
     return frame;
 }
