@@ -226,9 +226,8 @@ TEST_F(FramesTest, SingleMarksAreDraggedAlignedTurnedAndDeleted)
     EXPECT_TRUE(commands.execute(undo));
 
     frame = dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(Objects().first()->GetId()));
-    view.Select(frame);
-    frame->SetMarkSelected(1, 1);
-    frame->SetMarkSelected(2, 1);
+    Click(frame->GetMarkPosition(1));
+    Click(frame->GetMarkPosition(2), Qt::ShiftModifier);
     EXPECT_TRUE(commands.execute(Cmd::AlignTop)); // to the last one
     EXPECT_EQ(frame->GetMarkPosition(1).y(), 800);
     EXPECT_EQ(frame->GetPositionRef(), place);

@@ -96,6 +96,9 @@ void CSelectTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
         at = at->GetRelatedObject();
     if (!m_handle && (!at || at->GetOuterGroupId() == -1))
         view.CloseOpenGroups(); // a press outside ends work on their members
+    auto *frame = dynamic_cast<CImageGuideBox *>(m_handle ? m_pressed : nullptr);
+    if (frame && frame->GetMarkOfHandle(m_handle) >= 0)
+        frame->OnMouseDownAt(&view, event.at); // with Shift, further marks are selected, too
     if (m_handle)
         PressHandle(view);
     else if (CDrawObj *object = view.ObjectAt(event.at))
