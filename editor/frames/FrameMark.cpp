@@ -224,6 +224,19 @@ void CImageGuideBox::OnMouseDownAt(EditHost *view, QPoint at)
         view->InvalObj(this);
 }
 
+bool CImageGuideBox::SelectMarksIn(const Rect &area)
+{
+    bool any = false;
+    for (int i = 0; i < GetMarkCount(); ++i) {
+        const QPoint at = GetMarkPosition(i);
+        if (!area.normalized().contains(at) || MarkAt(at) < 0)
+            continue;
+        SetMarkSelected(i, MarkSelected);
+        any = true;
+    }
+    return any;
+}
+
 void CImageGuideBox::OnListMembership(bool added)
 {
     CImageBalloon::OnListMembership(added);

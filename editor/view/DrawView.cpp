@@ -5,6 +5,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawPoly.h"
+#include "editor/frames/ImageGuideBox.h"
 #include "editor/show/MMediaObj.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DragLayers.h"
@@ -208,7 +209,15 @@ void CDrawView::SelectInRect(const Rect &area, bool add)
             (partly ? object->Intersects(area) : object->IsInRect(area)) && !found.contains(object))
             (object->HasOwner() ? captions : found).append(object);
     }
-    Select(found.isEmpty() ? captions : found);
+    if (!found.isEmpty() || !captions.isEmpty())
+        return Select(found.isEmpty() ? captions : found);
+    const auto takesMarks = [&area](CDrawObj *object) {
+        auto *frame = dynamic_cast<CImageGuideBox *>(object);
+        return frame && !frame->IsProtected() && frame->SelectMarksIn(area);
+    };
+    std::copy_if(m_page->GetObjects().begin(), m_page->GetObjects().end(), std::back_inserter(found), takesMarks);
+    Select(found);
+    std::for_each(found.begin(), found.end(), takesMarks); // a new selection has none
 }
 
 CDrawObj *CDrawView::ObjectAt(QPoint at, bool groups) const

@@ -237,6 +237,16 @@ TEST_F(FramesTest, SingleMarksAreDraggedAlignedTurnedAndDeleted)
     EXPECT_EQ(frame->GetMarkPosition(0), QPoint(2000, 800));
 }
 
+TEST_F(FramesTest, MarksThatAreFramedAreSelectedWithoutTheirProduct)
+{
+    CImageGuideBox *frame = MarkedFrame();
+    Drag({2200, 600}, {2700, 1000});
+    EXPECT_EQ(view.GetSingleSelection(), frame);
+    EXPECT_TRUE(commands.execute(Cmd::Delete));
+    EXPECT_EQ(frame->GetMarkCount(), 1);
+    EXPECT_EQ(frame->GetMarkPosition(0), QPoint(2000, 800));
+}
+
 TEST_F(FramesTest, AMarkWithoutAFrameIsMovedAndAlignedLikeAnObject)
 {
     const auto add = [&](QPoint at) {
