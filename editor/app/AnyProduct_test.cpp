@@ -19,6 +19,7 @@
 
 #include <QApplication>
 #include <QBuffer>
+#include <QClipboard>
 #include <QComboBox>
 #include <QDialog>
 #include <QLineEdit>
@@ -73,6 +74,7 @@ protected:
         BACKINFO paper;
         paper.paper = {420, 297};
         Show(app.AddNewBoard(paper, u"案"_s));
+        QApplication::clipboard()->clear();
         CDrawDoc &page = *View().GetDocument();
         auto plan = std::make_unique<CDrawImage>(Rect(), &page);
         ASSERT_TRUE(plan->PlacePictureFile(picture, {}, false));
@@ -204,6 +206,13 @@ protected:
         const QPoint from = handle && Pick(2) ? object->GetHandle(handle) : object->GetPositionRef().center();
         Drag(from, Pick(2) ? PickOnPlan() : PickPoint());
     }
+    // One of the marks of a frame, as it stands on the plan.
+    std::optional<QPoint> PickMark()
+    {
+        const auto *frame = static_cast<const CImageGuideBox *>(
+            PickObject([](const CDrawObj *o) { return IsEquipImageFrame(o) && o->IsShown(); }));
+        return frame ? std::optional(frame->GetMarkPosition(Pick(frame->GetMarkCount()))) : std::nullopt;
+    }
     int PickCommand()
     {
         constexpr int ids[] = {Cmd::Cut,        Cmd::Copy,           Cmd::Delete,         Cmd::Duplicate,
@@ -217,6 +226,7 @@ protected:
         CDrawObj *caption = PickObject([](const CDrawObj *o) { return o->HasOwner() && o->IsShown(); });
         if (!caption)
             return;
+        View().Select(caption);
         View().TypeInto(*caption, caption->GetPositionRef().center());
         Run(Cmd::SelectAll);
         Key(0, Pick(2) ? QString::number(1 + Pick(5000)) : u"吹き抜けのための大きなペンダント照明"_s);
@@ -246,6 +256,16 @@ protected:
          }},
         {"mark", [this] { Select(1), Run(Cmd::EquipmentMark), Mark(); }},
         {"drag", [this] { Select(1), DragObject(View().GetSingleSelection()); }},
+        {"drag mark",
+         [this] {
+             if (const std::optional<QPoint> at = PickMark())
+                 Drag(*at, *at), Drag(*at, PickOnPlan());
+         }},
+        {"remove mark",
+         [this] {
+             if (const std::optional<QPoint> at = PickMark())
+                 Drag(*at, *at), Run(Cmd::Delete);
+         }},
         {"type", [this] { Type(); }},
         {"delete", [this] { Select(1), Run(Cmd::Delete); }},
         {"duplicate", [this] { Select(1 + Pick(2)), Run(Cmd::Duplicate); }},
@@ -254,7 +274,7 @@ protected:
         {"group", [this] { Select(2 + Pick(2)), Run(Cmd::Group); }},
         {"ungroup", [this] { Select(1), Run(Cmd::Ungroup); }},
         {"ungroup all", [this] { Select(1), Run(Cmd::UngroupAll); }},
-        {"combine", [this] { Select(2), Run(Cmd::CombineFrames); }},
+        {"combine", [this] { Select(1), Run(Cmd::DissolveFrames), Run(Cmd::CombineFrames); }},
         {"dissolve", [this] { Select(1), Run(Cmd::DissolveFrames); }},
         {"quantity", [this] { Select(1), Run(Cmd::AddQuantity); }},
         {"sets", [this] { Select(1), Run(Cmd::AddProductSet); }},
@@ -325,7 +345,7 @@ protected:
         EXPECT_EQ(window.findChild<CEquipInfoList *>()->GetRowCount(), rows.size());
 
         qint64 inFile = 0;
-        for (const QString &line : Cp932::decode(MakeProductCsv(rows)).split(u"\r\n"_s).mid(1))
+        for (const QString &line : DecodeText(MakeProductCsv(rows)).split(u"\r\n"_s).mid(1))
             inFile += FromCsvLine(line).value(9).remove(u',').toLongLong();
         EXPECT_EQ(inFile, shown.withTax);
 

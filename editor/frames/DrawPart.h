@@ -92,6 +92,7 @@ private:
     QList<CaptionLine> GetPresentCaptions() const;
     CDrawEdit *FillCaption(CaptionLine line);
     void RemoveCaption(CaptionLine line);
+    void FitSet(); // whose box holds the captions, too
     // Letters of a long name get smaller before it breaks into lines. Those that somebody chose stay.
     int GetFittingNameSize(const Rect &picture) const;
     bool IsNameFitted(const Rect &picture) const;

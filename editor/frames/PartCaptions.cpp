@@ -213,7 +213,12 @@ void CDrawPart::LayoutCaptions(bool allToTheirPlaces)
         caption->SetPosition(place);
         caption->Invalidate();
     }
-    if (auto *set = dynamic_cast<CImageGroup *>(GetTopGroup())) { // its box holds them, too
+    FitSet();
+}
+
+void CDrawPart::FitSet()
+{
+    if (auto *set = dynamic_cast<CImageGroup *>(GetTopGroup())) {
         set->FitToMembers();
         set->Invalidate();
     }
@@ -276,6 +281,7 @@ void CDrawPart::TakeCaptionText(CaptionLine line, const QString &text)
         caption->Invalidate();
         caption->SetPosition(placeOf());
         caption->Invalidate();
+        FitSet();
     }
 }
 
