@@ -123,6 +123,24 @@ TEST_F(EngineFiles, LayeredDocumentsComeBackWhole)
     expectEqual(*again, *third);
 }
 
+// Copying over a file changes it in place, under an image that has it open.
+TEST_F(EngineFiles, AnImageIsSavedWholeAfterItsFileWasWrittenOver)
+{
+    ASSERT_TRUE(images.SaveImage(document(), path(u"a.kvc"_s)));
+    const auto open = images.LoadImageA(path(u"a.kvc"_s));
+    ASSERT_TRUE(open);
+    for (int no = 1; no <= images.GetImageInfo(*open).pageCount; ++no)
+        ASSERT_TRUE(images.LoadPageBody(images.GetPage(*open, no)));
+    QFile file(path(u"a.kvc"_s));
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    ASSERT_GT(file.write(QByteArray(file.size(), 'x')), 0);
+    file.close();
+    ASSERT_TRUE(images.SaveImage(*open, path(u"b.kvc"_s)));
+    const auto again = images.LoadImageA(path(u"b.kvc"_s));
+    ASSERT_TRUE(again);
+    expectEqual(*open, *again);
+}
+
 TEST_F(EngineFiles, AQuickMaskGoesOnBeingEdited)
 {
     const ImageId image = document();

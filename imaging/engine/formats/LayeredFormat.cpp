@@ -17,12 +17,32 @@ using namespace Qt::StringLiterals;
 
 namespace engine {
 
+// The bytes of a tile, still in the file that it came from. Other programs may write over that file meanwhile.
+class KeptStream
+{
+public:
+    KeptStream() = default;
+    explicit KeptStream(const kvc::Stream &stream) : m_stream(stream), m_sum(sum()) {}
+    const kvc::Stream &stream() const { return m_stream; }
+    bool isIntact() const { return sum() == m_sum; }
+
+private:
+    size_t sum() const
+    {
+        const QByteArray bytes = m_stream.bytes();
+        return qHashBits(bytes.constData(), size_t(bytes.size()));
+    }
+
+    kvc::Stream m_stream;
+    size_t m_sum = 0;
+};
+
 // What a page brought from its file: records that only travel with it, and its streams by the tiles they hold, so
 // that saving writes unchanged tiles as they are.
 struct StoredPage
 {
     kvc::Page page;
-    QHash<quint64, kvc::Stream> streams;
+    QHash<quint64, KeptStream> streams;
 };
 
 namespace {
@@ -253,8 +273,8 @@ Result<kvc::Plane> planeOf(const Tiles &tiles, Stored kind, const Page &page, co
                 return;
             if (page.stored) {
                 const auto known = page.stored->streams.constFind(tiles.stamp(column, row));
-                if (tiles.bits(column, row) && known != page.stored->streams.constEnd()) {
-                    streams[i] = *known;
+                if (tiles.bits(column, row) && known != page.stored->streams.constEnd() && known->isIntact()) {
+                    streams[i] = known->stream();
                     return;
                 }
             }
@@ -271,7 +291,7 @@ Result<kvc::Plane> planeOf(const Tiles &tiles, Stored kind, const Page &page, co
 }
 
 // Fills a sheet from a plane, and remembers which stream each tile came from.
-Tiles tilesOf(const kvc::Plane &plane, QSize size, Stored kind, PixelType type, QHash<quint64, kvc::Stream> *streams,
+Tiles tilesOf(const kvc::Plane &plane, QSize size, Stored kind, PixelType type, QHash<quint64, KeptStream> *streams,
               bool &damaged, const Progress &progress = {})
 {
     const quint64 nothing = kind == Stored::Mask ? 255 : 0;
@@ -295,6 +315,7 @@ Tiles tilesOf(const kvc::Plane &plane, QSize size, Stored kind, PixelType type, 
         return tiles;
     }
     std::vector<QImage> images(plane.tiles.size());
+    std::vector<KeptStream> kept(plane.tiles.size());
     std::atomic<bool> broken = false;
     const auto read = [&](int i) {
         if (plane.tiles.at(i).isEmpty())
@@ -303,6 +324,8 @@ Tiles tilesOf(const kvc::Plane &plane, QSize size, Stored kind, PixelType type, 
         images[i] = plane.tile(i, &bad);
         if (bad)
             broken = true, images[i] = {};
+        else if (streams)
+            kept[i] = KeptStream(plane.tiles.at(i));
     };
     parallelFor(int(images.size()), read, progress);
     damaged |= broken;
@@ -313,7 +336,7 @@ Tiles tilesOf(const kvc::Plane &plane, QSize size, Stored kind, PixelType type, 
         images[i] = {};
         const int column = i % tiles.columns(), row = i / tiles.columns();
         if (streams && tiles.bits(column, row))
-            streams->insert(tiles.stamp(column, row), plane.tiles.at(i));
+            streams->insert(tiles.stamp(column, row), kept[i]);
     }
     return tiles;
 }
@@ -404,6 +427,9 @@ Result<> fillBody(Page &page, const kvc::Page &from, const Progress &progress)
     int step = 0;
     auto stored = std::make_shared<StoredPage>();
     stored->page = from;
+    for (kvc::Layout &layout : stored->page.layouts) // short texts, kept whatever happens to the file
+        if (const QByteArray csv = layout.csv.bytes(); csv.size() == layout.csv.size())
+            layout.csv = csv;
     bool damaged = false;
     for (const kvc::Layer &layer : from.layers) {
         LayerRef to(new Layer);
