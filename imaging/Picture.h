@@ -72,6 +72,7 @@ struct Info
 {
     PictureKind kind = PictureKind::Unknown;
     QList<PageInfo> pages = {};
+    bool partly = false; // a damaged file has further pages, which cannot be found
 };
 
 struct Want

@@ -44,6 +44,8 @@ Result<QByteArray> turnPages(const QByteArray &bytes, PictureKind kind, int quar
     const Result<Info> info = probe(bytes);
     if (!info)
         return info.error();
+    if (info->partly)
+        return ErrorCode::CannotDecode;
     QList<QImage> pages;
     for (int i = 0; i < info->pages.size(); ++i) {
         const Result<QImage> page = decode(bytes, {.page = i, .deep = true});

@@ -269,6 +269,7 @@ Result<Info> probe(QIODevice &file)
     constexpr int mostPages = 65535;
     Info info{PictureKind::Tiff, {}};
     do {
+        info.partly = !TIFFLastDirectory(tiff.get());
         const Layout layout(tiff.get());
         if (!layout.width || !layout.height)
             return ErrorCode::CannotDecode;
@@ -283,7 +284,7 @@ Result<Info> probe(QIODevice &file)
         if (const char *name = nullptr; TIFFGetField(tiff.get(), TIFFTAG_PAGENAME, &name) && name)
             page.name = QString::fromUtf8(name);
         info.pages.append(page);
-    } while (info.pages.size() < mostPages && TIFFReadDirectory(tiff.get()));
+    } while (info.partly && info.pages.size() < mostPages && TIFFReadDirectory(tiff.get()));
     return info;
 }
 

@@ -56,12 +56,18 @@ void GiveNames(Engine &engine, ImageId image)
 }
 
 // What stays behind in a file that has more than an image may hold; "" for nothing.
-QString TextOfLoss(FoldFlags folded, const EngineSettings &limits)
+QString TextOfLoss(FoldFlags folded, int pages, const EngineSettings &limits)
 {
     const std::pair<FoldFlag, int> lines[] = {
         {PagesCut, limits.pageLimit ? 876 : 875},      {FilmLeft, 875},  {MasksDropped, 877},
         {LayersMerged, limits.layerLimit ? 879 : 878}, {MadeWhite, 880}, {DepthReduced, 881}};
     QString told;
+    if (folded & FilmLeft && pages > 1) { // no film, but a damaged file
+        folded.setFlag(FilmLeft, false);
+        told = InLanguage(u" -ファイルが壊れているため、%1 ページまで読み込みました。\n",
+                          u" -Loaded until page %1 because the file is damaged.\n")
+                   .arg(pages);
+    }
     for (const auto &[flag, line] : lines)
         if (folded & flag)
             told += text(line).replace(u"%d"_s, QString::number(limits.pageLimit));
@@ -255,7 +261,8 @@ bool CFOTENZAApp::OpenFiles(const QStringList &paths)
         }
         GiveNames(m_engine, *image);
         m_stamps[*image] = stamp;
-        const QString loss = TextOfLoss(*folded, m_engine.images.settings());
+        const QString loss = TextOfLoss(*folded, m_engine.images.GetImageInfo(*image).pageCount,
+                                        m_engine.images.settings());
         if (!loss.isEmpty()) // the file keeps what it has: saving asks for another one
             m_engine.images.SetImageFile(*image, {}, QFileInfo(path).completeBaseName());
         ShowImage(*image);

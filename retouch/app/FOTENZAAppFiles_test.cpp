@@ -409,6 +409,25 @@ TEST_F(ImageFiles, AFilmKeepsItsOtherPictures)
     (void)actions.DeleteAction(*actions.LoadAction(u"film"_s), true);
 }
 
+// The end of a received fax is missing: saving the pages that are left under its name would hide that.
+TEST_F(ImageFiles, ACutTiffTellsHowManyPagesAreLeft)
+{
+    QImage page(200, 200, QImage::Format_RGB888);
+    page.fill(Qt::red);
+    const QByteArray whole = *picture::encodePages({page, page, page}, PictureKind::Tiff,
+                                                   {.tiff = picture::TiffPacking::None});
+    const QString path = folder.filePath(u"fax.tif"_s);
+    for (const bool cut : {false, true}) {
+        ASSERT_TRUE(WriteFile(path, cut ? whole.chopped(1000) : whole));
+        const MessageAnswers answers;
+        ASSERT_TRUE(app.OpenFiles({path}));
+        EXPECT_EQ(app.GetEngine().images.GetImageInfo(view().GetImage()).pageCount, cut ? 2 : 3);
+        EXPECT_EQ(answers.texts.join(u' ').contains(u"2 ページまで"_s), cut);
+        EXPECT_EQ(app.GetEngine().images.GetImageFilePath(view().GetImage()), cut ? QString() : path);
+        ASSERT_TRUE(app.CloseImage(view().GetImage()));
+    }
+}
+
 TEST_F(ImageFiles, TheCommandLineNamesAFileThatHasGone)
 {
     const MessageAnswers answers;

@@ -41,6 +41,7 @@ Result<ImageState> load(const QString &path, const ParamValues &, const Progress
         source = *bytes;
     }
     ImageState image;
+    image.partly = info->partly;
     if (info->kind == PictureKind::Gif)
         image.partly = isAnimatedGif(source.bytes().value_or(QByteArray()));
     for (int i = 0; i < info->pages.size(); ++i) {
