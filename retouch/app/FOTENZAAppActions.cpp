@@ -125,8 +125,12 @@ void CFOTENZAApp::BindActions()
     };
     m_players[KeywordOf(Cmd::Open)] = [this, value](const ParamSet &params, ImageId) -> Result<> {
         QStringList files;
-        for (int i = 1; i <= value(params, u"File count"_s).toInt(); ++i)
-            files += value(params, u"File%1"_s.arg(i)).toString();
+        while (files.size() < value(params, u"File count"_s).toInt()) {
+            const QString file = value(params, u"File%1"_s.arg(files.size() + 1)).toString();
+            if (file.isEmpty())
+                break; // an action from elsewhere may count more than it names
+            files += file;
+        }
         if (files.isEmpty())
             return m_commands->execute(Cmd::Open) ? Result<>() : Result<>(ErrorCode::Cancelled);
         return OpenFiles(files) ? Result<>() : Result<>(ErrorCode::Cancelled); // each failure was shown

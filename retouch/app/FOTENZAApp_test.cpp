@@ -135,6 +135,17 @@ TEST_F(RetouchApp, AnActionHoldsNoUndoOfWhatItDoesNotHold)
     (void)actions.DeleteAction(action, true);
 }
 
+TEST_F(RetouchApp, AnActionOpensTheFilesThatItNames)
+{
+    const MessageAnswers answers;
+    engine::ActionItem open;
+    open.keyword = KeywordOf(Cmd::Open);
+    open.params.params = {{u"File count"_s, engine::ParamType::Int32, 3},
+                          {u"File1"_s, engine::ParamType::Text, path()}};
+    EXPECT_TRUE(app.ExecuteActionItem(open, open.params, view().GetImage()));
+    EXPECT_EQ(answers.texts, QStringList());
+}
+
 TEST_F(RetouchApp, CommandsAreStepsOfTheirOwnWhileATransformationWaits)
 {
     const auto layers = [&] { return app.GetEngine().images.GetPageInfo(view().GetPage()).layerCount; };
