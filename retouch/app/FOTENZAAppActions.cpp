@@ -173,7 +173,7 @@ void CFOTENZAApp::BindActions()
         if (views.size() < 2)
             return ErrorCode::Cancelled;
         const int count = int(views.size());
-        const int to = int(views.indexOf(m_frame->GetActiveView())) + value(params, u"Position"_s).toInt();
+        const int to = int(views.indexOf(m_frame->GetActiveView())) + value(params, u"Position"_s).toInt() % count;
         Activate(*views[(to % count + count) % count]);
         return {};
     };
