@@ -465,6 +465,30 @@ TEST_F(ImageManager, UndoHoldsOnlyTheTilesThatChanged)
     EXPECT_EQ(undo.StepNames(image).size(), 4);
 }
 
+// One photograph after another is improved, and all stay open.
+TEST_F(ImageManager, TheHistoriesOfAllImagesShareTheMemory)
+{
+    const qint64 tile = Tiles::Side * Tiles::Side * 4;
+    undo.InitManager(50, 4 * tile);
+    QList<ImageId> open;
+    for (int i = 0; i < 3; ++i) {
+        open += *images.CreateImage();
+        const PageId page = makePage(open.last(), {1000, 1000});
+        ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, picture({1000, 1000})));
+        for (int dab = 0; dab < 4; ++dab) {
+            Transaction step(undo, open.last(), u"dab"_s);
+            ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, picture({100, 100}, dab)));
+            ASSERT_TRUE(step.commit());
+        }
+    }
+    qint64 sum = 0;
+    for (const ImageId image : open) {
+        sum += undo.HistoryMemory(image);
+        EXPECT_GE(undo.StepNames(image).size(), 1);
+    }
+    EXPECT_EQ(sum, 4 * tile);
+}
+
 TEST_F(ImageManager, WorkersReadASnapshotWhileTheUserEdits)
 {
     const ImageId image = *images.CreateImage();

@@ -174,15 +174,20 @@ void CQXUndoTranManager::trim(ImageRecord &image)
 {
     while (image.undo.size() > m_depth)
         image.undo.removeFirst();
-    qint64 sum = 0;
-    const ImageState *next = &image.now;
-    for (qsizetype i = image.undo.size() - 1; i >= 0; --i) {
-        sum += costOf(image.undo.at(i).state, *next);
-        next = &image.undo.at(i).state;
-        if (sum > m_memory && i < image.undo.size() - 1) { // the last step always stays
-            image.undo.remove(0, i + 1);
-            break;
+    // All images share the memory: the one whose history holds most gives steps. The last one always stays.
+    while (Tiles::totalMemory() > m_memory) {
+        qint64 sum = 0, most = 0;
+        ImageRecord *largest = nullptr;
+        for (const ImageId id : m_images.GetImages()) {
+            const qint64 bytes = HistoryMemory(id);
+            ImageRecord *each = m_store.image(id);
+            sum += bytes;
+            if (bytes > most && each->undo.size() + each->redo.size() > 1)
+                largest = each, most = bytes;
         }
+        if (sum <= m_memory || !largest)
+            return;
+        (largest->redo.isEmpty() ? largest->undo : largest->redo).removeFirst(); // the farthest from now
     }
 }
 
