@@ -286,6 +286,19 @@ TEST_F(EngineFiles, PagesOfATiffAreReadWhenNeededAndOutliveTheirFile)
               shown(images.GetPage(image, 3)).convertToFormat(QImage::Format_RGB888));
 }
 
+// A long fax with a page that cannot be read.
+TEST_F(EngineFiles, OnePageIsSavedWhateverTheOthersAre)
+{
+    ASSERT_TRUE(images.SaveImage(document(), path(u"a.kvc"_s)));
+    const auto open = images.LoadImageA(path(u"a.kvc"_s));
+    ASSERT_TRUE(open);
+    ASSERT_TRUE(QFile::resize(path(u"a.kvc"_s), 100)); // the other pages are read when they are needed
+    const auto saved = images.SaveImage(*open, path(u"a.png"_s));
+    ASSERT_TRUE(saved) << saved.error().code;
+    EXPECT_EQ(*saved, SaveKind::Copy);
+    EXPECT_FALSE(images.SaveImage(*open, path(u"b.kvc"_s)));
+}
+
 TEST_F(EngineFiles, ThePageInFrontIsReadHoweverItGotThere)
 {
     const ImageId image = document();

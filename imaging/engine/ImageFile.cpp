@@ -87,14 +87,15 @@ Result<SaveKind> writeImage(const FormatRegistry &formats, const ImageState &ima
         progress,
         [writer = *writer, image = ImageState(image), page, path,
          values = valuesOf(writer->params, options)](const Attendance &attendance) mutable -> Result<SaveKind> {
+            // What the file cannot hold is put together here; the open image stays as it is.
+            const bool leavesPages = writer.singlePage && image.pages.size() > 1;
+            if (leavesPages)
+                image.pages = {image.pages.at(page - 1)};
             for (PageRef &each : image.pages)
                 if (std::as_const(each)->loader)
                     if (auto loaded = loadBody(*each, attendance); !loaded)
                         return loaded.error();
-            // What the file cannot hold is put together here; the open image stays as it is.
             const SaveLoss loss = lossOf(writer, image);
-            if (writer.singlePage)
-                image.pages = {image.pages.at(page - 1)};
             for (PageRef &each : image.pages) {
                 if (!writer.accepts(*std::as_const(each)))
                     return Error(ErrorCode::NotSupported, TextTable::shared().text(175)); // another file type, then
@@ -110,7 +111,7 @@ Result<SaveKind> writeImage(const FormatRegistry &formats, const ImageState &ima
                 return ErrorCode::Cancelled;
             if (const Result<> written = CommitFile(file); !written)
                 return written.error();
-            return loss.any() ? SaveKind::Copy : SaveKind::Same;
+            return leavesPages || loss.any() ? SaveKind::Copy : SaveKind::Same;
         });
 }
 
