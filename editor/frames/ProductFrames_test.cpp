@@ -268,6 +268,10 @@ TEST_F(ProductFrames, CountAPriceWithItsDiscountInWords)
                  {u"42,000円（税抜）"_s, 46'200},
                  {u"35,000円＋税"_s, 38'500},
                  {u"9万8千円"_s, 98'000},
+                 {u"送料3,000円 98,000円"_s, 98'000},
+                 {u"120,000円から98,000円"_s, 98'000},
+                 {u"98,000円（送料3,000円別）"_s, 98'000},
+                 {u"税込 38,500円 / 税抜 35,000円"_s, 38'500},
                  {u"10%引き"_s, 0},
                  {u"0円"_s, 0},
                  {u"38,500"_s, 38'500}};
@@ -301,7 +305,8 @@ TEST_F(ProductFrames, HoldAnyPriceAndQuantityOfAnAlbum)
     {
         QString quantity;
         int pieces;
-    } cases[] = {{u"1,200"_s, 1200}, {u"１２"_s, 12}, {u"0"_s, 1}, {u"-3"_s, 1}, {u"99999999999"_s, mostPieces}};
+    } cases[] = {{u"1,200"_s, 1200}, {u"１２"_s, 12},         {u"0"_s, 1},
+                 {u"-3"_s, 1},       {u"1箱（12個入）"_s, 1}, {u"99999999999"_s, mostPieces}};
     for (const auto &[quantity, pieces] : cases)
         EXPECT_EQ(Drop(Record(u"1,"_s + quantity))->GetQuantity(), pieces) << qPrintable(quantity);
 

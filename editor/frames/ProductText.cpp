@@ -19,38 +19,36 @@ struct WrittenAmount
     bool negative = false, withoutTax = false;
 };
 
-// The price itself in a text such as "10%引き 241,200円", "268,000円 → 241,200円" or "定価 36,000円（1脚）". Discounts
-// are none. Of several, the one with tax counts, then yen, bare numbers, list prices or those without tax, and last
-// what is too short for a price or counts something.
+// The price itself in a text such as "10%引き 241,200円", "268,000円 → 241,200円" or "定価 36,000円（1脚）": the last
+// one with tax, else the last one in yen, else the last number that counts nothing. Brackets explain it, discounts are
+// none.
 std::optional<WrittenAmount> findAmount(const QString &price)
 {
-    static const QRegularExpression before(u"→|⇒|➡|のところ"_s), taxToCome(u"[+＋]税"_s);
-    static const QRegularExpression taxBehind(
-        u"([▲△¥￥\\\\−－-]*\\s*\\d[\\d,，.万千]*+円?)[\\s（(]*(税[込抜別])[みき]?(?=\\s*(?:[（()）]|$))"_s);
     static const QRegularExpression number(
-        u"((?:定価|通常|希望小売|参考)\\D*?)?(?:税(?:(込)|([抜別]))[みき]?(?:価格)?[)）\\s:：]*)?"
-        u"([▲△]|[-−－](?!\\s))?\\s*([¥￥\\\\])?\\s*([-−－▲△])?(\\d[\\d,，.万千]*+)(円)?"
-        u"(\\s?[%％]|お?(?:値?引|割)|掛|\\s?(?:OFF|オフ))?(\\p{L})?"_s,
+        u"(?:税([込抜別])[みき]?(?:価格)?[\\s:：]*)?"
+        u"([▲△]|(?<![\\d円])[-−－](?!\\s))?\\s*([¥￥\\\\])?\\s*([-−－▲△])?(\\d[\\d,，.万千]*+)(円)?"
+        u"(\\s?[%％]|お?(?:値?引|割|得)|掛|\\s?(?:OFF|オフ))?"
+        u"(?:[\\s（(]*税([込抜別])[みき]?(?=[）)]|$)|[+＋](税)|(\\p{L}))?"_s,
         QRegularExpression::UseUnicodePropertiesOption | QRegularExpression::CaseInsensitiveOption);
-    enum Part { ListPrice = 1, WithTax, WithoutTax, Sign, YenSign, SecondSign, Digits, Yen, Discount, Unit };
-    constexpr int longestSize = 4; // or year
-    const QString text = price.section(before, -1).replace(taxToCome, u"税別"_s).replace(taxBehind, u"\\2\\1"_s);
-    std::optional<WrittenAmount> best;
-    int bestRank = 0;
-    for (const QRegularExpressionMatch &found : number.globalMatch(text)) {
+    enum Part { TaxBefore = 1, Sign, YenSign, SecondSign, Digits, Yen, Discount, TaxBehind, TaxToCome, Unit };
+    enum Rank { Aside, Counted, Number, InYen, WithTax } best = Aside;
+    std::optional<WrittenAmount> amount;
+    for (const QRegularExpressionMatch &found : number.globalMatch(price)) {
         const auto has = [&](Part part) { return found.hasCaptured(part); };
-        const int rank = has(Discount)                                              ? 0
-                         : has(ListPrice) || has(WithoutTax)                        ? 2
-                         : has(WithTax)                                             ? 5
-                         : has(YenSign) || has(Yen)                                 ? 4
-                         : has(Unit) || found.capturedLength(Digits) <= longestSize ? 1
-                                                                                    : 3;
-        if (rank <= bestRank)
+        const QString tax = found.captured(TaxBefore) + found.captured(TaxBehind) + found.captured(TaxToCome);
+        const QString before = price.left(found.capturedStart()).replace(u'（', u'(').replace(u'）', u')');
+        const Rank rank = tax.startsWith(u'込')                     ? WithTax
+                          : before.count(u'(') > before.count(u')') ? Aside
+                          : has(YenSign) || has(Yen)                ? InYen
+                          : has(Unit)                               ? Counted
+                                                                    : Number;
+        if (has(Discount) || rank < best)
             continue;
-        bestRank = rank;
-        best = {text.mid(found.capturedStart(Digits)), has(Sign) || has(SecondSign), has(WithoutTax)};
+        best = rank;
+        amount = {price.mid(found.capturedStart(Digits)), has(Sign) || has(SecondSign),
+                  !tax.isEmpty() && rank < WithTax};
     }
-    return best;
+    return amount;
 }
 
 } // namespace
