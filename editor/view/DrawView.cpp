@@ -209,15 +209,21 @@ void CDrawView::SelectInRect(const Rect &area, bool add)
             (partly ? object->Intersects(area) : object->IsInRect(area)) && !found.contains(object))
             (object->HasOwner() ? captions : found).append(object);
     }
-    if (!found.isEmpty() || !captions.isEmpty())
-        return Select(found.isEmpty() ? captions : found);
     const auto takesMarks = [&area](CDrawObj *object) {
         auto *frame = dynamic_cast<CImageGuideBox *>(object);
         return frame && !frame->IsProtected() && frame->SelectMarksIn(area);
     };
-    std::copy_if(m_page->GetObjects().begin(), m_page->GetObjects().end(), std::back_inserter(found), takesMarks);
-    Select(found);
-    std::for_each(found.begin(), found.end(), takesMarks); // a new selection has none
+    // A plan that is framed only in part is the ground of its marks.
+    const auto isGround = [&area](const CDrawObj *object) {
+        return object->IsImage() && !object->IsImageGuideBox() && !object->IsInRect(area);
+    };
+    CDrawObjList marked;
+    if (captions.isEmpty() && std::all_of(found.begin(), found.end(), isGround))
+        std::copy_if(m_page->GetObjects().begin(), m_page->GetObjects().end(), std::back_inserter(marked), takesMarks);
+    if (marked.isEmpty())
+        return Select(found.isEmpty() ? captions : found);
+    Select(marked);
+    std::for_each(marked.begin(), marked.end(), takesMarks); // a new selection has none
 }
 
 CDrawObj *CDrawView::ObjectAt(QPoint at, bool groups) const

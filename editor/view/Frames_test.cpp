@@ -239,6 +239,7 @@ TEST_F(FramesTest, SingleMarksAreDraggedAlignedTurnedAndDeleted)
 
 TEST_F(FramesTest, MarksThatAreFramedAreSelectedWithoutTheirProduct)
 {
+    view.GetDocument()->Add(std::make_unique<CDrawImage>(Rect(1700, 500, 3500, 2500), nullptr)); // the plan
     CImageGuideBox *frame = MarkedFrame();
     Drag({2200, 600}, {2700, 1000});
     EXPECT_EQ(view.GetSingleSelection(), frame);
