@@ -239,13 +239,40 @@ TEST_F(FramesTest, SingleMarksAreDraggedAlignedTurnedAndDeleted)
 
 TEST_F(FramesTest, MarksThatAreFramedAreSelectedWithoutTheirProduct)
 {
-    view.GetDocument()->Add(std::make_unique<CDrawImage>(Rect(1700, 500, 3500, 2500), nullptr)); // the plan
+    view.GetDocument()->Add(std::make_unique<CDrawImage>(Rect(2250, 700, 3500, 2500), nullptr)); // the plan
     CImageGuideBox *frame = MarkedFrame();
     Drag({2200, 600}, {2700, 1000});
     EXPECT_EQ(view.GetSingleSelection(), frame);
     EXPECT_TRUE(commands.execute(Cmd::Delete));
     EXPECT_EQ(frame->GetMarkCount(), 1);
     EXPECT_EQ(frame->GetMarkPosition(0), QPoint(2000, 800));
+}
+
+TEST_F(FramesTest, MarksOfSeveralProductsOnAPlanAreFramedAndMovedTogether)
+{
+    CDrawObj *plan = view.GetDocument()->Add(std::make_unique<CDrawImage>(Rect(1700, 500, 3500, 2500), nullptr));
+    CImageGuideBox *chair = MarkedFrame(), *table = Drop({800, 2200}, u"机"_s);
+    table->MakeEquipment(chair->GetEquipInfo());
+    table->SetAnchor({2300, 1100});
+    table->AddMarks({{3000, 2000}});
+    const Rect place = chair->GetPositionRef();
+    Drag({1600, 400}, {2400, 1300});
+    ASSERT_FALSE(view.IsSelected(plan));
+    Drag({2000, 800}, {2000, 900});
+    const int by = chair->GetMarkPosition(0).y() - 800;
+    EXPECT_NEAR(by, 100, 4);
+    EXPECT_EQ(chair->GetMarkPosition(1), QPoint(2300, 800 + by));
+    EXPECT_EQ(chair->GetMarkPosition(2), QPoint(2600, 800));
+    EXPECT_EQ(table->GetMarkPosition(0), QPoint(2300, 1100 + by));
+    EXPECT_EQ(table->GetMarkPosition(1), QPoint(3000, 2000));
+
+    Key(Qt::Key_Up, Qt::ControlModifier);
+    EXPECT_EQ(chair->GetMarkPosition(1), QPoint(2300, 799 + by));
+    EXPECT_EQ(table->GetMarkPosition(0), QPoint(2300, 1099 + by));
+    EXPECT_EQ(chair->GetPositionRef(), place);
+
+    Drag(chair->GetMarkPosition(2), {2600, 1000}); // without Shift, alone
+    EXPECT_EQ(table->GetMarkPosition(0), QPoint(2300, 1099 + by));
 }
 
 TEST_F(FramesTest, AMarkWithoutAFrameIsMovedAndAlignedLikeAnObject)

@@ -56,6 +56,13 @@ int handleAt(const CDrawView &view, QPoint at, CDrawObj **owner)
     return 0;
 }
 
+// Null when the object is selected itself, and none of its marks.
+CImageGuideBox *frameOfSelectedMarks(CDrawObj *object)
+{
+    auto *frame = dynamic_cast<CImageGuideBox *>(object);
+    return frame && frame->HasMark() && frame->GetMarkSelected(-1) ? frame : nullptr;
+}
+
 // The marks of a piece of equipment change places.
 bool RotateMarks(CDrawView &view, bool up)
 {
@@ -97,8 +104,12 @@ void CSelectTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
     if (!m_handle && (!at || at->GetOuterGroupId() == -1))
         view.CloseOpenGroups(); // a press outside ends work on their members
     auto *frame = dynamic_cast<CImageGuideBox *>(m_handle ? m_pressed : nullptr);
-    if (frame && frame->GetMarkOfHandle(m_handle) >= 0)
+    if (const int mark = frame ? frame->GetMarkOfHandle(m_handle) : -1; mark >= 0) {
+        const bool adds = event.modifiers & Qt::ShiftModifier || frame->GetMarkSelected(mark);
+        if (frame->HasMark() && !adds && view.GetSelection().size() > 1)
+            view.Select(frame);
         frame->OnMouseDownAt(&view, event.at); // with Shift, further marks are selected, too
+    }
     if (m_handle)
         PressHandle(view);
     else if (CDrawObj *object = view.ObjectAt(event.at))
@@ -118,7 +129,8 @@ void CSelectTool::PressHandle(CDrawView &view)
     m_grip = m_gripStart - m_down.at;
     for (CDrawObj *object : view.GetSelection()) {
         object->SetResizeBaseRect(object->GetPositionRef());
-        object->BeginTrack(m_handle);
+        if (object == m_pressed || m_handle <= Handle::Left) // the others have no part in its marks and points
+            object->BeginTrack(m_handle);
     }
     view.viewport()->update();
 }
@@ -317,7 +329,14 @@ void CSelectTool::DragHandle(CDrawView &view, const ToolEvent &event)
     const bool turns = mode == DragMode::Rotate && Handle::IsCorner(m_handle);
     // Turning and slanting by the steps of a grid would only jump.
     const bool catches = mode == DragMode::Resize && !CDrawObj::IsShadowHandle(m_handle);
+    const QPoint before = m_pressed->GetHandle(m_handle);
     m_pressed->TrackHandle(m_handle, catches ? view.SnapPoint(to) : to, &view);
+    const CImageGuideBox *marked = frameOfSelectedMarks(m_pressed);
+    for (const Start &start : m_starts) {
+        CImageGuideBox *other = frameOfSelectedMarks(start.object);
+        if (other && other != m_pressed && marked && marked->GetMarkOfHandle(m_handle) >= 0)
+            other->MoveSelectedMarks(m_pressed->GetHandle(m_handle) - before);
+    }
     if (!ofFrame || m_starts.size() < 2)
         return;
     const auto own = std::find_if(m_starts.begin(), m_starts.end(),
@@ -470,8 +489,12 @@ void CSelectTool::Nudge(CDrawView &view, QPoint by, quint64 time)
     const bool goesOn = m_nudgeStep == undo.Revision() && time - m_lastNudge < nudgePause;
     m_lastNudge = time;
     Transaction change(view);
-    for (CDrawObj *object : view.GetSelection())
-        object->Offset(by.x(), by.y(), &view);
+    for (CDrawObj *object : view.GetSelection()) {
+        if (CImageGuideBox *frame = frameOfSelectedMarks(object))
+            frame->MoveSelectedMarks(by);
+        else
+            object->Offset(by.x(), by.y(), &view);
+    }
     change.commit();
     if (goesOn)
         undo.JoinLast();
