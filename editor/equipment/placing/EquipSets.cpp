@@ -286,6 +286,8 @@ CImageGroup *GroupEquipFrames(CDrawView &view, const CDrawObjList &objects)
         set->SetLinkId(base->GetLinkId());
         SetBaseItem(*set, *base);
         RelayoutEquipGroup(*set);
+        if (const CDrawImage *plan = set->HasAnchor() ? FindPlanOf(*set) : nullptr)
+            LeadLineAroundOthers(*set, *plan);
     }
     if (set)
         view.Select(set);

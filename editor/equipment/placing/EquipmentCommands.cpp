@@ -350,9 +350,8 @@ void DropProductsOnPlan(CDrawView &view, CDrawObj &plan, const std::vector<CDrop
 
 void PlaceBesidePlan(CImageGuideBox &frame)
 {
-    for (CDrawObj *object : frame.GetDocument()->GetObjects())
-        if (IsPlan(object) && frame.GetLinkId() != -1 && object->GetSerialId() == frame.GetLinkId())
-            return PlaceFrameNearMark(frame, static_cast<const CDrawImage &>(*object));
+    if (const CDrawImage *plan = FindPlanOf(frame))
+        PlaceFrameNearMark(frame, *plan);
 }
 
 void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view)

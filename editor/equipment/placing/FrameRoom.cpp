@@ -120,6 +120,29 @@ void ResizeFrame(CImageGuideBox &frame, const QSizeF &usual, double factor)
         static_cast<CImageGroup &>(frame).FitToMembers();
 }
 
+static LeaderRoute easiestRoute(const FrameBox &box, QPoint mark, const CImageGuideBox &frame,
+                                const Surroundings &around)
+{
+    const QList<LeaderRoute> routes = FindRoutes(box, mark, &frame, frame.GetLeaderShape(), around);
+    return *std::min_element(routes.begin(), routes.end(),
+                             [](const LeaderRoute &a, const LeaderRoute &b) { return a.effort < b.effort; });
+}
+
+void LeadLineAroundOthers(CImageGuideBox &frame, const CDrawImage &plan)
+{
+    const CDrawDoc &page = *frame.GetDocument();
+    const Surroundings around{GetPlanRect(plan), FindOccupiedPlaces(page, plan, &frame, {}), GetStandingMarks(page)};
+    FrameBox box = GetFrameBox(frame);
+    if (frame.IsGroup()) // its pictures can be seen, not the box around them
+        box = {box.picture.grown(-qRound(static_cast<CImageGroup &>(frame).GetMargin() * 10))};
+    const LeaderRoute route = easiestRoute(box, frame.GetAnchor(), frame, around);
+    LeaderShape shape = route.shape;
+    if (shape.kind == 2) // the line turns in the same place, however far it runs on
+        shape.position.fill(CalcBendPosition(RouteLeader(frame.GetPositionRef(), frame.GetAnchor(), shape),
+                                             route.line.bends.first()));
+    frame.SetLeaderShape(shape);
+}
+
 void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)
 {
     const CDrawDoc &page = *frame.GetDocument();
@@ -130,11 +153,7 @@ void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDr
     const QList<Rect> occupied = FindOccupiedPlaces(page, plan, &frame, leaving);
     const Rect paper({}, page.GetExtent());
     const Surroundings around{GetPlanRect(plan), occupied, GetStandingMarks(page)};
-    const auto routeTo = [&](const Rect &at) {
-        const QList<LeaderRoute> routes = FindRoutes({at, captions}, mark, &frame, frame.GetLeaderShape(), around);
-        return *std::min_element(routes.begin(), routes.end(),
-                                 [](const LeaderRoute &a, const LeaderRoute &b) { return a.effort < b.effort; });
-    };
+    const auto routeTo = [&](const Rect &at) { return easiestRoute({at, captions}, mark, frame, around); };
 
     FrameGrid grid{.page = paper,
                    .plan = around.plan,

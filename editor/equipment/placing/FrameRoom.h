@@ -23,6 +23,8 @@ bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const 
 
 // Next to its plan, where its line is short and nothing else lies.
 void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving = {});
+// Where it lies, its line takes the easiest way to its mark, through no other frame if there is one.
+void LeadLineAroundOthers(CImageGuideBox &frame, const CDrawImage &plan);
 // To so much of its usual width; pictures keep their shape.
 void ResizeFrame(CImageGuideBox &frame, const QSizeF &usual, double factor);
 // What shares a line below the picture finds room there below a small one, too: in smaller letters.

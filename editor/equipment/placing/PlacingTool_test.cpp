@@ -443,6 +443,25 @@ TEST_F(PlacingTest, ASetBecomesAGroupWithOneMark)
     EXPECT_TRUE(Frames().isEmpty());
 }
 
+TEST_F(PlacingTest, TheLineOfGroupedFramesRunsAcrossNoOtherProduct)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    plan->SetPosition({1050, 320, 3120, 1900});
+    for (int i = 0; i < 3; ++i) { // all below the plan
+        Drop(Product(u"LP-%1"_s.arg(i)).GetText(), {2000, 1000});
+        Click({1400 + i * 700, 1780});
+        Key(Qt::Key_Return);
+    }
+    const QList<CImageGuideBox *> frames = Frames();
+    const Rect other = frames[2]->GetPositionRef().normalized();
+    frames[1]->MoveMark(0, {other.center().x(), 1780});
+    view.Select(CDrawObjList{frames[0], frames[1]});
+    AnswerNextDialog([](QDialog &dialog) { dialog.findChild<QListWidget *>()->setCurrentRow(1); });
+    ASSERT_TRUE(commands.execute(Cmd::Group));
+    const QPolygon line(dynamic_cast<CImageGroup &>(*view.GetSingleSelection()).GetLeaderLine()->GetPoints());
+    EXPECT_TRUE(FindCrossings(line, {other.topLeft(), {other.right, other.top}}).empty());
+}
+
 TEST_F(PlacingTest, TheBoxOfASetHoldsCaptionsThatGetLonger)
 {
     Drop(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2000, 1000});

@@ -24,6 +24,14 @@ Rect GetPlanRect(const CDrawImage &plan)
     return {across(whole.left), down(whole.top), across(whole.right), down(whole.bottom)};
 }
 
+const CDrawImage *FindPlanOf(const CImageGuideBox &frame)
+{
+    for (const CDrawObj *object : frame.GetDocument()->GetObjects())
+        if (IsPlan(object) && frame.GetLinkId() != -1 && object->GetSerialId() == frame.GetLinkId())
+            return static_cast<const CDrawImage *>(object);
+    return nullptr;
+}
+
 CImageGuideBox *FindSameProductFrame(const CDrawImage &plan, const std::vector<CDropInfo> &products)
 {
     if (products.size() != 1)

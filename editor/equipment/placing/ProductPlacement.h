@@ -19,6 +19,7 @@ inline constexpr int mostMarks = 99; // of one product at once
 bool IsOnPlan(const CDrawImage &plan, QPoint at); // also when it is turned
 Rect GetPlanRect(const CDrawImage &plan);         // as far as it lies on its page
 
+const CDrawImage *FindPlanOf(const CImageGuideBox &frame);
 // The frame that shows the same product on a plan already: its marks become more.
 CImageGuideBox *FindSameProductFrame(const CDrawImage &plan, const std::vector<CDropInfo> &products);
 CDrawObjList GetProductsOnPlan(const CDrawImage &plan);             // frames and sets with their pictures
