@@ -184,9 +184,16 @@ QPoint CImageGroup::GetLeaderEnd(const LeaderLine &line) const
         return line.attachment;
     constexpr int inside = 5, corner = 50; // pictures cover its end
     const bool upright = line.side == Side::Top || line.side == Side::Bottom;
+    const CDrawObjList members = IsOpen() ? GetOpenMembers() : GetMembers();
+    // Where one product alone has the mark, the line leads to it if none lies before it.
+    const auto hasMark = [&line](const CDrawObj *member) {
+        const auto *frame = dynamic_cast<const CImageGuideBox *>(member);
+        return frame && frame->HasMark() && frame->GetAnchor() == line.anchor;
+    };
+    const bool single = std::count_if(members.begin(), members.end(), hasMark) == 1;
     std::optional<int> nearest;
     QPoint end = line.attachment;
-    for (const CDrawObj *member : IsOpen() ? GetOpenMembers() : GetMembers()) {
+    for (const CDrawObj *member : members) {
         if (!member->IsShown() || member->GetRelatedObject())
             continue;
         const auto *part = dynamic_cast<const CDrawPart *>(member);
@@ -197,7 +204,9 @@ QPoint CImageGroup::GetLeaderEnd(const LeaderLine &line) const
         };
         const QPoint at(within(line.attachment.x(), place.left, place.right, upright ? corner : inside),
                         within(line.attachment.y(), place.top, place.bottom, upright ? inside : corner));
-        if (const int way = (at - line.attachment).manhattanLength(); way < nearest.value_or(way + 1)) {
+        const QPoint by = at - line.attachment;
+        const int way = single && hasMark(member) ? std::abs(upright ? by.y() : by.x()) - 1 : by.manhattanLength();
+        if (way < nearest.value_or(way + 1)) {
             nearest = way;
             end = at;
         }

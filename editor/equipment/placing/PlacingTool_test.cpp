@@ -458,8 +458,14 @@ TEST_F(PlacingTest, TheLineOfGroupedFramesRunsAcrossNoOtherProduct)
     view.Select(CDrawObjList{frames[0], frames[1]});
     AnswerNextDialog([](QDialog &dialog) { dialog.findChild<QListWidget *>()->setCurrentRow(1); });
     ASSERT_TRUE(commands.execute(Cmd::Group));
-    const QPolygon line(dynamic_cast<CImageGroup &>(*view.GetSingleSelection()).GetLeaderLine()->GetPoints());
+    auto &set = dynamic_cast<CImageGroup &>(*view.GetSingleSelection());
+    const QPolygon line(set.GetLeaderLine()->GetPoints());
     EXPECT_TRUE(FindCrossings(line, {other.topLeft(), {other.right, other.top}}).empty());
+
+    LeaderShape shape = set.GetLeaderShape();
+    shape.attachment = 10; // where the other one lies
+    set.SetLeaderShape(shape);
+    EXPECT_TRUE(frames[1]->GetPositionRef().normalized().contains(set.GetLeaderLine()->attachment));
 }
 
 TEST_F(PlacingTest, TheBoxOfASetHoldsCaptionsThatGetLonger)
