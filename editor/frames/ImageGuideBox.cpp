@@ -150,10 +150,11 @@ void CImageGuideBox::LoadExtraData(const CSerializeDataList &list)
     CImageBalloon::LoadExtraData(list);
     FrameData &f = m_frame;
     f.equipment = {};
-    f.kind = list.Value<quint8>(StoredTag::FrameKind) == quint8(FrameKind::Equipment) ? FrameKind::Equipment
-                                                                                      : FrameKind::Plain;
     if (const QByteArray *equipment = list.FindSerializeData(StoredTag::Equipment))
         f.equipment.FromBytes(*equipment);
+    const bool isEquipment = list.Value<quint8>(StoredTag::FrameKind) == quint8(FrameKind::Equipment) ||
+                             f.equipment.markNumber != -1; // some boards say so only there
+    f.kind = isEquipment ? FrameKind::Equipment : FrameKind::Plain;
     f.equipment.roomName = LoadFixedText(list, FixedText::RoomName, f.equipment.roomName);
     f.captionMaskConverted = list.Value<quint8>(StoredTag::CaptionMaskConverted).has_value();
     f.automaticPlace = {};

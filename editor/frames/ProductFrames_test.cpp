@@ -358,6 +358,23 @@ TEST_F(ProductFrames, ABoardWithoutAChoiceOfCaptionsKeepsThoseItHas)
     EXPECT_FALSE(read.GetPartData().displayMask & KindOf(CaptionLine::Price).bit);
 }
 
+TEST_F(ProductFrames, ShowTheirMarkAlsoWhereABoardCallsThemPlain)
+{
+    CImageGuideBox *frame = Drop(Record());
+    CEquipInfo look;
+    look.markNumber = 3;
+    frame->SetEquipInfo(look);
+    QBuffer stored;
+    stored.open(QIODevice::WriteOnly);
+    CArchive out(&stored);
+    frame->Serialize(out);
+    ASSERT_TRUE(out.Close());
+    CArchive in(stored.data());
+    CImageGuideBox read;
+    read.Serialize(in);
+    EXPECT_TRUE(in.ok() && read.HasMark());
+}
+
 TEST(DropRecords, AlbumsNumberTheirValuesAndOthersDoNot)
 {
     const auto album = SplitDropRecords(u"<No>1<品名>0,椅子<税込価格>1,1200<No>2<品名>0,机"_s);
