@@ -172,7 +172,6 @@ void CProfileDlg::AddAutoLayoutPage()
     MarkAsLater(group->parentWidget());
     group = page->Group(u"範囲"_s);
     page->Radio(page->Row(group), {u"周囲"_s, u"上下"_s}, m_options.autoLayoutRange);
-    MarkAsLater(group->parentWidget());
 }
 
 void CProfileDlg::AddOtherPage()
