@@ -289,7 +289,9 @@ void blendFloating(const Page &page, const Floating &floating, Layer &owner, QPo
         owner.pixels = Tiles(place.size(), owner.pixels.type());
         owner.offset = place.topLeft();
     } else {
-        growTo(owner, place & page.rect());
+        const QRect all = owner.placement() | place;
+        const bool near = qint64(all.width()) * all.height() < (qint64(1) << 28); // what went further is gone
+        growTo(owner, near ? place : place & page.rect());
     }
     QImage image = layer.pixels.image();
     if (layer.opacity < 255) {
