@@ -55,12 +55,22 @@ static QRect selectedPart(const Page &page, const Layer &source, const QRect &se
     return page.selected ? selection & source.placement() : source.placement();
 }
 
+// With everything selected, what lies beyond the page and what a mask hides go along.
+static bool isMeantWhole(const Page &page, LayerId id)
+{
+    const Layer *layer = page.find(id);
+    return layer && !layer->isMask() && (!page.rect().contains(layer->placement()) || page.maskOf(id)) &&
+           std::as_const(page.masks).first()->pixels.boundsOf([](quint64 v) { return v > 0; }).isEmpty();
+}
+
 QRect CQXImageManager::GetLiftedRect(PageId id) const
 {
     const Page *page = m_store.page(id);
     if (page && page->floating)
         return page->floating->layer->placement();
     const Layer *source = page ? page->find(GetMovedLayer(id).layer) : nullptr;
+    if (source && isMeantWhole(*page, source->id))
+        return source->placement();
     return source ? selectedPart(*page, *source, GetSelectionRect(id)) : QRect();
 }
 
@@ -136,20 +146,13 @@ QRect CQXImageManager::GetSelectedPiece(PageId id) const
     return QRect(QPoint(left, top), QPoint(right, bottom)).translated(area.topLeft());
 }
 
-static bool isLargerAndAllSelected(const Page &page, LayerId id)
-{
-    const Layer *layer = page.find(id);
-    return layer && !layer->isMask() && !page.rect().contains(layer->placement()) &&
-           std::as_const(page.masks).first()->pixels.boundsOf([](quint64 v) { return v > 0; }).isEmpty();
-}
-
 Result<LayerId> CQXImageManager::LiftSelection(PageId id, bool keepOriginal)
 {
     if (IsFloatEnable(id))
         return GetFloatLayer(id);
     // With its mask and with what lies beyond the page, or other parts of the photograph would be seen
     if (!keepOriginal && IsSelectionEnable(id) &&
-        (isLargerAndAllSelected(*Snapshot(id), GetMovedLayer(id).layer) || !GetSelectedPiece(id).isEmpty()))
+        (isMeantWhole(*Snapshot(id), GetMovedLayer(id).layer) || !GetSelectedPiece(id).isEmpty()))
         if (auto whole = EnableSelection(id, false); !whole)
             return whole.error();
     const Target owner = GetMovedLayer(id);
