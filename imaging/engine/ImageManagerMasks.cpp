@@ -194,7 +194,7 @@ Result<> CQXImageManager::LoadMaskFromMask(PageId to, int toNumber, PageId from,
     if (!source || GetMask(to, toNumber) == LayerId::None)
         return Error(NoSuchObject);
     const LayerRef incoming(new Layer(*source)); // the source may be the target
-    if (auto fixed = toNumber == 0 ? FixFloatLayer(to) : Result<>(); !fixed)
+    if (auto fixed = toNumber == 0 || IsLayerMask(to, toNumber) ? FixFloatLayer(to) : Result<>(); !fixed)
         return fixed;
     if (auto grown = GrowLayerToCanvas(GetMask(to, toNumber)); !grown) // it may have moved with its layer
         return grown;
