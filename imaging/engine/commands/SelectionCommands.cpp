@@ -112,7 +112,7 @@ QTransform about(QPointF middle, const QTransform &what)
 // Quarter turns of odd sizes would land between pixels; the middle moves by half a pixel instead.
 QPointF wholeMiddle(QPointF middle, const QTransform &turn)
 {
-    const QPointF spare = turn.map(middle) - middle;
+    const QPointF spare = turn.map(QPointF());
     return std::abs(spare.x() - std::round(spare.x())) > 0.25 ? middle + QPointF(0.5, 0) : middle;
 }
 
