@@ -60,8 +60,10 @@ bool Page::isPlain() const
     if (layers.size() != 1 || std::any_of(masks.begin(), masks.end(), hides))
         return false;
     const Layer &only = layers.first();
+    const QList<Stream> &tiles = only.picture.colors.tiles; // all without bytes: nothing is there
     return only.visible && only.opacity == 255 && only.blend == 0 && only.kind == LayerKind::Picture && !only.mask &&
-           only.at.isNull() && only.size == size && !only.picture.colors.isNull();
+           only.at.isNull() && only.size == size &&
+           std::any_of(tiles.begin(), tiles.end(), [](const Stream &tile) { return !tile.isEmpty(); });
 }
 
 QImage Page::image(QSize wanted, bool *damaged) const
