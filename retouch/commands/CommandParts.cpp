@@ -192,12 +192,11 @@ QString copyNameAmong(const ImageContext &c, const QString &name, const QStringL
     return taken.contains(name, Qt::CaseInsensitive) ? copyName(c, name, taken) : name;
 }
 
-Result<PageId> addPageLike(ImageContext &c, ImageId image, Background background, QSize size)
+Result<PageId> addPageLike(ImageContext &c, ImageId image, Background background)
 {
     const PageInfo own = c.images().GetPageInfo(c.page);
     const int place = c.images().GetImageInfo(image).pageCount + 1;
-    PageSpec spec{c.engine.app().DefaultName(CqxWinApp::NameKind::Page, place), size.isEmpty() ? own.size : size,
-                  own.pxPerMeter};
+    PageSpec spec{c.engine.app().DefaultName(CqxWinApp::NameKind::Page, place), own.size, own.pxPerMeter};
     const bool gray = own.format.mode == ColorMode::Gray || own.format.mode == ColorMode::GrayAlpha;
     spec.content = gray ? Content::Gray : Content::Color;
     spec.depth = own.format.depth;

@@ -81,9 +81,8 @@ QString nextName(const ImageContext &c, engine::CqxWinApp::NameKind kind, const 
 QString copyName(const ImageContext &c, const QString &name, const QStringList &names);
 // The name itself while it is free, then "name のコピー", "name のコピー 2" and so on.
 QString copyNameAmong(const ImageContext &c, const QString &name, const QStringList &taken);
-// An empty page of the colours of the one in front, and of its size if none is given, at the end of another image.
-Result<engine::PageId> addPageLike(ImageContext &c, engine::ImageId image, engine::Background background,
-                                   QSize size = {});
+// An empty page of the colours and the size of the one in front, at the end of another image.
+Result<engine::PageId> addPageLike(ImageContext &c, engine::ImageId image, engine::Background background);
 
 std::vector<ImageCommand> layerCommands(); // that lead to other places
 std::vector<ImageCommand> pageCommands();

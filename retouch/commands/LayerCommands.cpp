@@ -101,12 +101,6 @@ bool isWholeImage(const ImageContext &c)
     return isOnlyLayer(c) && c.images().GetImageInfo(c.image).pageCount == 1;
 }
 
-// A page as large as the layer that comes there.
-Result<PageId> addPageFor(ImageContext &c, ImageId image, LayerId layer)
-{
-    return addPageLike(c, image, Background::Transparent, c.images().GetLayerInfo(layer).placement.size());
-}
-
 Result<> duplicateLayer(ImageContext &c)
 {
     const Destination to = destination(c, c.params);
@@ -124,7 +118,7 @@ Result<> duplicateLayer(ImageContext &c)
     PageId page = to.page;
     const auto work = [&]() -> Result<> {
         if (page == PageId::None) {
-            const auto added = addPageFor(c, image, layer);
+            const auto added = addPageLike(c, image, Background::Transparent);
             if (!added)
                 return added.error();
             page = *added;
@@ -137,9 +131,9 @@ Result<> duplicateLayer(ImageContext &c)
                                  : c.images().MoveLayer(c.page, c.activeLayer(), page, place);
         if (!placed)
             return placed.error();
-        if (to.page == PageId::None && !c.images().IsBackGroundLayer(*placed))
-            if (auto put = c.images().SetLayerOffset(*placed, {}); !put)
-                return put;
+        if (to.page == PageId::None) // as large as the layer
+            if (auto cut = c.images().CropPage(page, c.images().GetLayerInfo(*placed).placement); !cut)
+                return cut;
         if (!copy && c.images().GetPageInfo(c.page).layerCount == 0) // nothing is left of the page
             if (auto gone = c.images().DeletePage(c.image, c.images().GetPageNo(c.page)); !gone)
                 return gone;
