@@ -63,6 +63,7 @@ public:
     virtual QPoint SnapPoint(QPoint at) const { return at; }
     virtual QPoint CursorPosition() const { return {}; } // in board units
     virtual Qt::KeyboardModifiers Modifiers() const { return Qt::NoModifier; }
+    virtual bool LeansLines() const { return false; }    // the key A is held: a dragged bend makes its line lean
     virtual bool DragsOutlines() const { return false; } // only an outline follows the pointer
 
     // Redrawing. Changes that the document announces need no call.

@@ -15,8 +15,9 @@ struct CEquipInfo
     quint32 markColour = 0;                 // 0x00BBGGRR
     qint32 markWidth = 50, markHeight = 50; // 0.1 mm
     double markAngle = 0;                   // degrees, counter-clockwise
-    quint8 colourLinks = 0;                 // bit 0 label, 1 frame line, 3 fill
-    quint8 fillLightness = 50;              // percent
+    enum ColourLink : quint8 { Leader = 1, FrameLine = 2, Fill = 8 };
+    quint8 colourLinks = 0;    // what takes the colour of the mark
+    quint8 fillLightness = 50; // percent
     std::array<quint8, 10> captionOrder{4, 10, 9, 5, 1, 2, 3, 255, 255, 255};
     QString roomName;
     qint32 count = 1;

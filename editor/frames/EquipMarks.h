@@ -14,6 +14,7 @@ class QPainter;
 namespace EquipMark {
 inline constexpr int count = 672;
 inline constexpr int categoryCount = 8; // the last one, "マークなし", is empty
+inline constexpr int openSpots = 35;    // two lamps without a ground: the line to the frame begins beside them
 
 QString GetMarkCategoryName(int category);
 int GetMarkCategoryCount(int category);

@@ -5,6 +5,7 @@
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/drawobj/StyledPen.h"
+#include "editor/frames/EquipMarks.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/frames/LineCrossings.h"
 
@@ -15,9 +16,11 @@
 
 namespace {
 
+constexpr double notLeaning = 100;
+
 double slopeOf(double degrees)
 {
-    return degrees >= 90 ? 100 : std::tan(qDegreesToRadians(degrees));
+    return degrees >= 90 ? notLeaning : std::tan(qDegreesToRadians(degrees));
 }
 
 // What PaintOutline needs for a line with the frame's heads.
@@ -254,12 +257,14 @@ void CImageGuideBox::SetPropData(const PROPINFO &info)
 
 void CImageGuideBox::DrawLeader(DrawContext &context) const
 {
-    const std::optional<LeaderLine> line = GetLeaderLine();
+    std::optional<LeaderLine> line = GetLeaderLine();
     if (!line || !IsShown() || IsGrouped())
         return;
     ObjectStyle style = leaderStyle(m_style, m_leader);
     if (HasMark())
         style.startEnd.kind = style.endEnd.kind = LineEnd::None; // the mark stands there
+    if (HasMark() && m_frame.equipment.markNumber == EquipMark::openSpots)
+        line->anchor = LeaveMark(line->GetPoints()[1]);
     QPainterPath path = line->ToPath(m_frame.cornerRadius);
     if (const CDrawDoc *page = GetDocument()) {
         constexpr double radius = 10; // 0.1 mm
@@ -408,7 +413,7 @@ void CImageGuideBox::ChangeLeaderKind()
 {
     LeaderShape shape = GetLeaderShape();
     shape.kind = (shape.kind + 1) % 3;
-    shape.slope = 100;
+    shape.slope = notLeaning;
     if (constexpr double least = 10; std::min(shape.position[0], shape.position[1]) < least)
         shape.position = {50, 50};
     Invalidate();
@@ -487,6 +492,11 @@ void CImageGuideBox::MoveLeaderPoint(int n, QPoint to, EditHost *view)
     if (n == 2) {
         SetLeaderShape(AttachLeaderAt(GetPositionRef(), line->anchor, shape, to));
         return;
+    }
+    if (view && view->LeansLines()) {
+        shape.slope = notLeaning;
+        shape.slope = CalcSlope(RouteLeader(GetPositionRef(), line->anchor, shape), n - 3, to);
+        return SetLeaderShape(shape);
     }
     // The bend beside the frame takes it along, across the way. On the way, two bends stay level with each other.
     const bool upright = line->side == Side::Top || line->side == Side::Bottom;

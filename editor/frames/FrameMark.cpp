@@ -46,7 +46,12 @@ void CImageGuideBox::SetEquipInfo(const CEquipInfo &info)
     const quint32 before = std::exchange(m_frame.equipment, info).markColour;
     if (info.markColour == before || info.markNumber <= 0)
         return;
-    m_leader.color = info.markColour;
+    if (info.colourLinks & CEquipInfo::Leader)
+        m_leader.color = info.markColour;
+    if (info.colourLinks & CEquipInfo::FrameLine)
+        m_style.pen.color = info.markColour;
+    if (info.colourLinks & CEquipInfo::Fill)
+        m_style.brush.color = toColorRef(info.GetFillColor());
     if (CDrawEdit *quantity = GetCaption(CaptionLine::Other))
         quantity->SetTextColor(fromColorRef(info.markColour));
 }
@@ -116,6 +121,21 @@ void CImageGuideBox::FollowPicture(const Rect &before, const Rect &after)
         MoveMark(i, places[i]);
     if (automatic)
         SetPlacedAutomatically();
+}
+
+QPoint CImageGuideBox::LeaveMark(QPoint towards) const
+{
+    const QRectF box = GetMarkBox();
+    const QTransform turn = QTransform::fromTranslate(box.center().x(), box.center().y())
+                                .rotate(-m_frame.equipment.markAngle)
+                                .translate(-box.center().x(), -box.center().y());
+    const QPolygonF outline = turn.map(QPolygonF(box)); // closed
+    const QLineF way(GetAnchor(), towards);
+    QPointF at;
+    for (qsizetype i = 1; i < outline.size(); ++i)
+        if (way.intersects({outline[i - 1], outline[i]}, &at) == QLineF::BoundedIntersection)
+            return at.toPoint();
+    return GetAnchor();
 }
 
 void CImageGuideBox::DrawMarks(DrawContext &context) const

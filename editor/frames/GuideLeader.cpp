@@ -163,6 +163,16 @@ LeaderShape AttachLeaderAt(const Rect &frame, QPoint anchor, LeaderShape shape, 
     return shape;
 }
 
+double CalcSlope(const LeaderLine &upright, int bend, QPoint to)
+{
+    const Axes axes(upright.side);
+    const int across = std::abs(axes.across(upright.anchor) - axes.across(upright.attachment));
+    // Two bends move apart, each by half.
+    const int bends = int(upright.bends.size()), way = bends == 2 && bend == 0 ? -axes.way : axes.way;
+    const int by = way * (axes.along(to) - axes.along(upright.bends.value(bend))) * bends;
+    return by > 0 ? std::min(double(across) / by, 100.0) : 100;
+}
+
 double CalcBendPosition(const LeaderLine &line, QPoint bend)
 {
     const Axes axes(line.side);

@@ -42,5 +42,7 @@ Side SideTowards(const Rect &frame, QPoint anchor);
 LeaderShape FitLeader(const Rect &frame, QPoint anchor, LeaderShape shape);
 // The shape after the end at the frame was dragged to a point. A straight line stays at the sides that it has.
 LeaderShape AttachLeaderAt(const Rect &frame, QPoint anchor, LeaderShape shape, QPoint to);
+// How much a line leans whose bend was dragged away from where it lies when nothing leans.
+double CalcSlope(const LeaderLine &upright, int bend, QPoint to);
 // Where a bend lies on the way from the anchor to the frame, 2 to 98 percent.
 double CalcBendPosition(const LeaderLine &line, QPoint bend);

@@ -67,6 +67,24 @@ TEST(GuideLeader, ADraggedBendKeepsThePartBetweenTheBendsSquare)
     }
 }
 
+TEST(GuideLeader, LeansAsFarAsABendIsDraggedAndNotTheWrongWay)
+{
+    const Rect frame(2000, 500, 2600, 900);
+    const QPoint anchor(1000, 1300);
+    const struct
+    {
+        int kind, bend, by;
+    } cases[] = {{1, 0, 200}, {2, 0, -200}, {2, 1, 200}};
+    for (const auto &[kind, bend, by] : cases) {
+        LeaderShape shape{.kind = kind, .side = Side::Left, .position = {50, 50}};
+        const LeaderLine upright = RouteLeader(frame, anchor, shape);
+        const QPoint to = upright.bends[bend] + QPoint(by, 0);
+        shape.slope = CalcSlope(upright, bend, to);
+        EXPECT_NEAR(RouteLeader(frame, anchor, shape).bends[bend].x(), to.x(), 2) << kind << bend;
+        EXPECT_EQ(CalcSlope(upright, bend, upright.bends[bend] - QPoint(by, 0)), 100) << kind << bend;
+    }
+}
+
 TEST(TextFrame, KeepsTextPlaceAndLeaderInFilesAndCopies)
 {
     CTextGuideBox frame({1000, 1000, 1700, 1790}, nullptr);

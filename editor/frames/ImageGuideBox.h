@@ -171,6 +171,7 @@ protected:
     bool ShowsMarks() const { return HasMark() && HasAnchor() && m_leader.anchorMarkerShown && !IsGrouped(); }
     void DrawMarks(DrawContext &context) const;
     void DrawAnchorMark(DrawContext &context) const;
+    QPoint LeaveMark(QPoint towards) const; // where a line from its middle crosses its box
     void GetMarkFields(PROPINFO &info) const;
     void SetMarkFields(const PROPINFO &info);
     void GetLeaderFields(PROPINFO &info) const;

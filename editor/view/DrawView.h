@@ -137,6 +137,7 @@ public:
     void SetSnapSettings(const SnapSettings &settings);
     QPoint CursorPosition() const override;
     Qt::KeyboardModifiers Modifiers() const override { return m_modifiers; }
+    bool LeansLines() const override { return m_leansLines; }
     void InvalObj(const CDrawObj *object) override;
     void InvalRect(const Rect &area) override;
     void ShowMessage(const QString &text) override;
@@ -201,6 +202,7 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent *event) override;
     void wheelEvent(QWheelEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
+    void focusOutEvent(QFocusEvent *event) override;
     void keyReleaseEvent(QKeyEvent *event) override;
     void inputMethodEvent(QInputMethodEvent *event) override;
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
@@ -269,6 +271,7 @@ private:
     int m_wheelTurn = 0; // what is not a whole step yet
     bool m_cropping = false;
     Qt::KeyboardModifiers m_modifiers;
+    bool m_leansLines = false;
     std::optional<ToolId> m_savedTool;   // while the middle button pans
     std::optional<ToolId> m_pressedTool; // that of the last press
     quint16 m_justDrawn = NoObject;

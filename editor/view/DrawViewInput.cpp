@@ -311,6 +311,7 @@ void CDrawView::wheelEvent(QWheelEvent *event)
 void CDrawView::keyPressEvent(QKeyEvent *event)
 {
     m_modifiers = event->modifiers();
+    m_leansLines = m_leansLines || event->key() == Qt::Key_A;
     if (isModifier(event->key()))
         ModifiersChanged();
     ShowCaret();
@@ -323,9 +324,16 @@ void CDrawView::keyPressEvent(QKeyEvent *event)
         QAbstractScrollArea::keyPressEvent(event);
 }
 
+void CDrawView::focusOutEvent(QFocusEvent *event)
+{
+    m_leansLines = false;
+    QAbstractScrollArea::focusOutEvent(event);
+}
+
 void CDrawView::keyReleaseEvent(QKeyEvent *event)
 {
     m_modifiers = event->modifiers();
+    m_leansLines = m_leansLines && (event->key() != Qt::Key_A || event->isAutoRepeat());
     if (isModifier(event->key()))
         ModifiersChanged();
     if (!m_page || m_tools.IsBusyElsewhere(*this) || !m_tools.Current().OnKeyUp(*this, *event))

@@ -169,7 +169,6 @@ void CProfileDlg::AddAutoLayoutPage()
     connect(slider, &QSlider::valueChanged, number, qOverload<int>(&QLabel::setNum));
     page->OnStore([this, slider] { m_options.fillLightness = slider->value(); });
 
-    MarkAsLater(group->parentWidget());
     group = page->Group(u"範囲"_s);
     page->Radio(page->Row(group), {u"周囲"_s, u"上下"_s}, m_options.autoLayoutRange);
 }
