@@ -518,6 +518,21 @@ TEST_F(RetouchApp, ASmallImageKeepsItsSizeUntilItIsToFillTheWindow)
     EXPECT_EQ(view().VisiblePart().size(), QSize(300, 200));
 }
 
+TEST_F(RetouchApp, OnlyTheUserZoomsAllWindowsAtOnce)
+{
+    QImage large(3000, 2000, QImage::Format_RGB32);
+    large.fill(Qt::white);
+    const QString other = folder.filePath(u"b.png"_s);
+    ASSERT_TRUE(large.save(other));
+    CFOTENZAView &first = view();
+    ASSERT_TRUE(app.Commands().execute(Cmd::ZoomTogether));
+    app.OpenFiles({other});
+    app.MainFrame().resize(900, 700);
+    EXPECT_EQ(first.GetZoom(), engine::FullSize) << "opened or shrunk, the large one fits itself alone";
+    view().SetZoom(view().GetZoom() * 2);
+    EXPECT_EQ(first.GetZoom(), 2 * engine::FullSize);
+}
+
 TEST_F(RetouchApp, CopiesOfAnImageHaveNamesOfTheirOwn)
 {
     CFOTENZAView &first = view();

@@ -556,7 +556,7 @@ void CMainFrame::AddView(CFOTENZAView *view)
     connect(&m_engine.images, &CQXImageManager::targetChanged, view, [this, view] { ShowTitle(*view); });
     ShowTitle(*view);
     window->showMaximized();
-    view->FitOnWindow(CFOTENZAView::Fit::Shrink);
+    view->Refit();
     view->setFocus();
     if (view != m_front) // nobody hears of it while another program is in front
         Activate(view);

@@ -207,8 +207,14 @@ void CFOTENZAView::SetZoom(Zoom zoom)
 
 void CFOTENZAView::SetZoomAt(Zoom zoom, QPointF client)
 {
-    const QPointF place = ClientToImagePointFp(client);
     const double ratio = double(zoom) / m_zoom;
+    ChangeZoom(zoom, client);
+    emit zoomed(ratio);
+}
+
+void CFOTENZAView::ChangeZoom(Zoom zoom, QPointF client)
+{
+    const QPointF place = ClientToImagePointFp(client);
     const QScopedValueRollback zooming(m_zooming, true);
     m_fit = Fit::No;
     m_zoom = zoom;
@@ -219,7 +225,6 @@ void CFOTENZAView::SetZoomAt(Zoom zoom, QPointF client)
     viewport()->update();
     UpdateCursor();
     emit zoomChanged();
-    emit zoomed(ratio);
 }
 
 // The frame grows from what will fill the window, or shrinks to what has filled it.
@@ -239,14 +244,16 @@ void CFOTENZAView::ZoomTo(Zoom zoom, QPointF image)
     m_zoomFrame.start();
 }
 
-void CFOTENZAView::FitOnWindow(Fit fit)
+void CFOTENZAView::FitOnWindow()
 {
-    FitInto(maximumViewportSize(), fit);
+    const Zoom before = m_zoom;
+    FitInto(maximumViewportSize(), Fit::Fill);
+    emit zoomed(double(m_zoom) / before);
 }
 
 void CFOTENZAView::Refit()
 {
-    m_fit != Fit::No ? FitOnWindow(m_fit) : UpdateScrollBars();
+    m_fit != Fit::No ? FitInto(maximumViewportSize(), m_fit) : UpdateScrollBars();
 }
 
 void CFOTENZAView::FitLike(const CFOTENZAView &front)
@@ -264,7 +271,7 @@ void CFOTENZAView::FitInto(QSizeF room, Fit fit)
         return;
     const double most = fit == Fit::Fill ? double(largestZoom) / FullSize : 1;
     const double scale = std::min({most, room.width() / page.width(), room.height() / page.height()});
-    SetZoom(std::max<Zoom>(1, Zoom(scale * FullSize)));
+    ChangeZoom(std::max<Zoom>(1, Zoom(scale * FullSize)), QRectF(viewport()->rect()).center());
     m_fit = fit;
 }
 

@@ -44,8 +44,8 @@ public:
     void ZoomTo(engine::Zoom zoom, QPointF image);     // brings the place to the middle; a frame shows the way
     void ZoomIn() { SetZoom(NextZoom(1)); }
     void ZoomOut() { SetZoom(NextZoom(-1)); }
-    enum class Fit { No, Shrink, Fill };     // Shrink: a page that has room keeps its own size
-    void FitOnWindow(Fit fit = Fit::Fill);   // and keeps it so when the window changes its size
+    void FitOnWindow();                      // and keeps it so when the window changes its size
+    void Refit();                            // after another size of the window or the page
     void FitLike(const CFOTENZAView &front); // a hidden window that will have the size of another one
     engine::Zoom NextZoom(int direction) const;
 
@@ -109,7 +109,8 @@ private:
     QPoint Origin() const; // of the page in the window
     QRect ToClient(const QRect &onPage) const;
     void UpdateScrollBars();
-    void Refit(); // after another size of the window or the page
+    enum class Fit { No, Shrink, Fill }; // Shrink: a page that has room keeps its own size
+    void ChangeZoom(engine::Zoom zoom, QPointF client);
     void FitInto(QSizeF room, Fit fit);
     void Send(engine::ViewEvent::Kind kind, const QMouseEvent &event, bool doubleClick = false);
     void UpdateCursor();
