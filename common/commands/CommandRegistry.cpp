@@ -40,6 +40,7 @@ void CommandRegistry::ShowTexts()
     for (auto it = m_actions.cbegin(); it != m_actions.cend(); ++it) {
         const CommandInfo &info = *m_infos[it.key()];
         it.value()->setText(info.caption.text());
+        it.value()->setIconText(PlainCaption(info.caption.text())); // on a tool bar, where there is no icon
         it.value()->setToolTip(info.tip.text().isEmpty() ? PlainCaption(info.caption.text()) : info.tip.text());
     }
     refreshNow();

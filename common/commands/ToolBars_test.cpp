@@ -49,6 +49,7 @@ TEST(ToolBars, KeepWhatTheUserPutOnThem)
     const auto *own = next.findChild<QToolBar *>(u"UserBar1"_s);
     ASSERT_TRUE(own);
     EXPECT_EQ(own->actions().size(), 3);
+    EXPECT_EQ(own->actions()[0]->iconText(), u"上書き保存"_s);
     EXPECT_TRUE(own->actions()[1]->isSeparator());
 
     restored.FromTexts({u"標準|57600 999999"_s}); // a command that is no more
