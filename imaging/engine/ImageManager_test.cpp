@@ -367,6 +367,21 @@ TEST_F(ImageManager, RefusesWhatDoesNotExistAndPagesBeyondTheLimits)
     EXPECT_EQ(images.GetImages().size(), 1);
 }
 
+TEST_F(ImageManager, RulersHearThatAResolutionIsBack)
+{
+    const ImageId image = *images.CreateImage();
+    const PageId page = makePage(image, {30, 20});
+    Transaction finer(undo, image, u"finer"_s);
+    ASSERT_TRUE(images.ResizePage(page, {30, 20}, 300 / 0.0254, Sampling::Fine));
+    ASSERT_TRUE(finer.commit());
+    images.flushNotices();
+    int heard = 0;
+    QObject::connect(&images, &CQXImageManager::pageUpdated, &images, [&] { ++heard; });
+    ASSERT_TRUE(undo.ExecuteUNDO(image));
+    images.flushNotices();
+    EXPECT_EQ(heard, 1);
+}
+
 TEST_F(ImageManager, PanelsHearWhatChangesWithoutAnybodyTellingThem)
 {
     const ImageId image = *images.CreateImage();

@@ -245,10 +245,10 @@ void CQXUndoTranManager::restore(ImageRecord &image, const ImageState &state)
         const Page *old = before.find(page->id);
         if (!old || old == page.constData())
             continue;
-        bool whole = old->size != page->size || old->layers.size() != page->layers.size() ||
-                     old->masks.size() != page->masks.size() || old->content != page->content ||
-                     old->depth != page->depth || old->floating != page->floating || old->guides != page->guides ||
-                     old->name != page->name || old->palette != page->palette;
+        bool whole = old->size != page->size || old->pxPerMeter != page->pxPerMeter ||
+                     old->layers.size() != page->layers.size() || old->masks.size() != page->masks.size() ||
+                     old->content != page->content || old->depth != page->depth || old->floating != page->floating ||
+                     old->guides != page->guides || old->name != page->name || old->palette != page->palette;
         for (qsizetype i = 0; !whole && i < page->layers.size(); ++i)
             whole = old->layers.at(i)->id != page->layers.at(i)->id;
         if (whole) {
