@@ -293,6 +293,7 @@ void CMainFrame::Activate(CFOTENZAView *view)
             other->SetInFront(false);
     if (view) {
         view->SetInFront(true);
+        view->Refit(); // the one before may have told it a smaller size
         FollowSize(*view);
     }
     m_engine.images.SetActiveImage(view ? view->GetImage() : ImageId::None);
