@@ -105,6 +105,28 @@ TEST_F(Elements, EveryFilterChangesOnlyWhatIsSelectedAndIsOneUndoStep)
     }
 }
 
+TEST_F(Elements, AFilterThatCanDoNothingToAGreyPageSaysSo)
+{
+    ASSERT_TRUE(engine.plugins.Run(PluginKind::Command, u"qxCColorMode"_s, 3, image));
+    const QImage before = shown(page);
+    for (const QString &name : engine.plugins.QueryPluginIDs(PluginKind::Filter)) {
+        for (int i = 1; const FilterElement *filter = engine.plugins.filter(name, i); ++i) {
+            if (name == u"qxEToneCurve" || name == u"qxECustom") // nothing by default
+                continue;
+            ParamSet params = defaultsOf(filter->params);
+            for (Param &param : params.params)
+                if (param.type != ParamType::Text)
+                    param.value = param.value.toDouble() + 3;
+            const auto done = engine.plugins.Run(PluginKind::Filter, name, i, image, ParamSource::Given, params);
+            EXPECT_TRUE(done ? shown(page) != before : done.error().code == EngineError::FilterColorMode)
+                << name.toStdString() << i;
+            if (done) {
+                ASSERT_TRUE(engine.undo.ExecuteUNDO(image));
+            }
+        }
+    }
+}
+
 TEST_F(Elements, APreviewShowsWhatApplyingGives)
 {
     const FilterElement *filter = engine.plugins.filter(u"qxEBlur"_s);

@@ -14,12 +14,10 @@ Result<> canFilter(const FilterElement &filter, const Page &page, const Layer &l
         return Error(EngineError::FilterNothing);
     if (!layer.isMask() && !page.hasLayers())
         return Error(EngineError::FilterColorMode);
-    if (filter.works == FilterDepth::ColorOf8Bits) {
-        if (layer.isMask() || page.content != Content::Color)
-            return Error(EngineError::FilterColorMode);
-        if (page.depth != 8)
-            return Error(EngineError::FilterDepth);
-    }
+    if (filter.works != FilterDepth::Any && (layer.isMask() || page.content != Content::Color))
+        return Error(EngineError::FilterColorMode);
+    if (filter.works == FilterDepth::ColorOf8Bits && page.depth != 8)
+        return Error(EngineError::FilterDepth);
     if (filteredArea(page, layer).isEmpty())
         return Error(EngineError::FilterNothing);
     return {};

@@ -24,7 +24,7 @@ struct FilterJob
     std::function<void(QImage &pixels)> inPlace = {};
 };
 
-enum class FilterDepth { Any, ColorOf8Bits };
+enum class FilterDepth { Any, Color, ColorOf8Bits };
 
 struct FilterElement : Element
 {

@@ -26,6 +26,13 @@ FilterElement color(const QString &plugin, const Caption &name, QList<ParamSpec>
     return filter;
 }
 
+// Grey pictures have no colours to change.
+FilterElement onlyColor(FilterElement filter)
+{
+    filter.works = FilterDepth::Color;
+    return filter;
+}
+
 FilterJob changing(std::function<void(QImage &)> change)
 {
     return {0,
@@ -156,10 +163,10 @@ QList<FilterElement> colorFilters()
               toneCurve),
         color(u"qxEGamma"_s, {u"ガンマ補正"_s, u"Gamma"_s}, {number(u"gamma", u"ガンマ", u"Gamma", 1, 0.1, 10, u"", 2)},
               withCurve([](const ParamValues &v) { return adjust::gamma(v.number(u"gamma"_s)); })),
-        color(u"qxEColorBalance"_s, {u"カラーバランス"_s, u"Color Balance"_s},
-              {percent(u"sl_r", u"赤(&R)", u"Red"), percent(u"sl_g", u"緑(&G)", u"Green"),
-               percent(u"sl_b", u"青(&B)", u"Blue")},
-              balance),
+        onlyColor(color(u"qxEColorBalance"_s, {u"カラーバランス"_s, u"Color Balance"_s},
+                        {percent(u"sl_r", u"赤(&R)", u"Red"), percent(u"sl_g", u"緑(&G)", u"Green"),
+                         percent(u"sl_b", u"青(&B)", u"Blue")},
+                        balance)),
         color(u"qxEHSB"_s, {u"色相・彩度・輝度"_s, u"Hue, Saturation, Brightness"_s},
               {whole(u"sl_h", u"色相(&H)", u"Hue", 0, -180, 180, u"°"), percent(u"sl_s", u"彩度(&S)", u"Saturation"),
                percent(u"sl_b", u"輝度(&B)", u"Brightness")},
@@ -168,21 +175,22 @@ QList<FilterElement> colorFilters()
                   if (const double b = v.number(u"sl_b"_s) / 100)
                       ToneTable(image.format() == QImage::Format_RGBA64, adjust::brightness(b)).apply(image);
               })),
-        color(u"qxEMonotone"_s, {u"モノトーン"_s, u"Monotone"_s},
-              {choice(u"rd_color", u"基本色(&C)", u"Color", 1,
-                      {{u"赤"_s, u"Red"_s},
-                       {u"黄"_s, u"Yellow"_s},
-                       {u"緑"_s, u"Green"_s},
-                       {u"シアン"_s, u"Cyan"_s},
-                       {u"青"_s, u"Blue"_s},
-                       {u"マゼンタ"_s, u"Magenta"_s}},
-                      1),
-               whole(u"sl_color", u"色調補正(&H)", u"Shade", 0, -15, 15)},
-              withColors([](const ParamValues &v, QImage &image) {
-                  adjust::monotone(image, v.whole(u"rd_color"_s), v.number(u"sl_color"_s));
-              })),
-        color(u"qxESepia"_s, {u"セピア"_s, u"Sepia"_s}, {whole(u"sl_color", u"色調補正(&H)", u"Shade", 0, -20, 20)},
-              withColors([](const ParamValues &v, QImage &image) { adjust::sepia(image, v.number(u"sl_color"_s)); })),
+        onlyColor(color(u"qxEMonotone"_s, {u"モノトーン"_s, u"Monotone"_s},
+                        {choice(u"rd_color", u"基本色(&C)", u"Color", 1,
+                                {{u"赤"_s, u"Red"_s},
+                                 {u"黄"_s, u"Yellow"_s},
+                                 {u"緑"_s, u"Green"_s},
+                                 {u"シアン"_s, u"Cyan"_s},
+                                 {u"青"_s, u"Blue"_s},
+                                 {u"マゼンタ"_s, u"Magenta"_s}},
+                                1),
+                         whole(u"sl_color", u"色調補正(&H)", u"Shade", 0, -15, 15)},
+                        withColors([](const ParamValues &v, QImage &image) {
+                            adjust::monotone(image, v.whole(u"rd_color"_s), v.number(u"sl_color"_s));
+                        }))),
+        onlyColor(color(
+            u"qxESepia"_s, {u"セピア"_s, u"Sepia"_s}, {whole(u"sl_color", u"色調補正(&H)", u"Shade", 0, -20, 20)},
+            withColors([](const ParamValues &v, QImage &image) { adjust::sepia(image, v.number(u"sl_color"_s)); }))),
         color(u"qxENegative"_s, {u"ネガポジ反転"_s, u"Negative"_s}, {},
               withCurve([](const ParamValues &) { return adjust::negative(); })),
         color(u"qxEPosterization"_s, {u"ポスタリゼーション"_s, u"Posterize"_s},
@@ -191,10 +199,12 @@ QList<FilterElement> colorFilters()
         color(u"qxESolarization"_s, {u"ソラリゼーション"_s, u"Solarize"_s},
               {whole(u"threshold", u"しきい値", u"Threshold", 128, 0, 255)},
               withCurve([](const ParamValues &v) { return adjust::solarize(v.whole(u"threshold"_s)); })),
-        color(u"qxERGBMaxMin"_s, {u"RGB最大・最小"_s, u"RGB Max and Min"_s},
-              {choice(u"mode", u"残す値", u"Keep", 0, {{u"最大"_s, u"Largest"_s}, {u"最小"_s, u"Smallest"_s}})},
-              withColors(
-                  [](const ParamValues &v, QImage &image) { adjust::keepExtreme(image, v.whole(u"mode"_s) == 0); })),
+        onlyColor(
+            color(u"qxERGBMaxMin"_s, {u"RGB最大・最小"_s, u"RGB Max and Min"_s},
+                  {choice(u"mode", u"残す値", u"Keep", 0, {{u"最大"_s, u"Largest"_s}, {u"最小"_s, u"Smallest"_s}})},
+                  withColors([](const ParamValues &v, QImage &image) {
+                      adjust::keepExtreme(image, v.whole(u"mode"_s) == 0);
+                  }))),
         color(u"qxERGBMove"_s, {u"RGBずらし"_s, u"RGB Shift"_s},
               {whole(u"dxR", u"赤 横", u"Red, across", 0, -100, 100, u"px"),
                whole(u"dyR", u"赤 縦", u"Red, down", 0, -100, 100, u"px"),
