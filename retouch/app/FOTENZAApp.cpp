@@ -451,6 +451,16 @@ void CFOTENZAApp::RunElement(const PluginCommand &command)
         ShowError(m_frame.get(), done.error());
 }
 
+// Nobody chooses values for what cannot be done. Of several marked pages each tells for itself.
+static Result<> fitsPage(const FilterElement *filter, const CQXImageManager &images, const CFOTENZAView &view)
+{
+    const PageSnapshot page = images.Snapshot(view.GetPage());
+    const Layer *target = page ? page->find(images.GetPageTargetLayer(view.GetPage()).layer) : nullptr;
+    if (!filter || !target || images.GetMPPSelectPages(view.GetImage()).size() > 1)
+        return {};
+    return canFilter(*filter, *page, *target);
+}
+
 // On the marked pages, else on the one in front.
 Result<> CFOTENZAApp::RunOnPages(const PluginCommand &command, const Element &listed, CFOTENZAView &view)
 {
@@ -464,7 +474,10 @@ Result<> CFOTENZAApp::RunOnPages(const PluginCommand &command, const Element &li
             if (param.name == spec.key)
                 spec.value = param.value;
     if (element.asks() && m_asks) {
-        CElementDlg dialog(m_engine, element, params, view, m_engine.plugins.filter(command.name, command.element));
+        const FilterElement *filter = m_engine.plugins.filter(command.name, command.element);
+        if (const Result<> fits = fitsPage(filter, m_engine.images, view); !fits)
+            return fits;
+        CElementDlg dialog(m_engine, element, params, view, filter);
         if (dialog.exec() != QDialog::Accepted)
             return ErrorCode::Cancelled;
         params = dialog.GetValues();
