@@ -63,6 +63,7 @@ public:
     const QString &GetMemberName() const { return m_part.material; }
 
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override; // another product in the place of this one
+    Result<> ReplacePicture(const QString &path) override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void SetLock(bool on) override;
     void SetFix(bool on) override;

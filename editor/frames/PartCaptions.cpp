@@ -314,6 +314,15 @@ void CDrawPart::TakeProduct(const CDropInfo &record)
     LayoutCaptions();
 }
 
+Result<> CDrawPart::ReplacePicture(const QString &path)
+{
+    const Rect before = GetPositionRef();
+    const Result<> replaced = CDrawImage::ReplacePicture(path);
+    if (GetPositionRef() != before) // it has another shape
+        FollowRectChange(before, nullptr);
+    return replaced;
+}
+
 void CDrawPart::MoveTo(const Rect &position, EditHost *view)
 {
     const Rect before = GetPositionRef();

@@ -79,6 +79,20 @@ TEST_F(ProductFrames, ADroppedProductShowsItsCaptionsAndTakesThemAlong)
     EXPECT_TRUE(page->GetObjects().isEmpty());
 }
 
+TEST_F(ProductFrames, CaptionsStayAtThePictureWhenAProductOfAnotherShapeTakesItsPlace)
+{
+    CImageGuideBox *frame = Drop(Record());
+    const Rect before = frame->GetPositionRef();
+    const int gap = frame->GetCaption(CaptionLine::Name)->GetPositionRef().top - before.bottom;
+    ASSERT_TRUE(QImage(60, 45, QImage::Format_RGB32).save(file));
+    ASSERT_TRUE(frame->AcceptDrop(CDropInfo(Record().replace(u"38500"_s, u"1640000"_s)), nullptr));
+
+    const Rect now = frame->GetPositionRef();
+    EXPECT_LT(now.height(), before.height());
+    EXPECT_EQ(frame->GetCaption(CaptionLine::Name)->GetPositionRef().top - now.bottom, gap);
+    EXPECT_NEAR(frame->GetCaption(CaptionLine::Price)->GetPositionRef().right, now.right, 10);
+}
+
 TEST_F(ProductFrames, FurtherMarksRaiseQuantityAndPrice)
 {
     CImageGuideBox *frame = Drop(Record(), FrameKind::Equipment);
