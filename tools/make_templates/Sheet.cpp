@@ -144,6 +144,7 @@ CImageGuideBox &Sheet::Product(const QString &number, QPointF corner, double sid
         CEquipInfo info = made.GetEquipInfo();
         info.markNumber = EquipMark::GetMarkIndex(numbers, mark - 1);
         info.markColour = toColorRef(Ink::mark);
+        info.colourLinks = quint8(m_page.GetBoard()->DefaultAttributes().sameColorFlags);
         info.markWidth = info.markHeight = 66;
         info.roomName = place.room;
         made.SetEquipInfo(info);
