@@ -456,6 +456,48 @@ TEST_F(Elements, CuttingOutOfAPhotographLargerThanThePageHidesAllAround)
     }
 }
 
+// A photograph that shows through a mask is moved in its window, then the window over the photograph. Both may have
+// been placed together before.
+TEST_F(Elements, APhotographStaysHiddenAroundTheWindowInWhichItIsMoved)
+{
+    for (const bool placed : {true, false}) {
+        QRect window(100, 50, 60, 40);
+        const LayerId photo = *images.CreateLayer(page, 0, {LayerKind::Image, {}, {20, 10, 270, 180}});
+        QImage red(270, 180, QImage::Format_RGBA8888);
+        red.fill(Qt::red);
+        ASSERT_TRUE(images.OverwriteLayerBitmap(photo, {}, red));
+        const LayerId mask = *images.AddMask(page, MaskKind::Layer, 2);
+        const int number = images.GetLayerNo(mask);
+        select(window);
+        ASSERT_TRUE(images.LoadMaskFromMask(page, number, page, 0, MaskOp::Replace));
+        ASSERT_TRUE(images.EnableSelection(page, false));
+        if (placed) {
+            drag(u"qxTTransform"_s, 1, {{130, 70}, {120, 65}});
+            ASSERT_TRUE(images.FixFloatLayer(page));
+            window.translate(-10, -5);
+        }
+        MaskInfo info = images.GetMaskInfo(mask);
+        info.linked = false;
+        ASSERT_TRUE(images.UpdateMaskInfo(page, number, info));
+        const auto isRedThere = [&] {
+            const QImage now = shown(page);
+            for (int y = 0; y < now.height(); ++y)
+                for (int x = 0; x < now.width(); ++x)
+                    if ((now.pixelColor(x, y) == QColor(Qt::red)) != window.contains(x, y))
+                        return false;
+            return true;
+        };
+        EXPECT_TRUE(isRedThere());
+        drag(u"qxTMove"_s, 1, {{120, 65}, {110, 60}, {100, 55}});
+        EXPECT_TRUE(isRedThere()) << placed;
+        ASSERT_TRUE(images.SetTargetLayer(page, TargetKind::Mask, number));
+        drag(u"qxTMove"_s, 1, {{120, 65}, {130, 75}, {150, 90}});
+        window.translate(30, 25);
+        EXPECT_TRUE(isRedThere()) << placed;
+        ASSERT_TRUE(images.DeleteLayer(page, 2));
+    }
+}
+
 TEST_F(Elements, TheRightButtonPaintsNothingButTakesTheSecondColor)
 {
     ToolEvent right{{20, 20}, Qt::RightButton};

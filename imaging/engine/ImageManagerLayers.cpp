@@ -453,6 +453,8 @@ Result<> CQXImageManager::SetLayerOffset(LayerId id, QPoint offset)
             moving.append(mask->id);
     if (old->kind == LayerKind::Float) // the selection goes along
         moving.append(page->masks.first()->id);
+    if (old->maskOf != LayerId::None)
+        spreadMask(*page, *m_store.view(id), page->rect().translated(-by));
     for (const LayerId each : std::as_const(moving)) {
         Layer *layer = m_store.view(each);
         layer->offset += by;

@@ -103,6 +103,8 @@ Result<> CQXImageManager::UpdateMaskInfo(PageId page, int number, const MaskInfo
     if (id == LayerId::None)
         return Error(NoSuchObject);
     Layer *mask = m_store.edit(id);
+    if (mask->linked && !info.linked)
+        spreadMask(*m_store.page(page), *mask, m_store.page(page)->rect());
     mask->inUse = info.inUse;
     mask->linked = info.linked && mask->mask == MaskKind::Layer;
     mask->inverted = info.inverted;

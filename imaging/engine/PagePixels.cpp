@@ -335,6 +335,22 @@ void dropFloatingOf(Page &page, LayerId owner)
     settleSelection(page);
 }
 
+void spreadMask(const Page &page, Layer &mask, const QRect &area)
+{
+    const Layer *layer = page.find(mask.maskOf);
+    if (!layer || mask.placement().contains(area))
+        return;
+    constexpr int ahead = 256; // a drag has many small steps
+    const QRect known = mask.placement() | (layer->placement() & page.rect()),
+                all = known | area.adjusted(-ahead, -ahead, ahead, ahead);
+    if (qint64(all.width()) * all.height() >= (qint64(1) << 28))
+        return;
+    mask.pixels = mask.pixels.resized(known.size(), mask.offset - known.topLeft(), mask.newArea());
+    mask.offset = known.topLeft();
+    mask.pixels = Tiles::fromImage(continuedMask(mask, all), PixelType::Byte);
+    mask.offset = all.topLeft();
+}
+
 void continueMask(Layer &mask, const QRect &layer, int rim)
 {
     if (!mask.placement().intersects(layer))

@@ -32,6 +32,8 @@ bool isWithinReach(const Guide &guide); // files and recorded actions may have a
 
 // A part of a mask, which goes on beyond its edges as it is there: layers and their masks may reach beyond the page.
 QImage continuedMask(const Layer &mask, const QRect &area);
+// Before a layer or its mask is moved without the other: what is hidden beside the part that shows stays hidden.
+void spreadMask(const Page &page, Layer &mask, const QRect &area);
 // Before both are resampled: the mask covers its layer, and just beyond it goes on as it is at the layer's edge. Else
 // the edge of a hidden photograph shines through, and what was painted around it loses some.
 void continueMask(Layer &mask, const QRect &layer, int rim);

@@ -166,7 +166,7 @@ public:
         if (auto grabbed = grab(context); !grabbed)
             return failed(context, grabbed);
         m_from = event.at;
-        m_start = images.GetLayerInfo(m_moving).placement.topLeft();
+        m_moved = {};
         return {};
     }
     Result<> move(ToolContext &context, const ToolEvent &event) override
@@ -174,7 +174,9 @@ public:
         if (!open())
             return {};
         const QPointF to = event.modifiers & Qt::ShiftModifier ? constrained(m_from, event.at, true) : event.at;
-        return moveTo(context, m_start + (to - m_from).toPoint());
+        const QPoint by = (to - m_from).toPoint() - m_moved;
+        m_moved += by;
+        return moveBy(context, by);
     }
     Result<> release(ToolContext &context, const ToolEvent &event) override
     {
@@ -189,7 +191,7 @@ public:
         if (!ways.contains(key) || !begin(context))
             return false;
         const QPoint by = ways.value(key) * (modifiers & Qt::ShiftModifier ? 10 : 1);
-        if (grab(context) && moveTo(context, context.engine.images.GetLayerInfo(m_moving).placement.topLeft() + by))
+        if (grab(context) && moveBy(context, by))
             return bool(finish());
         cancel(context); // the key scrolls then
         return false;
@@ -216,19 +218,20 @@ private:
             return Error(EngineError::BackgroundStays);
         return images.GetLayerInfo(m_moving).locked ? Result<>(Error(EngineError::FilterNothing)) : Result<>();
     }
-    Result<> moveTo(ToolContext &context, QPoint offset)
+    Result<> moveBy(ToolContext &context, QPoint by)
     {
         CQXImageManager &images = context.engine.images;
-        if (images.GetLayerInfo(m_moving).placement.topLeft() == offset)
+        if (by.isNull())
             return {};
-        if (auto moved = images.SetLayerOffset(m_moving, offset); !moved)
+        const QPoint from = images.GetLayerInfo(m_moving).placement.topLeft();
+        if (auto moved = images.SetLayerOffset(m_moving, from + by); !moved)
             return moved;
         images.NotifyLayerUpdateRT(m_moving);
         return {};
     }
     LayerId m_moving = LayerId::None;
     QPointF m_from;
-    QPoint m_start;
+    QPoint m_moved; // since then
 };
 
 class TransformTool : public StepTool
