@@ -382,7 +382,9 @@ CDrawObjList CImageGuideBox::DissolveCombination()
         std::unique_ptr<CImageGuideBox> frame(static_cast<CImageGuideBox *>(Clone(GetDocument()).release()));
         const bool moved = mark->GetPositionRef() != GetPositionRef();
         const int by = moved ? 0 : step * (int(i) + 1);
-        frame->SetPosition(mark->GetPositionRef().normalized().translated(by, by));
+        // The picture may have taken another shape since.
+        const QSize shape = GetPositionRef().normalized().size();
+        frame->SetPosition(CalcReplacementRect(mark->GetPositionRef(), shape, false).translated(by, by));
         frame->m_frame.equipment = mark->GetEquipInfo();
         frame->SetAnchorPoint(mark->GetAnchor());
         CImageGuideBox *added = AddProductFrame(*GetDocument(), std::move(frame));

@@ -93,6 +93,19 @@ TEST_F(ProductFrames, CaptionsStayAtThePictureWhenAProductOfAnotherShapeTakesIts
     EXPECT_NEAR(frame->GetCaption(CaptionLine::Price)->GetPositionRef().right, now.right, 10);
 }
 
+TEST_F(ProductFrames, AProductOfAnotherShapeIsNotSqueezedWhenEachMarkGetsItsFrame)
+{
+    CImageGuideBox *frame = Drop(Record(), FrameKind::Equipment);
+    frame->SetAnchor({100, 100});
+    ASSERT_TRUE(frame->AddMarks({{200, 100}}));
+    ASSERT_TRUE(QImage(60, 45, QImage::Format_RGB32).save(file));
+    ASSERT_TRUE(frame->AcceptDrop(CDropInfo(Record()), nullptr));
+
+    const CDrawObjList frames = frame->DissolveCombination();
+    ASSERT_EQ(frames.size(), 2);
+    EXPECT_EQ(frames[1]->GetPositionRef().size(), frame->GetPositionRef().size());
+}
+
 TEST_F(ProductFrames, FurtherMarksRaiseQuantityAndPrice)
 {
     CImageGuideBox *frame = Drop(Record(), FrameKind::Equipment);
