@@ -498,6 +498,29 @@ TEST_F(Elements, APhotographStaysHiddenAroundTheWindowInWhichItIsMoved)
     }
 }
 
+TEST_F(Elements, APhotographMovedBeyondItsMaskStaysHiddenWhenBothAreLinkedAgain)
+{
+    const LayerId photo = *images.CreateLayer(page, 0, {LayerKind::Image, {}, {0, 0, 300, 200}});
+    QImage red(300, 200, QImage::Format_RGBA8888);
+    red.fill(Qt::red);
+    ASSERT_TRUE(images.OverwriteLayerBitmap(photo, {}, red));
+    const LayerId mask = *images.AddMask(page, MaskKind::Layer, 2);
+    const int number = images.GetLayerNo(mask);
+    select({100, 50, 60, 40});
+    ASSERT_TRUE(images.LoadMaskFromMask(page, number, page, 0, MaskOp::Replace));
+    ASSERT_TRUE(images.EnableSelection(page, false));
+    MaskInfo info = images.GetMaskInfo(mask);
+    info.linked = false;
+    ASSERT_TRUE(images.UpdateMaskInfo(page, number, info));
+    drag(u"qxTMove"_s, 1, {{150, 70}, {50, 70}});
+    info.linked = true;
+    ASSERT_TRUE(images.UpdateMaskInfo(page, number, info));
+    drag(u"qxTMove"_s, 1, {{110, 70}, {190, 80}});
+    const QImage now = shown(page);
+    EXPECT_EQ(now.pixelColor(200, 80), QColor(Qt::red));
+    EXPECT_NE(now.pixelColor(40, 80), QColor(Qt::red)); // came in from beyond the page
+}
+
 TEST_F(Elements, TheRightButtonPaintsNothingButTakesTheSecondColor)
 {
     ToolEvent right{{20, 20}, Qt::RightButton};

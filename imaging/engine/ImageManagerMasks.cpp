@@ -105,6 +105,8 @@ Result<> CQXImageManager::UpdateMaskInfo(PageId page, int number, const MaskInfo
     Layer *mask = m_store.edit(id);
     if (mask->linked && !info.linked)
         spreadMask(*m_store.page(page), *mask, m_store.page(page)->rect());
+    else if (const Layer *layer = m_store.layer(mask->maskOf); layer && !mask->linked && info.linked)
+        spreadMask(*m_store.page(page), *mask, layer->placement()); // it may have been moved beyond the mask
     mask->inUse = info.inUse;
     mask->linked = info.linked && mask->mask == MaskKind::Layer;
     mask->inverted = info.inverted;
