@@ -53,6 +53,7 @@ public:
     void SetDocument(CDrawDoc *document) override;
     ObjectClasses GetClasses() const override;
 
+    const CDrawObj *FindPlan() const; // on which its marks stand
     FrameKind GetFrameKind() const { return m_frame.kind; }
     const CEquipInfo &GetEquipInfo() const { return m_frame.equipment; }
     const CImageGuideBoxCombine *GetCombination() const { return m_combination.get(); }
@@ -210,7 +211,6 @@ private:
     void TakePrice(const QString &text, bool isNet); // without tax
     enum : int { FirstLeaderHandle = 9, FirstMarkHandle = 14 };
     void MoveLeaderPoint(int n, QPoint to, EditHost *view);
-    const CDrawObj *FindPlan() const;      // on which its marks stand
     CEquipInfo GetEquipInfoOnPlan() const; // with its place and size as parts of the plan
     QList<QPoint> FindPlacesBeside(int count, int firstRow) const;
 };

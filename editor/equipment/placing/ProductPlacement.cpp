@@ -26,10 +26,8 @@ Rect GetPlanRect(const CDrawImage &plan)
 
 const CDrawImage *FindPlanOf(const CImageGuideBox &frame)
 {
-    for (const CDrawObj *object : frame.GetDocument()->GetObjects())
-        if (IsPlan(object) && frame.GetLinkId() != -1 && object->GetSerialId() == frame.GetLinkId())
-            return static_cast<const CDrawImage *>(object);
-    return nullptr;
+    const CDrawObj *plan = frame.FindPlan();
+    return IsPlan(plan) ? static_cast<const CDrawImage *>(plan) : nullptr;
 }
 
 CImageGuideBox *FindSameProductFrame(const CDrawImage &plan, const std::vector<CDropInfo> &products)
