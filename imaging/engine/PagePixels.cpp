@@ -98,6 +98,12 @@ void mixIndexed(const Page &page, const QImage &now, const QImage &selected, uch
 
 } // namespace
 
+// What goes further beyond the page is gone.
+static bool isHeldWhole(const QRect &area)
+{
+    return qint64(area.width()) * area.height() < (qint64(1) << 28);
+}
+
 // A larger area than is known of a mask: beyond the edges it goes on as it is there.
 static QImage widened(const QImage &known, const QRect &area)
 {
@@ -290,8 +296,7 @@ void blendFloating(const Page &page, const Floating &floating, Layer &owner, QPo
         owner.offset = place.topLeft();
     } else {
         const QRect all = owner.placement() | place;
-        const bool near = qint64(all.width()) * all.height() < (qint64(1) << 28); // what went further is gone
-        growTo(owner, near ? place : place & page.rect());
+        growTo(owner, isHeldWhole(all) ? place : place & page.rect());
     }
     QImage image = layer.pixels.image();
     if (layer.opacity < 255) {
@@ -343,7 +348,7 @@ void spreadMask(const Page &page, Layer &mask, const QRect &area)
     constexpr int ahead = 256; // a drag has many small steps
     const QRect known = mask.placement() | (layer->placement() & page.rect()),
                 all = known | area.adjusted(-ahead, -ahead, ahead, ahead);
-    if (qint64(all.width()) * all.height() >= (qint64(1) << 28))
+    if (!isHeldWhole(all))
         return;
     mask.pixels = mask.pixels.resized(known.size(), mask.offset - known.topLeft(), mask.newArea());
     mask.offset = known.topLeft();
