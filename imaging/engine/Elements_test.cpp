@@ -97,9 +97,7 @@ TEST_F(Elements, EveryFilterChangesOnlyWhatIsSelectedAndIsOneUndoStep)
             EXPECT_TRUE(curve || frame || after != before) << name.toStdString() << i;
             for (const QPoint p : {QPoint(99, 50), QPoint(180, 60), QPoint(120, 49), QPoint(120, 110)})
                 EXPECT_EQ(after.pixel(p), before.pixel(p)) << name.toStdString() << i;
-            if (after != before) {
-                ASSERT_TRUE(engine.undo.ExecuteUNDO(image)) << name.toStdString();
-            }
+            ASSERT_EQ(bool(engine.undo.ExecuteUNDO(image)), after != before) << name.toStdString() << i;
             ASSERT_EQ(shown(page), before) << name.toStdString() << i;
         }
     }

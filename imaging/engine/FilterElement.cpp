@@ -87,10 +87,12 @@ Result<> applyFilter(CQXImageManager &images, const FilterElement &filter, const
                                        return job.error();
                                    if (!runFilter(*job, *page, changed, area, goOn))
                                        return attendance.isWanted() ? ErrorCode::Memory : ErrorCode::Cancelled;
-                                   return changed.pixels;
+                                   return changed.pixels == source ? source : changed.pixels;
                                });
     if (!made)
         return made.error();
+    if (made->differing(layer->pixels).isEmpty())
+        return {}; // nothing to undo
     Layer *changed = images.store().edit(target);
     if (!changed)
         return Error(EngineError::NoSuchObject); // closed meanwhile
