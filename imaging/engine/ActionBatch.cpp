@@ -2,6 +2,7 @@
 #include "imaging/engine/ActionManager.h"
 #include "imaging/engine/Engine.h"
 #include "platform/CompareKey.h"
+#include "platform/FileStamp.h"
 
 #include <QDateTime>
 #include <QDir>
@@ -37,7 +38,8 @@ private:
     Result<SaveKind> Save(const Job &job, ImageId image, const Progress &progress);
     QString PathFor(const Job &job, ImageId image, const QString &ending, const QString &page);
     void Close(ImageId image);
-    void Fail(const QString &file, const Error &error);
+    QString LostInPlace(const QString &file, ImageId image) const;
+    void Tell(QList<BatchReport::Failure> &list, const QString &file, const Error &error);
     Error CannotOpen(const QString &path) const
     {
         const int code = int(ErrorCode::CannotOpen);
@@ -96,7 +98,7 @@ Result<BatchReport> BatchRun::Run(const Progress &progress)
         return CannotOpen(m_options.destFolder);
     if (m_options.errorMode == BatchOptions::Log) {
         m_log.setFileName(m_options.logFile);
-        if (!m_log.open(QIODevice::Append))
+        if (!m_log.open(QIODevice::WriteOnly)) // the user was asked whether to replace it
             return CannotOpen(m_options.logFile);
     }
     for (int i = 0; i < m_jobs.size(); ++i) {
@@ -107,16 +109,33 @@ Result<BatchReport> BatchRun::Run(const Progress &progress)
         else if (done.error().is(ErrorCode::Cancelled))
             return done.error();
         else
-            Fail(m_jobs.at(i).file, done.error());
+            Tell(m_report.failures, m_jobs.at(i).file, done.error());
         if (!m_report.failures.isEmpty() && m_options.errorMode == BatchOptions::Stop)
             break;
     }
     return m_report;
 }
 
-void BatchRun::Fail(const QString &file, const Error &error)
+// What a file has and no picture that is saved in its place.
+QString BatchRun::LostInPlace(const QString &file, ImageId image) const
 {
-    m_report.failures.append({file, error});
+    QStringList lost;
+    const FormatElement *format = m_engine.plugins.formats().forSaving(file);
+    if (format && lossOf(*format, m_images.GetImageState(image)).transparency)
+        lost += InLanguage(u"透明な部分は白になりました。", u"What was transparent is white now.");
+    const auto info = picture::probe(file);
+    const bool prints = info && (info->kind == PictureKind::Jpeg || info->kind == PictureKind::Tiff);
+    const auto hasInks = [](const picture::PageInfo &page) {
+        return page.bits >= 32 && page.bits % 32 == 0 && !page.alpha;
+    };
+    if (prints && std::any_of(info->pages.begin(), info->pages.end(), hasInks))
+        lost += InLanguage(u"CMYKの色はRGBになりました。", u"Its CMYK colors are RGB now.");
+    return lost.join(u' ');
+}
+
+void BatchRun::Tell(QList<BatchReport::Failure> &list, const QString &file, const Error &error)
+{
+    list.append({file, error});
     if (!m_log.isOpen())
         return;
     m_log.write(u"%1, %2, %3, %4\n"_s.arg(QDateTime::currentDateTime().toString(Qt::ISODate), file)
@@ -136,6 +155,12 @@ Result<> BatchRun::Process(const Job &job, const Progress &progress)
             return loaded.error();
         image = *loaded;
     }
+    const QString lost = LostInPlace(job.file, image);
+    const FileStamp before = lost.isEmpty() ? FileStamp() : FileStamp(job.file);
+    const auto tellLoss = qScopeGuard([&] {
+        if (!lost.isEmpty() && before.Compare(job.file) == FileStamp::Now::Changed)
+            Tell(m_report.losses, job.file, Error(ErrorCode::NotSupported, lost));
+    });
     if (m_needsWindows)
         m_engine.app().OpenImageDocument(image);
     const bool wasModified = m_engine.undo.IsModified(image);

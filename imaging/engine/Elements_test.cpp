@@ -778,6 +778,62 @@ TEST_F(Elements, BatchesNumberTheirFilesAndKeepEveryPage)
               EngineFixture::picture({20, 30}));
 }
 
+TEST_F(Elements, BatchesTellWhatReplacedFilesHaveLost)
+{
+    QDir(folder.path()).mkdir(u"in"_s);
+    const auto write = [&](const QString &name, const std::function<void(QDataStream &)> &fill) {
+        QFile file(folder.filePath(u"in/"_s + name));
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+        QDataStream out(&file);
+        out.setByteOrder(QDataStream::LittleEndian);
+        fill(out);
+    };
+    write(u"clear.bmp"_s, [](QDataStream &out) { // one pixel with alpha
+        out << quint16(0x4d42) << quint32(126) << quint32(0) << quint32(122) << quint32(108) << quint32(1) << quint32(1)
+            << quint16(1) << quint16(32) << quint32(3) << quint32(4);
+        for (const quint32 word : {0u, 0u, 0u, 0u, 0xff0000u, 0xff00u, 0xffu, 0xff000000u})
+            out << word;
+        for (int i = 0; i < 13; ++i)
+            out << quint32(0);
+        out << quint32(0x400000ff);
+    });
+    write(u"print.tif"_s, [](QDataStream &out) { // one pixel of four inks
+        out << quint16(0x4949) << quint16(42) << quint32(8) << quint16(9);
+        for (const auto &[tag, count, value] : std::initializer_list<std::array<quint32, 3>>{{256, 1, 1},
+                                                                                             {257, 1, 1},
+                                                                                             {258, 4, 122},
+                                                                                             {259, 1, 1},
+                                                                                             {262, 1, 5},
+                                                                                             {273, 1, 130},
+                                                                                             {277, 1, 4},
+                                                                                             {278, 1, 1},
+                                                                                             {279, 1, 4}})
+            out << quint16(tag) << quint16(3) << count << value;
+        out << quint32(0) << quint64(0x0008000800080008) << quint32(0x20406080);
+    });
+    QImage clear(1, 1, QImage::Format_ARGB32);
+    clear.fill(0x400000ff);
+    ASSERT_TRUE(clear.save(folder.filePath(u"in/whole.png"_s)));
+    const ActionId action = *engine.actions.CreateAction(u"batch"_s);
+    ASSERT_TRUE(engine.actions.BeginRecordAction(action));
+    engine.actions.RecordPlugin(PluginKind::Filter, *engine.plugins.filter(u"qxENegative"_s), {});
+    ASSERT_TRUE(engine.actions.StopAction(action));
+
+    BatchOptions options;
+    options.actionName = u"batch"_s;
+    options.sourceFolder = folder.filePath(u"in"_s);
+    for (const QStringList &losing : {QStringList(), {u"clear.bmp"_s, u"print.tif"_s}, {}}) {
+        const auto report = engine.actions.ExecuteBatchProcess(options);
+        ASSERT_TRUE(report);
+        EXPECT_EQ(report->done, 3);
+        QStringList told;
+        for (const auto &[file, error] : report->losses)
+            told += QFileInfo(file).fileName();
+        EXPECT_EQ(told, losing);
+        options.afterProcessing = BatchOptions::SaveInPlace; // once more, they have nothing left to lose
+    }
+}
+
 TEST_F(Elements, CommandNumbersStayFromRunToRun)
 {
     const int id = engine.events.FindCommandID({PluginKind::Tool, 1, u"qxTSelect"_s});

@@ -284,22 +284,28 @@ void CFOTENZAApp::RunBatch()
 
 void CFOTENZAApp::ShowReport(const BatchReport &report, const BatchOptions &options)
 {
-    constexpr int mostNames = 5; // the log has the others
     QString text = InLanguage(u"%1枚の画像を処理しました。", u"%1 pictures were processed.").arg(report.done);
-    if (report.failures.isEmpty())
+    if (report.failures.isEmpty() && report.losses.isEmpty())
         return (void)AppMessageBox(m_frame.get(), text);
-    text += u'\n' +
-            InLanguage(u"%1枚は処理できませんでした。", u"%1 could not be processed.").arg(report.failures.size()) +
-            u'\n';
-    for (const BatchReport::Failure &failure : report.failures.mid(0, mostNames))
-        text += u"\n%1: %2"_s.arg(QFileInfo(failure.file).fileName(),
-                                  failure.error.text.isEmpty() ? GetErrorText(failure.error.code) : failure.error.text);
-    if (report.failures.size() > mostNames)
-        text += u"\n…"_s;
-    text += u"\n\n"_s +
-            (options.errorMode == BatchOptions::Log
-                 ? InLanguage(u"ログファイル: %1", u"Log file: %1").arg(options.logFile)
-                 : InLanguage(u"エラーのため、バッチ処理を停止しました。", u"The batch has stopped there."));
+    const auto add = [&](const QString &what, const QList<BatchReport::Failure> &files) {
+        constexpr int mostNames = 5; // the log has the others
+        if (files.isEmpty())
+            return;
+        text += u"\n\n"_s + what.arg(files.size());
+        for (const auto &[file, error] : files.mid(0, mostNames))
+            text += u"\n%1: %2"_s.arg(QFileInfo(file).fileName(),
+                                      error.text.isEmpty() ? GetErrorText(error.code) : error.text);
+        if (files.size() > mostNames)
+            text += u"\n…"_s;
+    };
+    add(InLanguage(u"%1枚は処理できませんでした。", u"%1 could not be processed."), report.failures);
+    add(InLanguage(u"上書きした%1枚は、元の内容の一部を保存できませんでした。",
+                   u"%1 of the replaced files could not keep all that they had."),
+        report.losses);
+    if (options.errorMode == BatchOptions::Log)
+        text += u"\n\n"_s + InLanguage(u"ログファイル: %1", u"Log file: %1").arg(options.logFile);
+    else if (!report.failures.isEmpty())
+        text += u"\n\n"_s + InLanguage(u"エラーのため、バッチ処理を停止しました。", u"The batch has stopped there.");
     AppMessageBox(m_frame.get(), text, QMessageBox::Warning);
 }
 
