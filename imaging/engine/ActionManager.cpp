@@ -356,24 +356,32 @@ Result<> CQXActionManager::StopAction(ActionId id)
     return {};
 }
 
+static bool isLeftOut(const BatchOptions &batch, const QString &keyword)
+{
+    return (batch.ignoreOpenCommand && keyword == u"OpenImage"_s) ||
+           (batch.ignoreSaveAsCommand && keyword == u"SaveAsImage"_s) ||
+           // It closes its pictures itself, once they are saved.
+           keyword == u"CloseImage"_s || keyword == u"CloseAll"_s ||
+           // Those that it has opened are copies already: nobody needs another one of each.
+           (batch.sourceKind == BatchOptions::Folder && keyword == u"DuplicateImage"_s);
+}
+
 Result<> CQXActionManager::play(const ActionItem &item, Language recorded, ImageId image, QStringList &playing,
                                 const Progress &progress)
 {
     CqxWinApp &app = m_engine.app();
     if (!item.enabled)
         return {};
-    if (m_batch && ((m_batch->ignoreOpenCommand && item.keyword == u"OpenImage"_s) ||
-                    (m_batch->ignoreSaveAsCommand && item.keyword == u"SaveAsImage"_s) ||
-                    // It closes its pictures itself, once they are saved.
-                    item.keyword == u"CloseImage"_s || item.keyword == u"CloseAll"_s))
+    if (m_batch && isLeftOut(*m_batch, item.kind == ActionItem::MenuCommand ? app.GetCommandKeyword(item.commandId)
+                                       : item.kind == ActionItem::Command   ? item.keyword
+                                                                            : QString()))
         return {};
     const bool ask = item.showDialog && item.hasDialog && !(m_batch && m_batch->hideSettingDialogs);
     switch (item.kind) {
     case ActionItem::MenuCommand:
         if (item.commandId == ActionItem::StopCommand) // nobody could go on from there in a batch
             return m_batch ? app.AfterDisabled(item) : Result<>(ErrorCode::Cancelled);
-        app.SendCommand(item.commandId);
-        return {};
+        return app.ExecuteActionItem(item, {}, image);
     case ActionItem::PlayAction: {
         const auto other = LoadAction(item.keyword);
         return other ? playAll(*find(*other), image, playing, progress) : Result<>(other.error());

@@ -61,7 +61,7 @@ public:
     virtual Progress ShowWork(const QString & /*name*/) { return {}; }
     virtual bool AssignShortcut(ActionId, const ActionInfo &) { return true; }
     virtual void RemoveShortcut(ActionId) {}
-    virtual void SendCommand(int /*id*/) {}
+    virtual QString GetCommandKeyword(int /*id*/) const { return {}; } // the word of recorded commands for it
 
     virtual QString GetErrorText(int code) const { return TextTable::shared().errorText(code); }
 

@@ -4,6 +4,7 @@
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/commands/Keywords.h"
 #include "retouch/panels/ActionWindow.h"
 
 #include <QApplication>
@@ -144,8 +145,11 @@ TEST(Batch, EachFailureSaysWhy)
     options.format = app.GetEngine().plugins.formats().idOf(*app.GetEngine().plugins.formats().forSaving(u"a.jpg"_s));
     options.errorMode = BatchOptions::Log;
     options.logFile = folder.filePath(u"log.txt"_s);
-    ASSERT_TRUE(actions.ExecuteBatchProcess(options));
     QFile log(options.logFile);
+    ASSERT_TRUE(log.open(QIODevice::WriteOnly));
+    log.write("the user wants to replace this\n");
+    log.close();
+    ASSERT_TRUE(actions.ExecuteBatchProcess(options));
     ASSERT_TRUE(log.open(QIODevice::ReadOnly));
     const QStringList lines = QString::fromUtf8(log.readAll()).split(u'\n', Qt::SkipEmptyParts);
     EXPECT_EQ(lines.size(), 2);
@@ -215,6 +219,60 @@ TEST(Batch, AsksNothingAndReportsEachStepThatFails)
     EXPECT_TRUE(answers.texts.isEmpty());
 }
 
+TEST(Batch, AStepThatSavesReplacesNothingAndDoesNotAsk)
+{
+    QTemporaryDir folder;
+    QImage picture(90, 60, QImage::Format_RGB32), other(10, 10, QImage::Format_RGB32);
+    picture.fill(Qt::darkGreen);
+    other.fill(Qt::red);
+    for (const QString &name : {u"in"_s, u"out"_s})
+        ASSERT_TRUE(QDir(folder.path()).mkdir(name));
+    for (const QString &name : {u"in/a.png"_s, u"in/b.png"_s})
+        ASSERT_TRUE(picture.save(folder.filePath(name)));
+    ASSERT_TRUE(other.save(folder.filePath(u"out/a.png"_s)));
+    AppOptions().Save();
+    CFOTENZAApp app;
+    app.MainFrame().show();
+    CQXActionManager &actions = app.GetEngine().actions;
+    const ActionId action = *actions.CreateAction(u"saves"_s);
+    ActionItem save;
+    save.name = save.keyword = KeywordOf(Cmd::SaveAs);
+    save.params.params = {{u"Destination to save"_s, ParamType::Text, folder.filePath(u"out"_s)},
+                          {u"Extension"_s, ParamType::Text, u".png"_s}};
+    ASSERT_TRUE(actions.RecordActionItem(action, 0, save));
+    int asked = 0;
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, [&asked] {
+        if (auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget())) {
+            ++asked;
+            dialog->reject();
+        }
+    });
+    user.start(10);
+    BatchOptions options;
+    options.actionName = u"saves"_s;
+    options.sourceFolder = folder.filePath(u"in"_s);
+    const auto report = actions.ExecuteBatchProcess(options);
+    ASSERT_TRUE(report);
+    EXPECT_EQ(report->done, 2);
+    EXPECT_EQ(asked, 0);
+    EXPECT_EQ(QDir(folder.filePath(u"out"_s)).entryList(QDir::Files),
+              (QStringList{u"a (2).png"_s, u"a.png"_s, u"b.png"_s}));
+    EXPECT_EQ(QImage(folder.filePath(u"out/a.png"_s)).size(), other.size());
+
+    // Cancel in the dialog of a command from the menu ends the batch.
+    ActionItem menu;
+    menu.kind = ActionItem::MenuCommand;
+    menu.commandId = app.GetEngine().events.FindCommandID({PluginKind::Filter, 1, u"qxEBrightnessContrast"_s});
+    ASSERT_TRUE(actions.UpdateActionItem(action, 1, menu));
+    app.ShowDialogs(true);
+    const auto cancelled = actions.ExecuteBatchProcess(options);
+    ASSERT_FALSE(cancelled);
+    EXPECT_TRUE(cancelled.error().is(ErrorCode::Cancelled));
+    EXPECT_EQ(asked, 1);
+    (void)actions.DeleteAction(action, true);
+}
+
 // Commands of menus and dialogs belong to the image in front.
 TEST(Batch, BringsEachOpenImageToTheFront)
 {
@@ -270,9 +328,15 @@ TEST(Batch, SavesWhatTheActionCloses)
     app.MainFrame().show();
     CQXActionManager &actions = app.GetEngine().actions;
     const ActionId action = *actions.CreateAction(u"whole job"_s);
-    ActionItem close;
-    close.name = close.keyword = u"CloseImage"_s;
-    ASSERT_TRUE(actions.RecordActionItem(action, 0, close));
+    for (const int command : {Cmd::DuplicateImage, Cmd::Close}) { // recorded, and chosen from the menu
+        ActionItem item;
+        item.name = item.keyword = KeywordOf(command);
+        ASSERT_TRUE(actions.RecordActionItem(action, 0, item));
+        item.kind = ActionItem::MenuCommand;
+        item.keyword.clear();
+        item.commandId = command;
+        ASSERT_TRUE(actions.RecordActionItem(action, 0, item));
+    }
     BatchOptions options;
     options.actionName = u"whole job"_s;
     options.sourceFolder = folder.filePath(u"in"_s);

@@ -424,12 +424,12 @@ void CFOTENZAApp::RunElement(const PluginCommand &command)
         return ShowError(m_frame.get(), element.error());
     (void)m_engine.events.SettleTool();
     if (!ShowMarkedPage(view))
-        return;
+        return GiveUp(ErrorCode::Cancelled);
     const ImageId image = view.GetImage();
     const QList<int> marked = m_engine.images.GetMPPSelectPages(image);
     if (m_sameParams || marked.size() < 2 || !element->asks() || element->batch != BatchMode::EachPage) {
         if (const Result<> done = RunOnPages(command, *element, view); !done)
-            ShowError(m_frame.get(), done.error());
+            GiveUp(done.error());
         return;
     }
     // Each page has its own dialog, and all of them are one step.
@@ -448,7 +448,7 @@ void CFOTENZAApp::RunElement(const PluginCommand &command)
     (void)m_engine.images.SetMPPSelectPages(image, marked, MarkMode::Set);
     (void)m_engine.images.SetActivePage(image, front);
     if (!done)
-        ShowError(m_frame.get(), done.error());
+        GiveUp(done.error());
 }
 
 // Nobody chooses values for what cannot be done. Of several marked pages each tells for itself.

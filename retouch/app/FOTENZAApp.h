@@ -71,7 +71,7 @@ public:
                                               const engine::ParamSet &suggested) override;
     engine::Progress ShowWork(const QString &name) override;
     QString GetErrorText(int code) const override;
-    void SendCommand(int id) override;
+    QString GetCommandKeyword(int id) const override;
     int DispatchPluginAPI(int id, const QVariantList &arguments, QVariant *answer) override;
     std::vector<std::unique_ptr<StatusWork>> &ServiceWork() { return m_serviceWork; } // levels of progress
 
@@ -114,6 +114,7 @@ private:
     std::optional<engine::ParamSet> AskFor(const ImageCommand &command, const ImageContext &context);
     std::optional<engine::ParamSet> AskForFiles(const ImageCommand &command, const ImageContext &context);
     void CloseIfEmpty(engine::ImageId image);
+    void GiveUp(const Error &error);
     bool ReplaceMarkedPages(const ImageCommand &command, engine::ImageId image);
     std::optional<engine::ParamSet> AskForPage(const ImageCommand &command, const ImageContext &context);
     bool HandBack(); // to the board editor; false: stay
@@ -141,6 +142,7 @@ private:
     // How recorded commands of the program itself are done again, by keyword.
     QHash<QString, std::function<Result<>(const engine::ParamSet &, engine::ImageId)>> m_players;
     std::vector<std::unique_ptr<StatusWork>> m_serviceWork;
+    Result<> m_outcome;       // of the menu command that an action plays
     bool m_sameParams = true; // marked pages share what one dialog asked
     std::unique_ptr<CommandTables> m_tables;
     std::unique_ptr<CommandRegistry> m_commands;

@@ -146,20 +146,23 @@ void CFOTENZAApp::BindActions()
                       suffix = value(params, u"Extension"_s).toString();
         const QFileInfo own(m_engine.images.GetImageFilePath(image));
         const QString name = own.fileName().isEmpty() ? NameForFile(*view) : own.completeBaseName();
-        const QString path = folder.isEmpty() ? own.filePath() : folder + u'/' + name + suffix;
+        const bool batch = m_engine.actions.IsBatchRunning();
+        const auto pathOf = [&](const QString &free) { return folder + u'/' + free + suffix; };
+        const auto exists = [&](const QString &free) { return batch && QFileInfo::exists(pathOf(free)); };
+        const QString path = folder.isEmpty() ? own.filePath() : pathOf(FreeName(name, exists));
         const FormatElement *format = m_engine.plugins.formats().forSaving(path);
         // The page in front may be another picture than the one that the file holds.
         const ImageState state = m_engine.images.GetImageState(image);
         const bool partOfOwn = QFileInfo(path) == own && format &&
                                (state.partly || (format->singlePage && state.pages.size() > 1));
-        if (partOfOwn && m_engine.actions.IsBatchRunning())
+        if (partOfOwn && batch)
             return onlyPartOfFile();
         // What stands there already is not replaced unasked.
         const bool unasked = !path.isEmpty() && m_engine.images.IsPossibleToSaveAs(path, image) && !partOfOwn &&
                              (!QFileInfo::exists(path) || QFileInfo(path) == own);
         const auto known = m_stamps.constFind(image);
         const bool asOpened = known == m_stamps.cend() || known->Compare(path) == FileStamp::Now::Same;
-        if (m_engine.actions.IsBatchRunning() && unasked && (asOpened || !folder.isEmpty())) {
+        if (batch && (asOpened || !folder.isEmpty())) {
             const auto done = WriteQuietly(image, path); // the batch tells what failed
             return done ? Result<>() : Result<>(done.error());
         }
@@ -192,6 +195,10 @@ bool CFOTENZAApp::NeedsWindow(const ActionItem &item) const
 
 Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &params, ImageId image)
 {
+    if (item.kind == ActionItem::MenuCommand) {
+        m_outcome = {};
+        return m_commands->execute(item.commandId) ? m_outcome : AfterDisabled(item);
+    }
     if (const auto own = m_players.constFind(item.keyword); own != m_players.cend()) {
         const Result<> done = (*own)(params, image);
         // One step that was not possible does not end a batch without a word. Esc still does.
@@ -202,8 +209,8 @@ Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &
     if (!command)
         return ErrorCode::NotSupported;
     ImageContext context = ContextOf(m_engine, image);
-    if (!command->possible(context)) // without a selection there is nothing left to take away
-        return command->id == Cmd::Deselect ? Result<>() : AfterDisabled(item);
+    if (!command->possible(context))
+        return AfterDisabled(item);
     context.params = params;
     if (const auto known = FromAction(*command, context); known)
         context.params = *known;
@@ -223,6 +230,8 @@ Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &
 // The user decides, but nobody sits beside a batch: there the picture counts as one that could not be processed.
 Result<> CFOTENZAApp::AfterDisabled(const ActionItem &item)
 {
+    if (item.commandId == Cmd::Deselect || item.keyword == KeywordOf(Cmd::Deselect))
+        return {}; // without a selection there is nothing left to take away
     const QString what =
         InLanguage(u"「%1」は今の状態では使えません。", u"\"%1\" cannot be used just now.").arg(item.name);
     if (m_engine.actions.IsBatchRunning())
@@ -309,9 +318,18 @@ void CFOTENZAApp::ShowReport(const BatchReport &report, const BatchOptions &opti
     AppMessageBox(m_frame.get(), text, QMessageBox::Warning);
 }
 
-void CFOTENZAApp::SendCommand(int id)
+QString CFOTENZAApp::GetCommandKeyword(int id) const
 {
-    m_commands->execute(id);
+    return KeywordOf(id);
+}
+
+// A command was not done: cancelled, or the user sees why. The report of a batch tells it for each picture.
+void CFOTENZAApp::GiveUp(const Error &error)
+{
+    const bool reported = m_engine.actions.IsBatchRunning();
+    m_outcome = reported ? error : Error(ErrorCode::Cancelled);
+    if (!reported)
+        ShowError(m_frame.get(), error);
 }
 
 } // namespace retouch

@@ -61,7 +61,7 @@ bool CFOTENZAApp::RunCommand(const ImageCommand &command, const ParamSet &given,
             return ReplaceMarkedPages(command, image);
         const std::optional<ParamSet> chosen = AskFor(command, context);
         if (!chosen)
-            return false;
+            return GiveUp(ErrorCode::Cancelled), false;
         for (const Param &param : chosen->params) {
             context.params.params.removeIf([&](const Param &old) { return old.name == param.name; });
             context.params.params += param;
@@ -69,13 +69,13 @@ bool CFOTENZAApp::RunCommand(const ImageCommand &command, const ParamSet &given,
     }
     if (const QString question = command.question ? command.question(context) : QString();
         m_asks && !question.isEmpty() && !AskOkCancel(m_frame.get(), question))
-        return false;
+        return GiveUp(ErrorCode::Cancelled), false;
     if (command.turns && context.params.params.isEmpty())
         context.params.params += Param{u"Use"_s, ParamType::Int32, int(!command.checked(context))};
     const ParamSet recorded = ForAction(command, context);
     const ImageId next = command.leadsTo ? command.leadsTo(context) : image;
     if (const Result<> done = RunImageCommand(m_engine, image, command, context.params); !done)
-        return ShowError(m_frame.get(), done.error()), false;
+        return GiveUp(done.error()), false;
     Record(command.id, recorded, bool(command.ask));
     CloseIfEmpty(image);
     if (CFOTENZAView *other = next == image ? nullptr : ViewOf(next))

@@ -300,7 +300,7 @@ void CFOTENZAApp::NewImage()
     }
     CNewDocDlg dialog(first, {}, settings.largest.width(), m_frame.get());
     if (dialog.exec() != QDialog::Accepted)
-        return;
+        return GiveUp(ErrorCode::Cancelled);
     const PageSpec spec = dialog.GetSpec();
     if (const Result<> made = MakeImage(spec.name, spec); !made)
         return ShowError(m_frame.get(), made.error());
@@ -623,7 +623,7 @@ void CFOTENZAApp::BindDocumentCommands()
         CFileDlg dialog(m_frame.get(), request);
         about->Follow(dialog);
         if (dialog.exec() != QDialog::Accepted)
-            return;
+            return GiveUp(ErrorCode::Cancelled);
         m_options.openFolder = QFileInfo(dialog.GetPathName()).path();
         OpenFiles(dialog.GetPathNames());
     });
@@ -634,9 +634,19 @@ void CFOTENZAApp::BindDocumentCommands()
     const Caption onBoard = {u"ボードの画像です。終了するとボードに反映できます。"_s,
                              u"This picture belongs to a board. Exit to bring it back there."_s};
     Bind(
-        Cmd::Save, [this](CFOTENZAView &view) { SaveImage(view); }, mayName, onBoard);
+        Cmd::Save,
+        [this](CFOTENZAView &view) {
+            if (!SaveImage(view))
+                GiveUp(ErrorCode::Cancelled);
+        },
+        mayName, onBoard);
     Bind(
-        Cmd::SaveAs, [this](CFOTENZAView &view) { SaveImageAs(view); }, mayName, onBoard);
+        Cmd::SaveAs,
+        [this](CFOTENZAView &view) {
+            if (!SaveImageAs(view))
+                GiveUp(ErrorCode::Cancelled);
+        },
+        mayName, onBoard);
     Bind(Cmd::Close, [this](CFOTENZAView &view) {
         if (view.parentWidget()->close())
             Record(Cmd::Close);

@@ -90,7 +90,7 @@ const std::vector<Service> &services()
         {2, 1, false, [](Call &c) { return setColor(c, &EngineSettings::background); }},
         {3, 1, false,
          [](Call &c) {
-             c.app.SendCommand(c.whole(0));
+             c.app.Commands().execute(c.whole(0));
              return 0;
          }},
         {4, 0, false, [](Call &c) { return c.answer = c.engine.images.settings().paint, 0; }},
