@@ -161,12 +161,15 @@ bool CImageGuideBox::AcceptDrop(const CDropInfo &drop, EditHost *view)
 {
     Transaction change(view);
     const ObjectStyle style = GetStyle();
+    const bool automatic = IsPlacedAutomatically();
     if (!CImageBalloon::AcceptDrop(drop, view)) {
         change.forget();
         return false;
     }
     SetLineOn(style.lineOn);
     EnsureLeaderLength(view);
+    if (automatic)
+        SetPlacedAutomatically();
     SetDocModified();
     change.commit();
     return true;
@@ -380,11 +383,10 @@ CDrawObjList CImageGuideBox::DissolveCombination()
         if (!mark)
             continue;
         std::unique_ptr<CImageGuideBox> frame(static_cast<CImageGuideBox *>(Clone(GetDocument()).release()));
-        const bool moved = mark->GetPositionRef() != GetPositionRef();
-        const int by = moved ? 0 : step * (int(i) + 1);
-        // The picture may have taken another shape since.
-        const QSize shape = GetPositionRef().normalized().size();
-        frame->SetPosition(CalcReplacementRect(mark->GetPositionRef(), shape, false).translated(by, by));
+        const Rect place = GetPositionRef().normalized();
+        const QPoint corner = mark->GetPositionRef().normalized().topLeft();
+        const int by = corner == place.topLeft() ? step * (int(i) + 1) : 0;
+        frame->SetPosition(Rect(corner, place.size()).translated(by, by)); // the product may have another shape now
         frame->m_frame.equipment = mark->GetEquipInfo();
         frame->SetAnchorPoint(mark->GetAnchor());
         CImageGuideBox *added = AddProductFrame(*GetDocument(), std::move(frame));
