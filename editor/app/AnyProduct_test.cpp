@@ -22,6 +22,7 @@
 #include <QClipboard>
 #include <QComboBox>
 #include <QDialog>
+#include <QHash>
 #include <QLineEdit>
 #include <QMimeData>
 #include <QMouseEvent>
@@ -47,6 +48,10 @@ protected:
         QImage image(60, 40, QImage::Format_RGB32);
         image.fill(Qt::darkCyan);
         image.save(picture);
+        for (const QSize size : {QSize(160, 30), QSize(30, 160), QSize(80, 80), QSize(3, 2)}) {
+            photographs += folder.filePath(u"%1x%2.png"_s.arg(size.width()).arg(size.height()));
+            image.scaled(size).save(photographs.last());
+        }
         QObject::connect(&answers, &QTimer::timeout, [] {
             if (auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget())) {
                 if (auto *text = dialog->findChild<QLineEdit *>(); text && text->text().isEmpty())
@@ -156,7 +161,7 @@ protected:
         for (int i = 0; i < products; ++i) {
             const int kind = Pick(5);
             records.AddItem(u"No"_s, u"1"_s);
-            records.AddItem(u"ファイル名"_s, picture);
+            records.AddItem(u"ファイル名"_s, photographs[Pick(int(photographs.size()))]);
             records.AddItem(u"品名"_s, u"ペンダント%1"_s.arg(kind));
             records.AddItem(u"品番"_s, u"BR-%1"_s.arg(kind));
             records.AddItem(u"価格"_s, QStringList{u"38500"_s, u"1,980"_s, u"￥990円"_s, u"オープン価格"_s, {}}[kind]);
@@ -171,6 +176,44 @@ protected:
         QCoreApplication::sendEvent(View().viewport(), &move);
         QDropEvent drop(client, Qt::CopyAction, &data, Qt::LeftButton, {});
         QCoreApplication::sendEvent(View().viewport(), &drop);
+    }
+    // Another product in the place of one: its photograph has its own shape and is as large, and nothing covers it.
+    void Swap(QPoint at)
+    {
+        struct Before
+        {
+            QString file;
+            QSize size;
+            bool covered;
+        };
+        const auto isCovered = [](const CDrawPart &frame) {
+            const QRectF seen = frame.GetOutlineBounds().adjusted(1, 1, -1, -1);
+            const QList<CDrawObj *> captions = frame.GetAttachedObjects();
+            return std::any_of(captions.begin(), captions.end(), [&](const CDrawObj *caption) {
+                return caption->GetPositionRef().normalized().toRectF().intersects(seen);
+            });
+        };
+        QHash<int, Before> frames;
+        for (const CDrawObj *object : Objects())
+            if (IsImageFrame(object)) {
+                const auto &frame = static_cast<const CImageGuideBox &>(*object);
+                frames[frame.GetId()] = {frame.GetTagText(), frame.GetPositionRef().normalized().size(),
+                                         isCovered(frame)};
+            }
+        Drop(1, at);
+        Key(Qt::Key_Escape);
+        for (const CDrawObj *object : Objects()) {
+            const Before before = frames.value(object->GetId());
+            if (!IsImageFrame(object) || before.file.isEmpty() || before.file == object->GetTagText())
+                continue;
+            const auto &frame = static_cast<const CImageGuideBox &>(*object);
+            const int side = std::max(before.size.width(), before.size.height());
+            const QSizeF now = frame.GetPositionRef().size();
+            const QSizeF usual = QSizeF(frame.GetCrop().size()).scaled(side, side, Qt::KeepAspectRatio);
+            EXPECT_NEAR(now.width(), usual.width(), 1);
+            EXPECT_NEAR(now.height(), usual.height(), 1);
+            EXPECT_TRUE(before.covered || !isCovered(frame)) << "captions across the photograph";
+        }
     }
     void Mark()
     {
@@ -252,7 +295,7 @@ protected:
         {"swap",
          [this] {
              if (const CDrawObj *frame = PickObject(IsImageFrame))
-                 Drop(1, frame->GetPositionRef().center()), Key(Qt::Key_Escape);
+                 Swap(frame->GetPositionRef().center());
          }},
         {"mark", [this] { Select(1), Run(Cmd::EquipmentMark), Mark(); }},
         {"drag", [this] { Select(1), DragObject(View().GetSingleSelection()); }},
@@ -374,6 +417,7 @@ protected:
 
     QTemporaryDir folder;
     const QString picture = folder.filePath(u"picture.png"_s);
+    QStringList photographs; // of products, in all shapes
     const MessageAnswers messages;
     editor::CDrawApp app;
     CMultiSplitFrm *frame = nullptr;

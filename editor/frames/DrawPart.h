@@ -65,6 +65,7 @@ public:
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override; // another product in the place of this one
     Result<> ReplacePicture(const QString &path) override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
+    void SetAngle(double degrees) override;
     void SetLock(bool on) override;
     void SetFix(bool on) override;
     void SetPrintable(bool on) override;
@@ -89,7 +90,8 @@ protected:
 
 private:
     QList<CaptionLine> GetShownCaptions() const;
-    void FollowRectChange(const Rect &before, EditHost *view);
+    Rect GetSeenRect() const;                                                        // around the turned picture
+    void FollowRectChange(const Rect &before, EditHost *view, bool inGroup = false); // that does not move itself
     QList<CaptionLine> GetPresentCaptions() const;
     CDrawEdit *FillCaption(CaptionLine line);
     void RemoveCaption(CaptionLine line);

@@ -170,9 +170,9 @@ Rect CImageGroup::CalcGroupRect() const
         if (!member->IsShown())
             continue;
         const auto *part = dynamic_cast<const CDrawPart *>(member);
-        frame = UnionOfPlaces(frame, member->IsRotated() ? Rect::fromRectF(member->GetOutline().boundingRect())
-                                     : part              ? part->GetRectWithCaptions()
-                                                         : member->GetPositionRef().normalized());
+        frame = UnionOfPlaces(frame, part                  ? part->GetRectWithCaptions()
+                                     : member->IsRotated() ? Rect::fromRectF(member->GetOutlineBounds())
+                                                           : member->GetPositionRef().normalized());
     }
     return frame.isNull() ? frame : frame.grown(int(m_group.margin * 10));
 }

@@ -159,13 +159,13 @@ CDrawEdit *CDrawPart::FillCaption(CaptionLine line)
         if (const QColor color = GetCaptionColor(line); color.isValid())
             caption->SetTextColor(color);
         if (line == CaptionLine::Name)
-            FitName(GetPositionRef());
+            FitName(GetSeenRect());
     } else if (caption->GetText() != text) {
-        const bool fitted = line == CaptionLine::Name && IsNameFitted(GetPositionRef());
+        const bool fitted = line == CaptionLine::Name && IsNameFitted(GetSeenRect());
         caption->Invalidate();
         caption->SetTextAndStyle(text, caption->GetTextStyle());
         if (fitted)
-            FitName(GetPositionRef());
+            FitName(GetSeenRect());
         caption->SetDocModified();
     }
     return caption;
@@ -183,7 +183,7 @@ void CDrawPart::LayoutCaptions(bool allToTheirPlaces)
     if (!GetDocument() || !GetDocument()->GetObjects().contains(this))
         return;
     constexpr int near = 5; // fonts differ a little between machines
-    const Rect frame = GetPositionRef();
+    const Rect frame = GetSeenRect();
     QList<CaptionLine> moved;
     const QList<CaptionLine> present = GetPresentCaptions();
     const QList<Rect> expected = CalcCaptionPlaces(frame, present);
@@ -245,7 +245,7 @@ void CDrawPart::HideCaption(CaptionLine line)
 
 Rect CDrawPart::GetRectWithCaptions() const
 {
-    Rect all = GetPositionRef().normalized();
+    Rect all = GetSeenRect();
     for (const CaptionKind &kind : CaptionKinds())
         if (const CDrawEdit *caption = GetCaption(kind.line); caption && caption->IsShown())
             all = all | caption->GetPositionRef().normalized();
@@ -256,7 +256,7 @@ void CDrawPart::TakeCaptionText(CaptionLine line, const QString &text)
 {
     const auto placeOf = [&] {
         const QList<CaptionLine> lines = GetPresentCaptions();
-        return CalcCaptionPlaces(GetPositionRef(), lines).value(lines.indexOf(line));
+        return CalcCaptionPlaces(GetSeenRect(), lines).value(lines.indexOf(line));
     };
     // While somebody types, the box keeps its left edge. With the former text it tells whether it stood at its place.
     bool stood = false, fitted = false;
@@ -266,7 +266,7 @@ void CDrawPart::TakeCaptionText(CaptionLine line, const QString &text)
         const Rect at = caption->GetPositionRef();
         caption->SetTextAndStyle(m_part.*KindOf(line).text, caption->GetTextStyle());
         stood = (placeOf().topLeft() - at.normalized().topLeft()).manhattanLength() <= near;
-        fitted = line == CaptionLine::Name && IsNameFitted(GetPositionRef());
+        fitted = line == CaptionLine::Name && IsNameFitted(GetSeenRect());
         caption->SetVectText(typed);
         caption->SetPosition(at);
     }
@@ -275,7 +275,7 @@ void CDrawPart::TakeCaptionText(CaptionLine line, const QString &text)
     if (text.isEmpty()) // it goes when the captions are made next
         return;
     if (fitted)
-        FitName(GetPositionRef());
+        FitName(GetSeenRect());
     LayoutCaptions();
     if (CDrawEdit *caption = GetCaption(line); caption && stood) {
         caption->Invalidate();
@@ -314,31 +314,48 @@ void CDrawPart::TakeProduct(const CDropInfo &record)
     LayoutCaptions();
 }
 
+// Products have photographs of all shapes. Each gets as large as if it had come first.
 Result<> CDrawPart::ReplacePicture(const QString &path)
 {
-    const Rect before = GetPositionRef();
+    const Rect before = GetSeenRect(), place = GetPositionRef().normalized();
     const Result<> replaced = CDrawImage::ReplacePicture(path);
-    if (GetPositionRef() != before) // it has another shape
-        FollowRectChange(before, nullptr);
+    if (replaced && !IsScaleImage() && !place.isEmpty()) {
+        const Rect now = CalcReplacementRect(place, GetCrop().size(), true);
+        SetPosition(Options().replaceBase == 1 ? now.translated(place.center() - now.center()) : now);
+    }
+    FollowRectChange(before, nullptr, true); // it may have another shape
     return replaced;
 }
 
 void CDrawPart::MoveTo(const Rect &position, EditHost *view)
 {
-    const Rect before = GetPositionRef();
+    const Rect before = GetSeenRect();
     CDrawImage::MoveTo(position, view);
-    if (GetPositionRef() != before)
-        FollowRectChange(before, view);
+    FollowRectChange(before, view);
 }
 
-void CDrawPart::FollowRectChange(const Rect &before, EditHost *view)
+void CDrawPart::SetAngle(double degrees)
 {
-    if (m_followed) // damaged boards may hold pictures that belong to each other
+    const Rect before = GetSeenRect();
+    CDrawImage::SetAngle(degrees);
+    if (GetDocument() && GetDocument()->GetObjects().contains(this)) // a copy knows the captions of its original
+        FollowRectChange(before, nullptr);
+}
+
+Rect CDrawPart::GetSeenRect() const
+{
+    return IsRotated() ? Rect::fromRectF(GetOutlineBounds()) : GetPositionRef().normalized();
+}
+
+void CDrawPart::FollowRectChange(const Rect &old, EditHost *view, bool inGroup)
+{
+    const Rect now = GetSeenRect();
+    if (m_followed || old == now) // damaged boards may hold pictures that belong to each other
         return;
     const QScopedValueRollback guard(m_followed, true);
-    const Rect old = before.normalized(), now = GetPositionRef().normalized();
     const auto follows = [&](const CDrawObj *object) { // unless it is moved itself, or its group moves it
-        return (!view || !view->IsSelected(object)) && (!IsGrouped() || object->GetGroupId() != GetGroupId());
+        return (!view || !view->IsSelected(object)) &&
+               (inGroup || !IsGrouped() || object->GetGroupId() != GetGroupId());
     };
     if (old.size() == now.size()) {
         const QPoint by = now.topLeft() - old.topLeft();

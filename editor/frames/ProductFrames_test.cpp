@@ -93,6 +93,25 @@ TEST_F(ProductFrames, CaptionsStayAtThePictureWhenAProductOfAnotherShapeTakesIts
     EXPECT_NEAR(frame->GetCaption(CaptionLine::Price)->GetPositionRef().right, now.right, 10);
 }
 
+TEST_F(ProductFrames, AFrameIsAsItWasWhenItsFirstProductReturns)
+{
+    const auto swap = [&](CImageGuideBox &frame, QSize shape) {
+        ASSERT_TRUE(QImage(shape, QImage::Format_RGB32).save(file));
+        ASSERT_TRUE(frame.AcceptDrop(CDropInfo(Record()), nullptr));
+        EXPECT_EQ(frame.GetPositionRef().size(), shape.scaled(600, 600, Qt::KeepAspectRatio));
+        for (const CDrawObj *caption : frame.GetAttachedObjects())
+            EXPECT_GE(caption->GetPositionRef().top, frame.GetOutlineBounds().bottom()) << shape.width();
+    };
+    for (const double angle : {0, 90, 210}) {
+        CImageGuideBox *frame = Drop(Record());
+        frame->SetAngle(angle);
+        const Rect before = frame->GetRectWithCaptions();
+        for (const QSize shape : {QSize(60, 45), QSize(30, 90), QSize(120, 20), QSize(60, 60)})
+            swap(*frame, shape);
+        EXPECT_EQ(frame->GetRectWithCaptions(), before) << angle;
+    }
+}
+
 TEST_F(ProductFrames, AProductOfAnotherShapeIsNotSqueezedWhenEachMarkGetsItsFrame)
 {
     CImageGuideBox *frame = Drop(Record(), FrameKind::Equipment);
