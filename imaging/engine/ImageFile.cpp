@@ -5,7 +5,7 @@
 #include "imaging/engine/formats/FormatElement.h"
 #include "platform/WriteFile.h"
 
-#include <QFileInfo>
+#include <QDir>
 #include <QSaveFile>
 
 namespace engine {
@@ -83,7 +83,7 @@ Result<SaveKind> writeImage(const FormatRegistry &formats, const ImageState &ima
         return Error(EngineError::NoPages);
     if (page < 1 || page > image.pages.size())
         return ErrorCode::BadArgument;
-    return attended(
+    const auto saved = attended(
         progress,
         [writer = *writer, image = ImageState(image), page, path,
          values = valuesOf(writer->params, options)](const Attendance &attendance) mutable -> Result<SaveKind> {
@@ -113,6 +113,10 @@ Result<SaveKind> writeImage(const FormatRegistry &formats, const ImageState &ima
                 return written.error();
             return leavesPages || loss.any() ? SaveKind::Copy : SaveKind::Same;
         });
+    if (!saved && saved.error().is(ErrorCode::CannotWrite)) // the system only says "permission denied"
+        return Error(ErrorCode::CannotWrite, InLanguage(u"%1に保存できません。%2", u"%1 cannot be written. %2")
+                                                 .arg(QDir::toNativeSeparators(path), saved.error().text));
+    return saved;
 }
 
 } // namespace engine
