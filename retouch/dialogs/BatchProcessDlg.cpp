@@ -69,6 +69,7 @@ CBatchProcessDlg::CBatchProcessDlg(Engine &engine, const QString &action, QWidge
         switches->addWidget(box);
     switches->addStretch();
     m_hideDialogs->setChecked(m_option.hideSettingDialogs);
+    m_ignoreOpen->setChecked(true); // many actions begin with it, and the batch brings its own pictures
     layout->addLayout(switches);
 
     auto *columns = new QHBoxLayout;
