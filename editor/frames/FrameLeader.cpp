@@ -156,10 +156,9 @@ std::optional<LeaderLine> CImageGuideBox::GetLeaderLine() const
     const LeaderShape shape = GetLeaderShape();
     LeaderLine line = RouteLeader(GetPositionRef(), GetAnchor(), shape);
     if (const QPoint end = GetLeaderEnd(line); end != line.attachment) {
-        const QPoint by = end - line.attachment;
         const bool upright = line.side == Side::Top || line.side == Side::Bottom;
-        if (!line.bends.isEmpty())
-            line.bends.last() += upright ? QPoint(by.x(), 0) : QPoint(0, by.y());
+        upright ? line.attachment.setX(end.x()) : line.attachment.setY(end.y());
+        BendLeader(line, shape); // where it would if it ended at the box
         line.attachment = end;
         return line;
     }
@@ -495,7 +494,8 @@ void CImageGuideBox::MoveLeaderPoint(int n, QPoint to, EditHost *view)
     }
     if (view && view->LeansLines()) {
         shape.slope = notLeaning;
-        shape.slope = CalcSlope(RouteLeader(GetPositionRef(), line->anchor, shape), n - 3, to);
+        SetLeaderShape(shape);
+        shape.slope = CalcSlope(*GetLeaderLine(), n - 3, to);
         return SetLeaderShape(shape);
     }
     // The bend beside the frame takes it along, across the way. On the way, two bends stay level with each other.

@@ -97,16 +97,23 @@ LeaderLine RouteLeader(const Rect &frame, QPoint anchor, const LeaderShape &shap
     if (shape.kind >= 2 && std::abs(where - axes.across(anchor)) <= (end - start) / 100 + 1)
         where = axes.across(anchor);
     line.attachment = axes.at(edge - axes.way * gap, where);
-    if (shape.kind <= 0)
-        return line;
+    BendLeader(line, shape);
+    return line;
+}
 
-    const int from = axes.along(anchor), to = axes.along(line.attachment);
-    const int shift = bendShift(axes, anchor, line.attachment, shape);
+void BendLeader(LeaderLine &line, const LeaderShape &shape)
+{
+    line.bends.clear();
+    if (shape.kind <= 0)
+        return;
+    const Axes axes(line.side);
+    const int from = axes.along(line.anchor), to = axes.along(line.attachment);
+    const int shift = bendShift(axes, line.anchor, line.attachment, shape);
     const bool square = shape.slope > 10 && shape.firstLength < 1;
     if (shape.kind == 1) {
         const int bend = square ? from : axes.nearer(from + axes.way * shift, to - axes.way * LeastPart);
         line.bends = {axes.at(bend, axes.across(line.attachment))};
-        return line;
+        return;
     }
     const auto bendAt = [&](double percent) { return from - int(std::clamp(percent, 0.0, 100.0) * (from - to) / 100); };
     int first = bendAt(shape.position[0]), second = bendAt(shape.position[1]);
@@ -114,8 +121,7 @@ LeaderLine RouteLeader(const Rect &frame, QPoint anchor, const LeaderShape &shap
         first = axes.further(first - axes.way * shift / 2, from + axes.way * LeastPart);
         second = axes.nearer(second + axes.way * shift / 2, to - axes.way * LeastPart);
     }
-    line.bends = {axes.at(first, axes.across(anchor)), axes.at(second, axes.across(line.attachment))};
-    return line;
+    line.bends = {axes.at(first, axes.across(line.anchor)), axes.at(second, axes.across(line.attachment))};
 }
 
 QPainterPath LeaderLine::ToPath(double cornerRadius) const

@@ -34,6 +34,7 @@ struct LeaderLine
 
 // Pure: the same frame, anchor and shape always give the same line.
 LeaderLine RouteLeader(const Rect &frame, QPoint anchor, const LeaderShape &shape);
+void BendLeader(LeaderLine &line, const LeaderShape &shape); // its bends anew, between ends that it has
 
 // The side that faces a point, for a frame whose line is new.
 Side SideTowards(const Rect &frame, QPoint anchor);
