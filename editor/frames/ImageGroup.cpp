@@ -183,6 +183,7 @@ QPoint CImageGroup::GetLeaderEnd(const LeaderLine &line) const
     if (IsLineOn() || IsFillOn())
         return line.attachment;
     constexpr int inside = 5, corner = 50; // pictures cover its end
+    constexpr int notable = 25;
     const bool upright = line.side == Side::Top || line.side == Side::Bottom;
     const CDrawObjList members = IsOpen() ? GetOpenMembers() : GetMembers();
     // Where one product alone has the mark, the line leads to it if none lies before it.
@@ -200,7 +201,8 @@ QPoint CImageGroup::GetLeaderEnd(const LeaderLine &line) const
         const Rect place = part && upright ? part->GetRectWithCaptions() : member->GetPositionRef().normalized();
         const auto within = [](int at, int from, int to, int margin) {
             margin = std::min(margin, (to - from) / 2);
-            return std::clamp(at, from + margin, to - margin);
+            const int best = std::clamp(at, from + margin, to - margin);
+            return at > from && at < to && std::abs(at - best) < notable ? at : best; // else a straight line has a step
         };
         const QPoint at(within(line.attachment.x(), place.left, place.right, upright ? corner : inside),
                         within(line.attachment.y(), place.top, place.bottom, upright ? inside : corner));

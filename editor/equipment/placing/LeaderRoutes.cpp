@@ -170,13 +170,15 @@ QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CDrawObj
     }
     // Where marks stand in the way of all of them, it turns at once and runs on beside them.
     const bool free = std::any_of(routes.begin(), routes.end(), [](const auto &r) { return r.effort < throughMark; });
-    constexpr int besideMark = 70;
+    constexpr int besideMark = 70, leastStep = 25;
     for (const LeaderRoute &blocked : free ? QList<LeaderRoute>() : QList(routes)) {
         const Direction to{blocked.shape.side};
         for (const int attachment : {50, 30, 70, 13, 87}) {
             LeaderRoute route{.frame = frame, .shape = blocked.shape};
             route.shape.attachment = attachment;
             follow(route, mark);
+            if (std::abs(to.across(route.line.attachment) - to.across(mark)) < leastStep)
+                continue; // it would look like a straight line with a fault
             turnAt(route, to.away(mark) - besideMark);
             add(route);
         }
