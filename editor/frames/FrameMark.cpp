@@ -185,13 +185,17 @@ QList<QPoint> CImageGuideBox::FindPlacesBeside(int count, int firstRow) const
     const Rect page({}, GetDocument()->GetExtent());
     const bool startsOnPlan = isOnPlan(start);
     const auto isOnGround = [&](QPoint at) { return startsOnPlan ? isOnPlan(at) : page.contains(at); };
+    QList<QRectF> taken; // also by other products, but not by parts of a set, which share their spots
+    for (const CDrawObj *object : GetDocument()->GetObjects()) {
+        const auto *frame = dynamic_cast<const CImageGuideBox *>(object);
+        const bool counts = frame == this || (frame && frame->HasMark() && frame->GetAnchor() != start);
+        for (int i = 0; counts && i < frame->GetMarkCount(); ++i)
+            if (const CImageGuideBox *mark = frame->GetMarkObject(i))
+                taken += mark->GetMarkBox();
+    }
     const auto isTaken = [&](QPoint at) {
-        for (int i = 0; i < GetMarkCount(); ++i) {
-            const QPoint apart = GetMarkPosition(i) - at;
-            if (std::abs(apart.x()) < size.width() && std::abs(apart.y()) < size.height())
-                return true;
-        }
-        return false;
+        const QRectF box(at - QPointF(size.width(), size.height()) / 2, size);
+        return std::any_of(taken.begin(), taken.end(), [&](const QRectF &mark) { return mark.intersects(box); });
     };
     QList<QPoint> best;
     for (const QPoint way : {QPoint(1, 1), QPoint(-1, 1), QPoint(1, -1), QPoint(-1, -1)}) {
