@@ -430,7 +430,10 @@ void CSelectTool::OnLButtonDblClk(CDrawView &view, const ToolEvent &event)
     }
     if (view.GetSingleSelection() != object)
         view.Select(object);
-    object->OnDoubleClick(&view, event.at);
+    if (const auto *frame = dynamic_cast<const CImageGuideBox *>(object); frame && frame->MarkAt(event.at) >= 0)
+        view.EditProperties(object); // those of the mark
+    else
+        object->OnDoubleClick(&view, event.at);
 }
 
 void CSelectTool::OnRButtonDown(CDrawView &view, const ToolEvent &event)

@@ -1,5 +1,6 @@
 #include "editor/dialogs/properties/SelectionProperties.h"
 
+#include "editor/dialogs/properties/EquipMarkPage.h"
 #include "editor/dialogs/properties/ObjPropertySheet.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
@@ -13,6 +14,8 @@
 #include "editor/view/EditSession.h"
 #include "editor/view/LeaderTool.h"
 #include "editor/view/UsedColors.h"
+
+#include <QTabWidget>
 
 using namespace Qt::StringLiterals;
 
@@ -124,6 +127,10 @@ bool EditSelectionProperties(CDrawView &view)
     ObjPageOptions options = optionsFor(selection, mask);
     addMarkColors(options, view);
     sheet.AddPages(mask, *info, options);
+    const CDrawObj *single = view.GetSingleSelection();
+    const CImageGuideBox *marked = single ? equipmentFrame(single) : nullptr;
+    if (auto *page = sheet.findChild<CEquipMarkPage *>(); page && marked && marked->GetMarkSelected(-1))
+        sheet.findChild<QTabWidget *>()->setCurrentWidget(page);
     if (!mask || sheet.exec() != QDialog::Accepted)
         return false;
     const std::optional<PROPINFO> changes = sheet.GetChanges();

@@ -1,6 +1,7 @@
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "editor/dialogs/DialogFixture.h"
+#include "editor/dialogs/properties/SelectionProperties.h"
 #include "editor/document/InsertClones.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/equipment/placing/EquipSets.h"
@@ -31,6 +32,7 @@
 #include <QMimeData>
 #include <QPushButton>
 #include <QSet>
+#include <QTabWidget>
 #include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
@@ -245,6 +247,33 @@ TEST_F(PlacingTest, FurtherMarksStandOnThePlanAndBesideEachOther)
         }
         EXPECT_EQ(places.size(), 31);
     }
+    // Nor on those of other products.
+    const auto placeAt = [this](QPoint at) {
+        return *PlaceProduct(*plan, Product(QString::number(at.x())),
+                             {{.at = at, .equipment = MakeMark(*view.GetDocument(), plan)}}, {}, 1);
+    };
+    const CImageGuideBox *other = placeAt({2080, 1240});
+    CImageGuideBox *frame = placeAt({2000, 1100});
+    frame->AddMarksBeside(40, true);
+    for (int i = 0; i < frame->GetMarkCount(); ++i)
+        EXPECT_FALSE(frame->GetMarkObject(i)->GetMarkBox().intersects(other->GetMarkBox())) << i;
+}
+
+TEST_F(PlacingTest, ADoubleClickOnAMarkIsAboutTheMark)
+{
+    Drop(Product(u"FL-808"_s).GetText(), {2000, 1000});
+    Click({2300, 1700});
+    Key(Qt::Key_Return);
+    view.ClearSelection();
+    QObject::connect(&view, &CDrawView::propertiesWanted, &view, [this] { EditSelectionProperties(view); });
+    QString shown;
+    AnswerNextDialog([&](QDialog &dialog) {
+        const auto *tabs = dialog.findChild<QTabWidget *>();
+        shown = tabs ? tabs->tabText(tabs->currentIndex()) : dialog.windowTitle();
+    });
+    Click({2300, 1700});
+    Send(QEvent::MouseButtonDblClick, {2300, 1700}, Qt::LeftButton, {});
+    EXPECT_EQ(shown, u"マーク"_s);
 }
 
 TEST_F(PlacingTest, ALineGoesAroundTheMarksOfOtherProducts)
@@ -493,6 +522,29 @@ TEST_F(PlacingTest, ASetFollowsTheBendOfItsLineWithItsProducts)
     set->TrackHandle(bend, set->GetHandle(bend) + QPoint(0, 80), &view);
     EXPECT_EQ(set->GetPositionRef(), box.translated(0, 80));
     EXPECT_EQ(set->GetMembers().first()->GetPositionRef(), picture.translated(0, 80));
+
+    // With A the line leans, up to the product where it really ends.
+    set->MoveTo(Rect(QPoint(700, 2100), set->GetPositionRef().size()));
+    set->MoveMark(0, {set->GetPositionRef().right, 1500});
+    set->SetLeaderShape({.kind = 2, .side = Side::Top, .attachment = 100, .position = {50, 50}});
+    const int turn = set->GetHandleOfMark(0) + 3;
+    const QPoint to = set->GetHandle(turn) + QPoint(0, 100);
+    Key(Qt::Key_A);
+    set->TrackHandle(turn, to, &view);
+    EXPECT_NEAR(set->GetHandle(turn).y(), to.y(), 2);
+}
+
+TEST_F(PlacingTest, AStraightLineToASetHasNoStepNearTheEdgeOfAPicture)
+{
+    Drop(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2000, 1000});
+    Click({2300, 1700});
+    Key(Qt::Key_Return);
+    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    ASSERT_TRUE(set);
+    const int x = set->GetMembers().last()->GetPositionRef().left + 42;
+    set->SetAnchor({x, 1700});
+    for (const QPoint point : set->GetLeaderLine()->GetPoints())
+        EXPECT_EQ(point.x(), x);
 }
 
 TEST_F(PlacingTest, LinesOfAnOpenedSetRunAcrossNoPicture)
