@@ -488,6 +488,33 @@ TEST_F(FramesTest, ProductsThatComeTogetherLeaveTheEdgeOfThePaperWhite)
     }
 }
 
+TEST_F(FramesTest, ProductsThatComeTogetherFindRoomBesideEachOtherAndAPicture)
+{
+    CDrawDoc &page = *view.GetDocument();
+    page.SetPaper({297, 210}, 0);
+    const Rect plan(700, 500, 2300, 1500);
+    page.Add(std::make_unique<CDrawRect>(plan, &page, ObjectKind::Rectangle));
+    for (const size_t count : {4, 40}) {
+        std::vector<CDropInfo> products(count);
+        for (CDropInfo &product : products)
+            for (const auto &[name, value] :
+                 {std::pair{u"No"_s, u"1"_s}, {u"ファイル名"_s, file}, {u"品名"_s, u"椅子"_s}, {u"価格"_s, u"38500"_s}})
+                product.AddItem(name, value);
+        InsertProducts(view, products, plan.center());
+        QList<Rect> places;
+        for (const CDrawObj *frame : view.GetSelection())
+            places += static_cast<const CDrawPart *>(frame)->GetRectWithCaptions();
+        ASSERT_EQ(places.size(), count);
+        for (qsizetype i = 0; i < places.size(); ++i) {
+            EXPECT_TRUE(Rect({}, page.GetExtent()).contains(places[i]));
+            EXPECT_FALSE(count == 4 && places[i].intersects(plan)); // for 40 there is no other room
+            for (qsizetype j = 0; j < i; ++j)
+                EXPECT_FALSE(places[i].intersects(places[j])) << i << ' ' << j;
+        }
+        EXPECT_TRUE(commands.execute(undo));
+    }
+}
+
 TEST_F(FramesTest, CopiesShowAMarkForEachPieceAndFollowACopiedPlan)
 {
     CImageGuideBox *frame = MarkedFrame();

@@ -49,8 +49,7 @@ void placeOnPage(CDrawImage &image, const CDrawDoc &page, QPoint at)
 // Objects that come together lie side by side around the point, in rows. Those for which the area has no room that way
 // stay a pile.
 template <class Object>
-bool placeInRows(const std::vector<std::unique_ptr<Object>> &objects, const Rect &area, QPoint at,
-                 QSize apart = {step, step})
+bool placeInRows(const std::vector<std::unique_ptr<Object>> &objects, const Rect &area, QPoint at)
 {
     const QSize extent = area.size();
     std::vector<Rect> places;
@@ -60,12 +59,12 @@ bool placeInRows(const std::vector<std::unique_ptr<Object>> &objects, const Rect
         const QSize size = object->GetPositionRef().normalized().size();
         if (left > 0 && left + size.width() > extent.width()) {
             left = 0;
-            top = bottom + apart.height();
+            top = bottom + step;
         }
         places.push_back(Rect(QPoint(left, top), size));
         bottom = std::max(bottom, top + size.height());
         block = block.expandedTo({left + size.width(), bottom});
-        left += size.width() + apart.width();
+        left += size.width() + step;
     }
     if (block.width() > extent.width() || block.height() > extent.height())
         return false;
@@ -74,6 +73,75 @@ bool placeInRows(const std::vector<std::unique_ptr<Object>> &objects, const Rect
     for (size_t i = 0; i < objects.size(); ++i)
         objects[i]->SetPosition(places[i].translated(corner));
     return true;
+}
+
+// The corner of a block that covers nothing, as near to the point as it finds room.
+std::optional<QPoint> findFreeCorner(const Rect &area, QSize block, QPoint at, const QList<Rect> &taken)
+{
+    const auto tries = [](int wanted, int from, int to) {
+        QList<int> places;
+        for (int place = from; place <= to; place += step)
+            places += place;
+        return from <= to ? places << std::clamp(wanted, from, to) : places;
+    };
+    const QPoint wanted = at - QPoint(block.width() / 2, block.height() / 2);
+    std::optional<QPoint> best;
+    int least = std::numeric_limits<int>::max();
+    for (const int x : tries(wanted.x(), area.left, area.right - block.width())) {
+        for (const int y : tries(wanted.y(), area.top, area.bottom - block.height())) {
+            const Rect place({x, y}, block);
+            const int way = (place.topLeft() - wanted).manhattanLength();
+            const auto covers = [&](const Rect &other) { return other.intersects(place); };
+            if (way >= least || std::any_of(taken.begin(), taken.end(), covers))
+                continue;
+            least = way;
+            best = place.topLeft();
+        }
+    }
+    return best;
+}
+
+// Products that come together lie in rows beside what is on the page, smaller if there is no other room. On a full page
+// they cover something, and too many of them stay a pile.
+void placeTogether(const CDrawObjList &products, const CDrawDoc &page, QPoint at)
+{
+    const double scale = GetFrameScale(page);
+    const Rect whole({}, page.GetExtent()), printed = whole.grown(-int(140 * scale)); // printers leave the edge white
+    QList<Rect> taken;
+    for (const CDrawObj *object : page.GetObjects()) {
+        const CDrawObj *owner = object->GetRelatedObject();
+        const Rect place = Rect::around(object->GetOutlineBounds());
+        if (object->IsShown() && !products.contains(const_cast<CDrawObj *>(owner ? owner : object)) &&
+            !place.contains(printed)) // a ground for all
+            taken += place.grown(int(50 * scale));
+    }
+    QList<QSize> sizes;
+    for (const CDrawObj *product : products)
+        sizes += product->GetPositionRef().normalized().size();
+    const int count = int(products.size());
+    for (const QList<Rect> &others : {taken, QList<Rect>()}) {
+        for (double size = 1; size > 0.45; size -= 0.05) { // captions can still be read
+            QSize cell;
+            for (int i = 0; i < count; ++i) {
+                products[i]->MoveTo(Rect(products[i]->GetPositionRef().normalized().topLeft(), sizes[i] * size));
+                cell = cell.expandedTo(static_cast<const CDrawPart *>(products[i])->GetRectWithCaptions().size());
+            }
+            const int gap = int(100 * scale * size);
+            cell += QSize(gap, gap);
+            for (int rows = 1; rows <= count; ++rows) {
+                const int inRow = (count + rows - 1) / rows;
+                const QSize block(inRow * cell.width() - gap, rows * cell.height() - gap);
+                const std::optional<QPoint> corner = findFreeCorner(printed, block, at, others);
+                for (int i = 0; corner && i < count; ++i) {
+                    const QPoint from = static_cast<const CDrawPart *>(products[i])->GetRectWithCaptions().topLeft();
+                    const QPoint by = *corner + QPoint(i % inRow * cell.width(), i / inRow * cell.height()) - from;
+                    products[i]->Offset(by.x(), by.y());
+                }
+                if (corner)
+                    return;
+            }
+        }
+    }
 }
 
 // Frames near the lower edge move up together, so that their prices are printed.
@@ -229,19 +297,17 @@ void InsertProducts(CDrawView &view, const std::vector<CDropInfo> &products, QPo
         else if (!made.error().is(ErrorCode::Cancelled))
             faults += u"%1 [%2]"_s.arg(made.error().text, GetFileName(path));
     }
-    const double scale = GetFrameScale(page);
-    const QSize apart(int(100 * scale), int(240 * scale)); // room for captions between the rows
-    const Rect whole({}, page.GetExtent());
-    const int margin = frames.size() > 1 ? int(140 * scale) : 0; // printers leave the edge white
-    const Rect printed(margin, margin, whole.right - margin, whole.bottom - 2 * margin); // captions below the last row
-    if (!placeInRows(frames, printed, at, apart))
-        placeInRows(frames, whole, at, apart);
+    if (frames.size() == 1)
+        placeOnPage(*frames.front(), page, at, true);
     CDrawObjList added;
     for (auto &frame : frames) {
         added.append(page.Add(std::move(frame)));
         static_cast<CDrawPart *>(added.last())->LayoutCaptions(true);
     }
-    keepCaptionsOnPage(added, page);
+    if (added.size() > 1)
+        placeTogether(added, page, at);
+    else
+        keepCaptionsOnPage(added, page);
     if (!added.isEmpty())
         view.Select(added);
     change.commit();
