@@ -137,9 +137,14 @@ void LeadLineAroundOthers(CImageGuideBox &frame, const CDrawImage &plan)
         box = {box.picture.grown(-qRound(static_cast<CImageGroup &>(frame).GetMargin() * 10))};
     const LeaderRoute route = easiestRoute(box, frame.GetAnchor(), frame, around);
     LeaderShape shape = route.shape;
-    if (shape.kind == 2) // the line turns in the same place, however far it runs on
-        shape.position.fill(CalcBendPosition(RouteLeader(frame.GetPositionRef(), frame.GetAnchor(), shape),
-                                             route.line.bends.first()));
+    if (shape.kind == 2) { // the line leaves and turns in the same places, however far it runs on
+        const Rect whole = frame.GetPositionRef().normalized();
+        const bool upright = shape.side == Side::Top || shape.side == Side::Bottom;
+        const QPoint end = route.line.attachment - whole.topLeft();
+        shape.attachment = qRound(upright ? end.x() * 100.0 / std::max(whole.width(), 1)
+                                          : end.y() * 100.0 / std::max(whole.height(), 1));
+        shape.position.fill(CalcBendPosition(RouteLeader(whole, frame.GetAnchor(), shape), route.line.bends.first()));
+    }
     frame.SetLeaderShape(shape);
 }
 

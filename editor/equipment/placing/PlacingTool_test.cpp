@@ -541,10 +541,17 @@ TEST_F(PlacingTest, AStraightLineToASetHasNoStepNearTheEdgeOfAPicture)
     Key(Qt::Key_Return);
     auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
     ASSERT_TRUE(set);
-    const int x = set->GetMembers().last()->GetPositionRef().left + 42;
-    set->SetAnchor({x, 1700});
-    for (const QPoint point : set->GetLeaderLine()->GetPoints())
-        EXPECT_EQ(point.x(), x);
+    const CDrawObjList members = set->GetMembers();
+    for (const int x : {members.first()->GetPositionRef().left + 80, members.last()->GetPositionRef().left + 42}) {
+        const auto expectStraight = [&] {
+            for (const QPoint point : set->GetLeaderLine()->GetPoints())
+                EXPECT_EQ(point.x(), x);
+        };
+        set->SetAnchor({x, 1700});
+        expectStraight();
+        LeadLineAroundOthers(*set, *plan);
+        expectStraight();
+    }
 }
 
 TEST_F(PlacingTest, LinesOfAnOpenedSetRunAcrossNoPicture)
