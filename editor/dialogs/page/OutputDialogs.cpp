@@ -56,11 +56,12 @@ int CSelectDlg::GetChoice() const
     return m_choices->checkedId();
 }
 
-CEstimateDlg::CEstimateDlg(const QString &templateFolder, QWidget *parent) : QDialog(parent), m_templates(new QComboBox)
+CEstimateDlg::CEstimateDlg(const QFileInfoList &templates, QWidget *parent)
+    : QDialog(parent), m_templates(new QComboBox)
 {
     setWindowTitle(u"見積書出力"_s);
-    if (!templateFolder.isEmpty())
-        m_templates->addItems(QDir(templateFolder).entryList({u"*.xls"_s}, QDir::Files, QDir::Name));
+    for (const QFileInfo &file : templates)
+        m_templates->addItem(file.fileName(), file.filePath());
     m_templates->setMinimumWidth(240);
     auto *layout = makeLayout(this);
     auto *form = new QFormLayout;
@@ -69,9 +70,9 @@ CEstimateDlg::CEstimateDlg(const QString &templateFolder, QWidget *parent) : QDi
     layout->addWidget(MakeOkCancel(this));
 }
 
-QString CEstimateDlg::GetTemplateName() const
+QString CEstimateDlg::GetTemplate() const
 {
-    return m_templates->currentText();
+    return m_templates->currentData().toString();
 }
 
 int CEstimateDlg::exec()

@@ -22,14 +22,14 @@ private:
     QButtonGroup *m_choices;
 };
 
-// Which of the spreadsheets in a folder an estimate is written from.
+// Which of some templates an estimate is written from.
 class CEstimateDlg : public QDialog
 {
     Q_OBJECT
 public:
-    explicit CEstimateDlg(const QString &templateFolder, QWidget *parent = nullptr);
-    QString GetTemplateName() const; // within the folder
-    int exec() override;             // a folder without templates is told and counts as cancelled
+    explicit CEstimateDlg(const QFileInfoList &templates, QWidget *parent = nullptr);
+    QString GetTemplate() const; // its path
+    int exec() override;         // none is told and counts as cancelled
 
 private:
     QComboBox *m_templates;

@@ -7,12 +7,18 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/frames/ImageBalloon.h"
 #include "platform/Cp932.h"
+#include "platform/Folders.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
+#include "platform/ZipWriter.h"
 
+#include <QBuffer>
 #include <QCheckBox>
+#include <QDate>
 #include <QDesktopServices>
 #include <QDir>
+#include <QDirIterator>
+#include <QRegularExpression>
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
@@ -63,13 +69,72 @@ QWidget *makePanel(Afterwards &choices)
     return panel;
 }
 
-void openEstimate(const QString &folder, QWidget *parent)
+// Stands beside the table of products. An earlier one may have been worked on and stays.
+QString estimateFor(const QString &table)
 {
-    CEstimateDlg dialog(folder, parent);
+    const QFileInfo file(table);
+    QString path;
+    for (int n = 1; path.isEmpty() || QFileInfo::exists(path); ++n)
+        path = file.dir().filePath(file.completeBaseName() + (n == 1 ? u"_見積書.xlsx"_s : u"_見積書(%1).xlsx"_s.arg(n)));
+    return path;
+}
+
+void openEstimate(const QString &table, const QString &folder, const EQUIPPLANINFO &plan,
+                  const QList<ListedProduct> &rows, QWidget *parent)
+{
+    const QFileInfoList own = QDir(folder).entryInfoList({u"*.xls"_s}, QDir::Files, QDir::Name);
+    const QDir forms(Folders::data(u"estimates"_s));
+    CEstimateDlg dialog(forms.entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name) + own, parent);
     if (dialog.exec() != QDialog::Accepted)
         return;
-    if (!QDesktopServices::openUrl(QUrl::fromLocalFile(QDir(folder).filePath(dialog.GetTemplateName()))))
+    QString path = dialog.GetTemplate();
+    if (QFileInfo(path).isDir()) {
+        const Result<QByteArray> made = MakeEstimate(path, plan, rows);
+        path = estimateFor(table);
+        if (const Result<> written = made ? WriteFile(path, *made) : Result<>(made.error()); !written)
+            return ShowSaveError(parent, written.error(), path);
+    }
+    if (!QDesktopServices::openUrl(QUrl::fromLocalFile(path)))
         AppMessageBox(parent, u"見積りファイルが起動できません！"_s, QMessageBox::Warning);
+}
+
+QString toXml(QString text)
+{
+    text.removeIf([](QChar c) { return c < u' ' && c != u'\n'; });
+    return text.toHtmlEscaped();
+}
+
+QString fillForm(QString text, const EQUIPPLANINFO &plan, const QList<ListedProduct> &rows)
+{
+    static const QRegularExpression productRow(u"<row\\b(?:(?!</row>).)*\\{品番\\}.*?</row>"_s,
+                                               QRegularExpression::DotMatchesEverythingOption);
+    const QStringList names = ProductRow::Header().split(u',');
+    const qsizetype quantity = 6; // and prices behind it
+    const QRegularExpressionMatch row = productRow.match(text);
+    QString products;
+    for (const ListedProduct &product : rows) {
+        QString line = row.captured();
+        const QStringList fields = product.GetFields();
+        for (qsizetype i = 0; i < fields.size(); ++i) {
+            bool isNumber = false;
+            const qint64 number = QString(fields[i]).remove(u',').toLongLong(&isNumber);
+            if (isNumber && (i == 0 || i >= quantity))
+                line.replace(u" t=\"inlineStr\"><is><t>{%1}</t></is>"_s.arg(names[i]), u"><v>%1</v>"_s.arg(number));
+            line.replace(u'{' + names[i] + u'}', toXml(fields[i]));
+        }
+        products += line;
+    }
+    if (row.hasMatch())
+        text.replace(row.capturedStart(), row.capturedLength(), products);
+    const QString date = plan.texts.value(EQUIPPLANINFO::Date);
+    for (const auto &[name, value] :
+         {std::pair{u"{日付}"_s, date.isEmpty() ? QDate::currentDate().toString(u"yyyy/M/d"_s) : date},
+          {u"{件名}"_s, plan.texts.value(EQUIPPLANINFO::Subject)},
+          {u"{得意先}"_s, plan.texts.value(EQUIPPLANINFO::Customer1)},
+          {u"{自社名}"_s, plan.texts.value(EQUIPPLANINFO::OwnCompany)},
+          {u"{担当者}"_s, plan.texts.value(EQUIPPLANINFO::Salesperson)}})
+        text.replace(name, toXml(value));
+    return text;
 }
 
 } // namespace
@@ -83,6 +148,25 @@ QByteArray MakeVm5File(const EQUIPPLANINFO &plan, const QList<ListedProduct> &ro
 {
     const QString mark = ToCsvLine({u"TESSARO-KT4→Vm5"_s, u"1.00.00"_s});
     return Cp932::encode(mark + u"\r\n"_s + plan.FormatExportFields() + u"\r\n"_s + linesOf(rows, ToCsvLine));
+}
+
+Result<QByteArray> MakeEstimate(const QString &form, const EQUIPPLANINFO &plan, const QList<ListedProduct> &rows)
+{
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    ZipWriter workbook(buffer);
+    QDirIterator parts(form, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+    while (parts.hasNext()) {
+        QFile part(parts.next());
+        if (!part.open(QIODevice::ReadOnly))
+            return ErrorCode::CannotOpen;
+        const QByteArray text = fillForm(QString::fromUtf8(part.readAll()), plan, rows).toUtf8();
+        if (const Result<> added = workbook.Add(QDir(form).relativeFilePath(part.fileName()), text); !added)
+            return added.error();
+    }
+    if (const Result<> finished = workbook.Finish(); !finished)
+        return finished.error();
+    return buffer.data();
 }
 
 void SaveProductCsvWithDialog(const CMultiDoc &board, const CDrawDoc *current, const QString &folder, QWidget *parent)
@@ -118,7 +202,7 @@ void SaveProductCsvWithDialog(const CMultiDoc &board, const CDrawDoc *current, c
     if (afterwards.preview)
         CTextPrevDlg(DecodeText(csv), u"CSVエクスポート プレビュー"_s, parent).exec();
     if (afterwards.estimate)
-        openEstimate(folder.isEmpty() ? QFileInfo(path).path() : folder, parent);
+        openEstimate(path, folder.isEmpty() ? QFileInfo(path).path() : folder, board.PlanInfo(), rows, parent);
 }
 
 void ExportVm5File(const CMultiDoc &board, const QString &folder, QWidget *parent)

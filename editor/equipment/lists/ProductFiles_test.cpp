@@ -5,6 +5,10 @@
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/text/PartsTables.h"
 #include "platform/Cp932.h"
+#include "platform/Folders.h"
+#include "platform/UnzipFixture.h"
+
+#include <QXmlStreamReader>
 
 #include <gtest/gtest.h>
 
@@ -115,7 +119,7 @@ TEST(ProductFiles, AgreeWithEveryOtherList)
     PlaceMarkAlone(*board.GetPage(board.FindNormalPage(0)), {.at = {500, 500}, .equipment = mark});
     CTotalTable table({0, 0, 10, 10}, nullptr);
     ASSERT_TRUE(FillPartsTotals(table, board));
-    EXPECT_EQ(table.GetItemText(1, 5), u"3960円"_s);
+    EXPECT_EQ(table.GetItemText(1, 5), u"3,960円"_s);
     EXPECT_EQ(table.GetItemText(2, 5), u"オープン価格"_s);
     EXPECT_EQ(table.GetRowHeight(3), -1); // a mark alone is no product
 
@@ -123,4 +127,29 @@ TEST(ProductFiles, AgreeWithEveryOtherList)
     plan.ComputeTotals(board);
     EXPECT_EQ(plan.categories[0].amountWithTax, totals.withTax);
     EXPECT_EQ(plan.categories[0].amountWithoutTax, totals.withoutTax);
+}
+
+TEST(ProductFiles, FillTheEstimateThatComesAlong)
+{
+    CMultiDoc board;
+    boardWith(board, {{u"007"_s, u"<机> & 椅子\x07"_s, u"￥1,980円"_s, u"1,800"_s},
+                      {u"B"_s, u"=1+1"_s, u"オープン価格"_s, u"500"_s}});
+    EQUIPPLANINFO plan;
+    plan.texts = QStringList(EQUIPPLANINFO::TextCount);
+    plan.texts[EQUIPPLANINFO::Customer1] = u"佐藤"_s;
+    const Result<QByteArray> made = MakeEstimate(Folders::data(u"estimates/見積書"_s), plan, ListProducts(board));
+    ASSERT_TRUE(made);
+    const QMap<QString, QByteArray> parts = Unzip(*made);
+    EXPECT_TRUE(parts.contains(u"_rels/.rels"_s));
+    QXmlStreamReader reader(parts[u"xl/worksheets/sheet1.xml"_s]);
+    QStringList cells;
+    while (!reader.atEnd())
+        if (reader.readNext() == QXmlStreamReader::StartElement && (reader.name() == u"t" || reader.name() == u"v"))
+            cells += (reader.name() == u"v" ? u"number "_s : QString()) + reader.readElementText();
+    EXPECT_FALSE(reader.hasError()) << reader.errorString().toStdString();
+    EXPECT_TRUE(cells.contains(u"佐藤 様"_s));
+    EXPECT_EQ(cells.last(16),
+              QStringList({u"number 1"_s, u"007"_s, u"<机> & 椅子"_s, {}, u"number 1"_s, u"number 1800"_s,
+                           u"number 1800"_s, u"number 1980"_s, u"number 2"_s, u"B"_s, u"=1+1"_s, {}, u"number 1"_s,
+                           u"オープン価格"_s, u"オープン価格"_s, u"オープン価格"_s}));
 }
