@@ -94,9 +94,14 @@ void CImageGuideBox::RenewNetPrice(const CImageGuideInfo &before, double rateBef
 
 // What was typed is the price of all pieces, to the yen. The one without tax follows by the rate of the board, unless
 // the product had another one, and so does the other one when that was typed. Words instead of a number leave the price
-// open.
+// open, and without any the product has none.
 void CImageGuideBox::TakePrice(const QString &text, bool isNet)
 {
+    if (text.isEmpty()) {
+        m_info.SetValue(ProductKey::Price, {});
+        m_info.SetValue(ProductKey::NetPrice, {});
+        return;
+    }
     if (!HasAmount(text)) {
         if (!isNet)
             m_info.SetValue(ProductKey::Price, OpenPrice.toString());
@@ -132,7 +137,7 @@ void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
     for (const auto &[caption, key] : keys)
         if (caption == line)
             m_info.SetValue(key, text); // the lists say the same
-    if (line == CaptionLine::Price && !text.isEmpty()) {
+    if (line == CaptionLine::Price) {
         const CImageGuideInfo before = m_info;
         TakePrice(text, false);
         RenewNetPrice(before, Options().taxRate);

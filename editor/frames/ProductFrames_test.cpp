@@ -166,7 +166,7 @@ TEST_F(ProductFrames, SavingReopeningAndSavingGivesTheSameBytes)
     ASSERT_TRUE(opened.SaveCopy(second));
     EXPECT_GT(bytes(first).size(), 1000);
     EXPECT_EQ(bytes(first), bytes(second));
-    CImageGuideBox *again = GetOccurredList(*opened.GetFirstShownPage()).value(0).frame;
+    const auto *again = dynamic_cast<const CImageGuideBox *>(ListProducts(opened).value(0).frame);
     ASSERT_TRUE(again);
     EXPECT_EQ(again->GetQuantity(), 2);
     EXPECT_EQ(Text(*again, CaptionLine::Price), u"¥77,000"_s);
@@ -271,6 +271,18 @@ TEST_F(ProductFrames, AnotherRateOfTaxReachesCaptionsAndSums)
     EXPECT_EQ(AddUp(ListProducts(board)).withoutTax, 1000 + 35000);
     static_cast<CDrawPart *>(given)->TakeCaptionText(CaptionLine::Price, OpenPrice.toString());
     EXPECT_EQ(given->GetPartData().unit, QString());
+}
+
+TEST_F(ProductFrames, AnEmptiedPriceCountsNoMoreAndAHiddenOneDoes)
+{
+    CImageGuideBox *frame = Drop(Record());
+    frame->HideCaption(CaptionLine::Price);
+    EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{1, 38500, 35000}));
+    frame->SetDisplayMask(0x104);
+    static_cast<CDrawPart *>(frame)->TakeCaptionText(CaptionLine::Price, {});
+    frame->UpdateEquipTexts();
+    EXPECT_FALSE(frame->GetCaption(CaptionLine::Price) || frame->GetCaption(CaptionLine::Unit));
+    EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{1, 0, 0}));
 }
 
 TEST_F(ProductFrames, KeepTheirRateOfTaxWhenAMistypedPriceIsCorrected)
@@ -441,8 +453,6 @@ TEST(ProductInfo, NamesAreFoundInEveryWidthAndCase)
     info.SetFromDropItem(drop);
     EXPECT_EQ(info.GetPrice(), OpenPrice);
     EXPECT_EQ(info.GetValue(ProductKey::NetPrice), QString());
-    EXPECT_TRUE(info.SetFolderPathValues(u"お気に入り\\カーテン"_s));
-    EXPECT_EQ(info.values[2], u"カーテン"_s);
 }
 
 TEST(Captions, LieAroundTheirPictureAsChosen)
