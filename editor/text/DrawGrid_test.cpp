@@ -64,7 +64,7 @@ TEST(PartsTables, AddUpWhatHasTheSameNumber)
     addFrames(board, {{u"A"_s, u"扉"_s, u"￥1,500円"_s}, {}, {{}, u"椅子"_s, u"100"_s}});
     ASSERT_TRUE(FillPartsTotals(table, board));
     EXPECT_EQ(rowOf(table, 0), QStringList({u"品番"_s, u"品名"_s, u"価格\n単位"_s, u"個数"_s, u"金額"_s}));
-    EXPECT_EQ(rowOf(table, 1), QStringList({u"A"_s, u"扉"_s, u"￥1,500円"_s, u"2"_s, u"3000円"_s}));
+    EXPECT_EQ(rowOf(table, 1), QStringList({u"A"_s, u"扉"_s, u"￥1,500円"_s, u"2"_s, u"3,000円"_s}));
     EXPECT_EQ(rowOf(table, 2), QStringList({u"B"_s, u"窓"_s, u"２００"_s, u"1"_s, u"200円"_s}));
     EXPECT_EQ(rowOf(table, 3), QStringList({u""_s, u""_s, u""_s, u"1"_s, u"0円"_s}));
     EXPECT_EQ(rowOf(table, 4), QStringList({u""_s, u"椅子"_s, u"100"_s, u"1"_s, u"100円"_s}));
@@ -78,8 +78,8 @@ TEST(PartsTables, PriceTimesCountIsTheAmountOfEveryRow)
     addFrames(board, {{u"A"_s, u"扉"_s, u"￥1,500円"_s}, {u"A"_s, u"扉"_s, u"1200"_s}, {u"A"_s, u"扉"_s, u"1500"_s}});
     CTotalTable table({0, 0, 10, 10}, nullptr);
     ASSERT_TRUE(FillPartsTotals(table, board));
-    EXPECT_EQ(rowOf(table, 1), QStringList({u"A"_s, u"扉"_s, u"￥1,500円"_s, u"2"_s, u"3000円"_s}));
-    EXPECT_EQ(rowOf(table, 2), QStringList({u"A"_s, u"扉"_s, u"1200"_s, u"1"_s, u"1200円"_s}));
+    EXPECT_EQ(rowOf(table, 1), QStringList({u"A"_s, u"扉"_s, u"￥1,500円"_s, u"2"_s, u"3,000円"_s}));
+    EXPECT_EQ(rowOf(table, 2), QStringList({u"A"_s, u"扉"_s, u"1200"_s, u"1"_s, u"1,200円"_s}));
     EXPECT_EQ(table.GetRowHeight(3), -1);
 }
 

@@ -7,6 +7,7 @@
 #include "editor/drawobj/StoredTags.h"
 #include "editor/frames/ImageBalloon.h"
 #include "editor/frames/ProductText.h"
+#include "platform/Text.h"
 
 using namespace Qt::StringLiterals;
 
@@ -80,7 +81,8 @@ bool fillTotals(CDrawGrid &table, const QList<const CDrawPart *> &frames)
     for (int line = 1; const Group &group : groups)
         setRow(table, line++,
                {group.partNumber, group.name, unitPriceOf(group), QString::number(group.quantity),
-                group.price == OpenPrice && group.amount == 0 ? group.price : u"%1円"_s.arg(group.amount)});
+                group.price == OpenPrice && group.amount == 0 ? group.price
+                                                               : FormatIntWithCommas(group.amount) + u'円'});
     table.FitToCells();
     return true;
 }
@@ -122,15 +124,15 @@ bool CTotalTable::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) 
     if (!CPartsTable::CopyAttributesTo(target, attached))
         return false;
     if (auto *table = dynamic_cast<CTotalTable *>(&target))
-        table->m_followsProducts = m_followsProducts;
+        table->m_part = m_part;
     return true;
 }
 
 void CTotalTable::StoreExtraData(CSerializeDataList &list) const
 {
     CPartsTable::StoreExtraData(list);
-    if (m_followsProducts)
-        list.SetValue<quint8>(StoredTag::ProductSums, 1);
+    if (m_part)
+        list.SetValue<quint8>(StoredTag::ProductSums, m_part);
     else
         list.RemoveSerializeData(StoredTag::ProductSums);
 }
@@ -138,7 +140,30 @@ void CTotalTable::StoreExtraData(CSerializeDataList &list) const
 void CTotalTable::LoadExtraData(const CSerializeDataList &list)
 {
     CPartsTable::LoadExtraData(list);
-    m_followsProducts = list.Value<quint8>(StoredTag::ProductSums).value_or(0) != 0;
+    m_part = list.Value<quint8>(StoredTag::ProductSums).value_or(0);
+}
+
+CTotalTable *CTotalTable::FindPart(int part) const
+{
+    const CMultiDoc &board = *GetDocument()->GetBoard();
+    const int step = part < m_part ? -1 : 1;
+    for (int i = board.GetPageIndex(GetDocument()) + step; const CDrawDoc *page = board.GetPage(i); i += step)
+        for (CDrawObj *object : page->GetObjects())
+            if (auto *table = dynamic_cast<CTotalTable *>(object); table && table->FollowsProducts())
+                return table->m_part == part ? table : nullptr;
+    return nullptr;
+}
+
+int CTotalTable::CountRowsBefore() const
+{
+    const CTotalTable *before = m_part > 1 ? FindPart(m_part - 1) : nullptr;
+    return before ? before->CountRowsBefore() + before->m_grid.rows - 1 : 0;
+}
+
+int CTotalTable::CountRowsFromHere() const
+{
+    const CTotalTable *next = FindPart(m_part + 1);
+    return m_grid.rows - 1 + (next ? next->CountRowsFromHere() : 0);
 }
 
 void CTotalTable::RenewRows()
@@ -153,24 +178,28 @@ void CTotalTable::RenewRows()
         frames += product.frame;
     if (!fillTotals(now, frames))
         now.SetRowCount(1);
-    const int rows = now.m_grid.rows;
-    bool same = rows == m_grid.rows;
-    for (int row = 1; row < rows; ++row) {
-        for (const int column : {price, amount})
-            now.SetItemText(row, column, FormatPrice(now.GetItemText(row, column)));
-        if (now.GetItemText(row, price).isEmpty()) // not known is not free of charge
-            now.SetItemText(row, amount, {});
+    if (m_part > 1 && !FindPart(m_part - 1))
+        m_part = 1; // the page where it began is gone
+    const int before = CountRowsBefore(), rows = std::max(now.m_grid.rows - before, 1);
+    const auto textAt = [&](int row, int column) {
+        const QString text = now.GetItemText(before + row, column);
+        if (column == amount && now.GetItemText(before + row, price).isEmpty()) // not known is not free of charge
+            return QString();
+        return column == price || column == amount ? FormatPrice(text) : text;
+    };
+    bool same = !m_isRestyled && CountRowsFromHere() == rows - 1;
+    for (int row = 1; same && row < m_grid.rows; ++row)
         for (int column = 1; same && column <= amount; ++column)
-            same = now.GetItemText(row, column) == GetItemText(row, column);
-    }
+            same = textAt(row, column) == GetItemText(row, column);
     if (same)
         return;
+    m_isRestyled = false;
     Invalidate();
-    const int before = GetPositionRef().normalized().bottom;
+    const int bottom = GetPositionRef().normalized().bottom;
     QList<CDrawObj *> below;
-    int lowest = before;
+    int lowest = bottom;
     for (CDrawObj *object : GetDocument()->GetObjects())
-        if (const Rect place = object->GetPositionRef().normalized(); object != this && place.top >= before) {
+        if (const Rect place = object->GetPositionRef().normalized(); object != this && place.top >= bottom) {
             below += object;
             lowest = std::max(lowest, place.bottom);
         }
@@ -183,20 +212,28 @@ void CTotalTable::RenewRows()
     SetRowCount(rows);
     for (int row = 1; row < rows; ++row)
         for (int column = 1; column <= amount; ++column)
-            SetItemText(row, column, now.GetItemText(row, column), formats[size_t(column)]);
+            SetItemText(row, column, textAt(row, column), formats[size_t(column)]);
     constexpr int edge = 100; // that printers leave white
     const int page = GetDocument()->GetExtent().height(), foot = std::clamp(lowest, page - edge, page);
-    FitInto(foot - (lowest - before) - GetPositionRef().normalized().top);
-    if (const int by = GetPositionRef().normalized().bottom - before)
+    const int room = foot - (lowest - bottom) - GetPositionRef().normalized().top;
+    if (m_part == 1)
+        FitInto(room);
+    if (m_part > 1 || (GetPositionRef().normalized().height() > room && !GetDocument()->IsMasterPage()))
+        KeepRowsWithin(room);
+    if (const int by = GetPositionRef().normalized().bottom - bottom)
         for (CDrawObj *object : below)
             object->Offset(0, by);
     Invalidate();
+    if (m_grid.rows == rows)
+        return RemoveFurtherParts();
+    CTotalTable *next = FindPart(m_part + 1);
+    (next ? next : AddPart())->RenewRows();
 }
 
-// Rows move together first, then their letters shrink: nothing of an estimate may lie beyond its page.
+// Rows move together first, then their letters shrink as long as they are easily read.
 void CTotalTable::FitInto(int height)
 {
-    constexpr int smallest = 6;
+    constexpr int smallest = 8;
     SetRowFont({});
     FitToCells(height);
     LogFont font = m_grid.font;
@@ -208,9 +245,57 @@ void CTotalTable::FitInto(int height)
     }
 }
 
+// As further pages have room enough, the rows don't stand as close as they could.
+void CTotalTable::KeepRowsWithin(int height)
+{
+    SetRowFont({});
+    FitToCells(0);
+    const QList<quint32> least = m_grid.rowHeights;
+    FitToCells();
+    int rows = 0;
+    for (int sum = 0; rows < m_grid.rows && (sum += (GetRowHeight(rows) + int(least[rows])) / 2) <= height;)
+        ++rows;
+    SetRowCount(std::max(rows, m_grid.fixedRows + 1));
+    FitToCells(height);
+}
+
+CTotalTable *CTotalTable::AddPart()
+{
+    CMultiDoc &board = *GetDocument()->GetBoard();
+    PageSettings settings = GetDocument()->Settings();
+    if (const QString number = u"(%1)"_s.arg(m_part); settings.name.endsWith(number))
+        settings.name.chop(number.size());
+    settings.name += u"(%1)"_s.arg(m_part + 1);
+    settings.kind = PageKind::Normal;
+    CDrawDoc *page = board.InsertPage(board.GetPageIndex(GetDocument()) + 1, settings.name);
+    page->SetSettings(settings);
+    constexpr int top = 200;
+    std::unique_ptr<CDrawObj> copy = Clone(page);
+    auto &part = static_cast<CTotalTable &>(*copy);
+    part.m_part = quint8(m_part + 1);
+    part.SetRowCount(m_grid.fixedRows + 1); // shows how the others are aligned
+    part.SetPosition(Rect({GetPositionRef().normalized().left, top}, GetPositionRef().normalized().size()));
+    part.FitToCells();
+    return static_cast<CTotalTable *>(page->Add(std::move(copy)));
+}
+
+void CTotalTable::RemoveFurtherParts()
+{
+    CTotalTable *next = FindPart(m_part + 1);
+    if (!next)
+        return;
+    next->RemoveFurtherParts();
+    CDrawDoc *page = next->GetDocument();
+    if (page->GetObjects().size() > 1)
+        next->Delete();
+    else
+        page->GetBoard()->DeletePage(page);
+}
+
 void CTotalTable::FitToNewStyle()
 {
-    if (m_followsProducts)
+    m_isRestyled = true;
+    if (FollowsProducts())
         SetRowFont({}); // as the user wants it
     FitToCells();
 }

@@ -27,9 +27,10 @@ public:
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
 
     // Its rows are always the board's present products, with prices as people write them, aligned as before.
-    // What lies below the table makes room for them.
-    void FollowProducts() { m_followsProducts = true; }
-    bool FollowsProducts() const { return m_followsProducts; }
+    // What lies below the table makes room for them. Those that its page cannot hold stand in further parts of the
+    // table, on pages that come and go with them.
+    void FollowProducts() { m_part = 1; }
+    bool FollowsProducts() const { return m_part != 0; }
     void RenewRows();
 
 protected:
@@ -38,9 +39,16 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
 
 private:
+    CTotalTable *FindPart(int part) const; // on the nearest page before or behind this one that has any
+    int CountRowsBefore() const;
+    int CountRowsFromHere() const;
     void FitInto(int height);
+    void KeepRowsWithin(int height);
+    CTotalTable *AddPart();
+    void RemoveFurtherParts();
 
-    bool m_followsProducts = false;
+    quint8 m_part = 0;         // 1 for the first or only one; 0 when it doesn't follow the products
+    bool m_isRestyled = false; // its letters have another size since its rows were laid out
 };
 
 // Lists them one by one.

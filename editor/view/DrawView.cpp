@@ -294,6 +294,7 @@ void CDrawView::RenewAllFields() const
 
 void CDrawView::EndTransaction(TransactionEnd how)
 {
+    const int shown = m_board.GetPageIndex(m_page);
     switch (m_board.Undo().End(how, m_board.DefaultAttributes().undoDepth)) {
     case CUndoDataPool::Outcome::Inner:
     case CUndoDataPool::Outcome::Nothing:
@@ -301,6 +302,8 @@ void CDrawView::EndTransaction(TransactionEnd how)
     case CUndoDataPool::Outcome::Step:
         m_board.NoteChange();
         RenewAllFields();
+        if (shown > 0 && !m_page) // a list of products needed its last page no more
+            SetPage(m_board.GetPage(shown - 1));
         for (const CDrawObj *object : m_selection)
             InvalObj(object);
         NotifySelectionChanged();

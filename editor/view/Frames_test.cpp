@@ -460,16 +460,29 @@ TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)
     EXPECT_EQ(now.GetGridData().rows, 2);
     EXPECT_GT(now.GetPositionRef().bottom, bottom);
     EXPECT_EQ(page.FindObject(below)->GetPositionRef().top - now.GetPositionRef().bottom, 50);
-    std::vector<CDropInfo> more(45);
+    std::vector<CDropInfo> more(99);
     for (int i = 0; CDropInfo & product : more)
         for (const auto &[name, value] : {std::pair{u"No"_s, u"1"_s},
                                           {u"ファイル名"_s, file},
                                           {u"品番"_s, QString::number(i++)},
                                           {u"価格"_s, u"38500"_s}})
             product.AddItem(name, value);
+    const int pages = board.GetPageCount();
     InsertProducts(view, more, {1000, 700});
-    EXPECT_EQ(now.GetGridData().rows, 47);
     EXPECT_LE(page.FindObject(below)->GetPositionRef().bottom, page.GetExtent().height()) << "what follows is printed";
+    int rows = now.GetGridData().rows - 1;
+    for (int i = board.GetPageIndex(&page) + 1; i < board.GetPageCount(); ++i) {
+        const auto &part = dynamic_cast<const CDrawGrid &>(*board.GetPage(i)->GetObjects().first());
+        EXPECT_EQ(part.GetItemText(1, 1), QString::number(rows - 1)) << "goes on where the page before ended";
+        EXPECT_LE(part.GetPositionRef().bottom, page.GetExtent().height());
+        rows += part.GetGridData().rows - 1;
+    }
+    EXPECT_GT(board.GetPageCount(), pages);
+    EXPECT_EQ(rows, 100);
+    view.SetPage(board.GetPage(board.GetPageCount() - 1));
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(board.GetPageCount(), pages);
+    EXPECT_EQ(view.GetDocument(), &page);
 }
 
 TEST_F(FramesTest, ProductsThatComeTogetherLeaveTheEdgeOfThePaperWhite)
