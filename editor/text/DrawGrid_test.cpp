@@ -79,7 +79,7 @@ TEST(PartsTables, PriceTimesCountIsTheAmountOfEveryRow)
     CTotalTable table({0, 0, 10, 10}, nullptr);
     ASSERT_TRUE(FillPartsTotals(table, board));
     EXPECT_EQ(rowOf(table, 1), QStringList({u"A"_s, u"扉"_s, u"￥1,500円"_s, u"2"_s, u"3,000円"_s}));
-    EXPECT_EQ(rowOf(table, 2), QStringList({u"A"_s, u"扉"_s, u"1200"_s, u"1"_s, u"1,200円"_s}));
+    EXPECT_EQ(rowOf(table, 2), QStringList({u"A"_s, u"扉"_s, u"1,200"_s, u"1"_s, u"1,200円"_s}));
     EXPECT_EQ(table.GetRowHeight(3), -1);
 }
 

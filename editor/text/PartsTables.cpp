@@ -35,10 +35,12 @@ QList<const CDrawPart *> framesOf(const CMultiDoc &board)
     return frames;
 }
 
-// As it was written, but in whole yen.
+// As it was written, but in whole yen, and a bare number like the amounts.
 QString unitPriceOf(const ProductRow &row)
 {
-    return row.price.contains(u'.') ? row.UnitPrice() : row.price;
+    bool isBare = false;
+    row.price.toDouble(&isBare);
+    return isBare ? row.UnitPrice() : row.price;
 }
 
 // Of one piece, like the price with tax. Somebody may have written something else there.

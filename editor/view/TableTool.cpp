@@ -25,14 +25,18 @@ std::unique_ptr<CDrawGrid> MakeTable(ToolId id, QPoint at, CDrawDoc *page)
     return table;
 }
 
-// Narrower columns, so that the paper holds all of them.
+// Narrower columns, so that the paper holds all of them. Those that only hold a part number stay, as it would break.
 void FitToWidth(CDrawGrid &table, int room)
 {
-    const int width = table.GetPositionRef().width();
-    if (width <= room)
+    constexpr int narrow = 300;
+    int kept = 0, others = 0;
+    for (int column = 1; table.GetColumnWidth(column) >= 0; ++column)
+        (table.GetColumnWidth(column) <= narrow ? kept : others) += table.GetColumnWidth(column);
+    if (kept + others <= room || kept >= room)
         return;
     for (int column = 1; table.GetColumnWidth(column) >= 0; ++column)
-        table.SetColumnWidth(column, table.GetColumnWidth(column) * room / width);
+        if (const int width = table.GetColumnWidth(column); width > narrow)
+            table.SetColumnWidth(column, width * (room - kept) / others);
     table.FitToCells();
 }
 
