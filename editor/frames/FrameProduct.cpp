@@ -100,6 +100,10 @@ void CImageGuideBox::TakePrice(const QString &text, bool isNet)
     if (text.isEmpty()) {
         m_info.SetValue(ProductKey::Price, {});
         m_info.SetValue(ProductKey::NetPrice, {});
+        m_part.unit = m_part.secondUnit = {};
+        if (CDrawEdit *net = GetCaption(CaptionLine::Unit))
+            net->Delete();
+        m_part.unitId = NoObject;
         return;
     }
     if (!HasAmount(text)) {
@@ -140,7 +144,8 @@ void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
     if (line == CaptionLine::Price) {
         const CImageGuideInfo before = m_info;
         TakePrice(text, false);
-        RenewNetPrice(before, Options().taxRate);
+        if (!text.isEmpty())
+            RenewNetPrice(before, Options().taxRate);
     }
     const bool isNet = line == CaptionLine::Unit && HasAmount(text);
     if (isNet && AmountOf(text) != AmountOf(m_part.unit))

@@ -377,6 +377,17 @@ TEST_F(FramesTest, ATypedPriceCountsInAllSums)
     CImageGuideInfo info = frame()->GetGuideInfo();
     info.SetValue(ProductKey::NetPrice, u"35000"_s);
     frame()->SetProduct(info);
+    frame()->SetDisplayMask(0x104); // both prices
+    view.Select(frame()->GetCaption(CaptionLine::Price));
+    frame()->GetCaption(CaptionLine::Price)->StartInPlaceEdit(&view);
+    frame()->GetCaption(CaptionLine::Price)->SelectAll();
+    Key(Qt::Key_Backspace);
+    view.EndEditing();
+    EXPECT_EQ(view.GetDocument()->FindObject(sums)->GetText(), u"0 / 0 / 0"_s) << "emptied";
+    for (const CDrawObj *object : Objects())
+        EXPECT_FALSE(object->HasOwner() && object->GetText().contains(u'¥')) << "a price that does not count";
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(view.GetDocument()->FindObject(sums)->GetText(), u"35,000 / 3,500 / 38,500"_s);
     for (const auto &[typed, expected] : {std::pair{u"1,980"_s, u"1,800 / 180 / 1,980"_s},
                                           {u"オープン価格"_s, u"0 / 0 / 0"_s},
                                           {u"¥2,200"_s, u"2,000 / 200 / 2,200"_s}}) {
