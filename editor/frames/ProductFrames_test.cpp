@@ -85,7 +85,12 @@ TEST_F(ProductFrames, CaptionsStayAtThePictureWhenAProductOfAnotherShapeTakesIts
     const Rect before = frame->GetPositionRef();
     const int gap = frame->GetCaption(CaptionLine::Name)->GetPositionRef().top - before.bottom;
     ASSERT_TRUE(QImage(60, 45, QImage::Format_RGB32).save(file));
+    const QObject screen;
+    bool paintedOver = false;
+    QObject::connect(page, &CDrawDoc::areaChanged, &screen,
+                     [&](const Rect &area) { paintedOver |= area.contains(before); });
     ASSERT_TRUE(frame->AcceptDrop(CDropInfo(Record().replace(u"38500"_s, u"1640000"_s)), nullptr));
+    EXPECT_TRUE(paintedOver);
 
     const Rect now = frame->GetPositionRef();
     EXPECT_LT(now.height(), before.height());

@@ -82,6 +82,7 @@ static void fitEffects(const effects::CEffectList &list, QSize before, const Rec
 
 void CDrawImage::TakePicture(const QString &path, CImageFile file, bool linked)
 {
+    Invalidate(); // the new one may not cover all of it
     const QSize before = m_data.file.GetInfo().size();
     const Rect seen = GetCrop();
     m_data.file = std::move(file);
