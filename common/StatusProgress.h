@@ -21,8 +21,8 @@ class StatusProgress : public QObject
 public:
     explicit StatusProgress(QStatusBar *bar);
 
-    // Off: work goes on without being shown, and nothing stops it.
-    void SetEnabled(bool enabled) { m_enabled = enabled; }
+    // Off: work goes on without being shown, and nothing stops it. Answers what it was.
+    bool SetEnabled(bool enabled) { return std::exchange(m_enabled, enabled); }
     bool IsRunning() const { return m_work != nullptr; }
 
 signals:

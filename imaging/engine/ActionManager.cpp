@@ -180,11 +180,8 @@ Result<> CQXActionManager::DeleteAction(ActionId id, bool forGood)
     const Action *action = find(id);
     if (!action)
         return Error(NoSuchObject);
-    if (forGood) {
-        if (!QFile::remove(pathOf(action->name)))
-            return ErrorCode::CannotWrite;
-        m_engine.app().RemoveShortcut(id);
-    }
+    if (forGood && !QFile::remove(pathOf(action->name)))
+        return ErrorCode::CannotWrite;
     if (m_recording == id)
         m_recording = ActionId::None;
     m_actions.erase(id);
@@ -212,14 +209,11 @@ Result<> CQXActionManager::UpdateAction(ActionId id, const ActionInfo &info, con
     if (wanted.isEmpty() || wanted.size() > NameLimit || (!known.isEmpty() && known != action->name))
         return ErrorCode::BadArgument;
     // The shortcut first: when it is taken, nothing has changed yet.
-    if (info.shortcut != action->shortcut) {
+    if (info.shortcut != action->shortcut)
         for (const QString &other : QueryActions())
             if (const auto stored = read(pathOf(other));
                 !info.shortcut.isEmpty() && other != action->name && stored && stored->shortcut == info.shortcut)
                 return Error(EngineError::ShortcutTaken);
-        if (!info.shortcut.isEmpty() && !m_engine.app().AssignShortcut(id, info))
-            return Error(EngineError::ShortcutTaken);
-    }
     Action changed = *action;
     changed.name = wanted;
     changed.shortcut = info.shortcut;

@@ -111,6 +111,7 @@ public:
     Result<> ExportAction(const QString &path, const QString &name) const;
 
     Result<BatchReport> ExecuteBatchProcess(const BatchOptions &options, const Progress &progress = {});
+    bool IsRecording() const { return m_recording != ActionId::None; }
     bool IsBatchRunning() const { return m_batch; }
 
 signals:

@@ -20,6 +20,11 @@ struct App : CqxWinApp
         commands.append(params);
         return {};
     }
+    std::function<std::optional<TextLayer>(const TextLayer &)> type;
+    std::optional<TextLayer> EditText(const TextLayer &text) override
+    {
+        return type ? type(text) : std::nullopt;
+    }
 };
 
 struct Elements : testing::Test
@@ -569,7 +574,7 @@ TEST_F(Elements, APageWithoutLayersSaysSoBeforeATextIsTyped)
     const auto changed = images.ChangePageColorFormat(image, 1, {ColorMode::Indexed, 8});
     ASSERT_TRUE(changed);
     bool asked = false;
-    engine.events.onEditText = [&](const TextLayer &) { return asked = true, std::nullopt; };
+    app.type = [&](const TextLayer &) { return asked = true, std::nullopt; };
     ASSERT_TRUE(engine.events.StartTool(u"qxTText"_s, 1));
     EXPECT_EQ(engine.events.NotifyEvent({ViewEvent::Press, image, *changed, {{20, 20}}}), EngineError::FilterColorMode);
     (void)engine.events.NotifyEvent({ViewEvent::Release, image, *changed, {{20, 20}}});
@@ -611,7 +616,7 @@ TEST_F(Elements, StraightLinesAreCopiedOverCables)
 
 TEST_F(Elements, EveryToolSurvivesADragAndLeavesNoOpenTransaction)
 {
-    engine.events.onEditText = [](const TextLayer &text) {
+    app.type = [](const TextLayer &text) {
         TextLayer typed = text;
         typed.blocks.first().text = u"玄関"_s;
         return std::optional(typed);

@@ -70,7 +70,7 @@ void CQXEventManager::AssignCommandIDs()
 
 ToolContext CQXEventManager::contextFor(ImageId image, PageId page) const
 {
-    return {m_engine, image, page, m_options, onViewWish, onEditText};
+    return {m_engine, image, page, m_options};
 }
 
 bool CQXEventManager::StartTool(const QString &plugin, int element)
@@ -86,7 +86,6 @@ bool CQXEventManager::StartTool(const QString &plugin, int element)
     m_element = wanted;
     m_tool = wanted->make();
     m_options = m_kept.contains(key) ? m_kept.value(key) : defaultsOf(wanted->params);
-    m_engine.app().OnToolPanelNotify(plugin, element);
     emit toolChanged();
     return true;
 }

@@ -74,10 +74,6 @@ public:
     int NotifyEvent(const ViewEvent &event);
     void NotifyUpdate(Update what, ImageId image = ImageId::None, PageId page = PageId::None);
 
-    // How tools reach the window in front.
-    std::function<void(const ViewWish &)> onViewWish;
-    std::function<std::optional<TextLayer>(const TextLayer &)> onEditText;
-
 signals:
     void updated(Update what, ImageId image, PageId page);
     void toolChanged();

@@ -1,32 +1,22 @@
 #pragma once
 
-#include "imaging/engine/Element.h"
 #include "imaging/engine/ImageManager.h"
+#include "imaging/engine/tools/ToolElement.h"
 
 namespace engine {
 
 struct ActionItem;
-struct ActionInfo;
 
-// What the application offers to the engine. Each operation has a plain answer of its own, so that the engine works
-// without an application, in tests and on a command line.
+// What the application offers to formats, commands, filters and tools: their only way to it. Each operation has a plain
+// answer of its own, so that the engine works without an application, in tests and on a command line.
 class CqxWinApp
 {
 public:
     virtual ~CqxWinApp() = default;
 
-    // Something changed: views and panels follow.
-    enum class LayerChange { Info, Pixels, Stroke };
-    virtual void OnImageUpdated(ImageId) {}
-    virtual void OnPageUpdated(PageId) {}
-    virtual void OnLayerUpdated(LayerId, const QRect & /*onPage*/, LayerChange) {}
-    virtual void OnMaskUpdated(PageId, int /*number*/) {}
-    virtual void OnChannelUpdated(PageId) {}
-
     // Documents
     virtual bool OpenImageDocument(ImageId) { return true; } // brings its window to the front, the first time a new one
     virtual bool CloseImage(ImageId) { return false; }       // asks when something is unsaved
-    virtual ImageId GetDocumentImage(QObject *) const { return ImageId::None; }
     virtual QList<ImageId> GetOpenImages() const { return {}; }
     enum class NameKind { Image, Page, Background, Layer, Mask, Copy, QuickMask };
     QString GetDefaultNameTemplate(NameKind kind) const; // with %d or %s
@@ -38,10 +28,9 @@ public:
     virtual bool HasScanner() const { return false; }
     virtual Result<QImage> Scan() { return ErrorCode::NotInThisBuild; }
 
-    // Tools and batches
-    virtual void OnToolPanelNotify(const QString & /*plugin*/, int /*element*/) {}
-    virtual void SetMultiPageParamFlag(bool) {} // one set of parameters for all marked pages
-    virtual int RunToolCall(int /*command*/) { return 0; }
+    // Tools
+    virtual void Obey(const ViewWish &) {} // the window in front
+    virtual std::optional<TextLayer> EditText(const TextLayer &) { return std::nullopt; } // none: left as it was
 
     // Actions. A command of the application runs through here; answers are 0, 16 or an error.
     enum class ActionEvent { Ended, Playing, Recording, ItemPlaying, ItemRecorded };
@@ -59,17 +48,11 @@ public:
     } // none: cancelled
     // The progress of a step, shown for as long as somebody has it.
     virtual Progress ShowWork(const QString & /*name*/) { return {}; }
-    virtual bool AssignShortcut(ActionId, const ActionInfo &) { return true; }
-    virtual void RemoveShortcut(ActionId) {}
     virtual QString GetCommandKeyword(int /*id*/) const { return {}; } // the word of recorded commands for it
 
     virtual QString GetErrorText(int code) const { return TextTable::shared().errorText(code); }
 
-    // The chains of application events, see CQXCustomAppProcArray.
-    virtual bool HasAppEventHandlers(int /*event*/) const { return false; }
-    virtual int RunAppEventChain(int /*event*/, const QVariantList & /*arguments*/) { return 0; }
-
-    // Numbered services for elements that know only numbers.
+    // What the program can do beyond that, by number.
     virtual int DispatchPluginAPI(int /*id*/, const QVariantList & /*arguments*/, QVariant * /*answer*/) { return 2; }
 };
 

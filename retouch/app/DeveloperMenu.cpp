@@ -2,28 +2,20 @@
 
 #include "common/FileDialog.h"
 #include "common/Messages.h"
-#include "common/NumberRule.h"
-#include "common/ParamPage.h"
-#include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
 #include "imaging/PictureLibrary.h"
 #include "imaging/engine/ColorSpace.h"
-#include "imaging/engine/tools/HandleBox.h"
 #include "imaging/engine/tools/Stroke.h"
 #include "platform/Settings.h"
 #include "retouch/app/DeveloperFigures.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
-#include "retouch/app/StatusBar.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/LengthUnits.h"
 #include "retouch/dialogs/FirstOperationDlg.h"
-#include "retouch/panels/BrushPicker.h"
 #include "retouch/panels/InfoBars.h"
-#include "retouch/panels/ToolOptionPanel.h"
 
-#include <QColorDialog>
 #include <QDir>
 #include <QElapsedTimer>
 #include <QImageReader>
@@ -56,6 +48,13 @@ struct Bench
         if (!result)
             show(u"%1 - ErrorCode : %2"_s.arg(QString::fromLatin1(call)).arg(result.error().code));
         return bool(result);
+    }
+    // What the program does by number, as others would ask for it. No answer: it was told why.
+    std::optional<QVariant> ask(const char *call, int service, const QVariantList &values = {}) const
+    {
+        QVariant answer;
+        const int code = app.DispatchPluginAPI(service, values, &answer);
+        return ok(call, code ? Result<>(Error(code)) : Result<>()) ? std::optional(answer) : std::nullopt;
     }
     template <class Work>
     bool step(const QString &name, const char *call, Work work) const
@@ -245,149 +244,130 @@ void openDeep(const Bench &b)
 
 // ---- Figures over the images
 
-enum Views { Front = 1, Two = 2 };
-
-void showFigure(const Bench &b, figures::Figure figure, int steps, bool onPixels = false, Views shown = Front)
+// The window in front and the one behind it.
+QList<QWidget *> twoViews(const Bench &b)
 {
     const QList<CFOTENZAView *> all = b.app.MainFrame().GetViews();
-    QList<CFOTENZAView *> views{b.view};
-    if (shown == Two && all.size() > 1)
+    QList<QWidget *> views{b.view};
+    if (all.size() > 1)
         views += all[(all.indexOf(b.view) + 1) % all.size()];
+    return views;
+}
+
+void showFigure(const Bench &b, figures::Figure figure, int steps, bool onPixels = false)
+{
     for (int step = 1; step <= steps + 1; ++step) {
         const QPainterPath path = step <= steps ? figure(step) : QPainterPath(); // the last one takes it away
-        for (CFOTENZAView *view : views) {
-            view->ShowFigure(onPixels ? figures::OnPixels(path) : path);
-            view->viewport()->repaint();
-        }
+        b.view->ShowFigure(onPixels ? figures::OnPixels(path) : path);
+        b.view->viewport()->repaint();
         QThread::msleep(30);
     }
 }
 
-void scrollTo(const Bench &b, QPoint place)
+void showInBoth(const Bench &b, int service, figures::Figure figure, int steps)
 {
-    const QRect seen = b.view->VisiblePart();
-    b.view->CenterOn(QRectF(place, seen.size()).center());
+    for (int step = 1; step <= steps + 1; ++step) {
+        const QPainterPath path = step <= steps ? figure(step) : QPainterPath();
+        for (QWidget *view : twoViews(b))
+            if (!b.ask("DrawFigure", service, {QVariant::fromValue(view), QVariant::fromValue(path)}))
+                return;
+        QThread::msleep(30);
+    }
 }
 
-// A frame to take hold of, as tools show it.
-const HandleBox testBox{{{QPointF(100, 100), QPointF(300, 100), QPointF(300, 220), QPointF(100, 220)}}};
-
-void showBox(const Bench &b, const HandleBox &box)
+void convertPlaces(const Bench &b)
 {
-    QPainterPath path = box.path();
-    const double side = 9.0 * FullSize / b.view->GetZoom();
-    for (const QPointF &handle : box.handles())
-        path.addRect(QRectF(handle - QPointF(side, side) / 2, QSizeF(side, side)));
-    b.view->ShowFigure(path);
-    b.view->viewport()->repaint();
+    QString text;
+    for (QWidget *view : twoViews(b)) {
+        const auto client = b.ask("ImageToClientPoint", 897, {QVariant::fromValue(view), QPointF()});
+        const auto back = client ? b.ask("ClientToImagePoint", 898, {QVariant::fromValue(view), *client})
+                                 : std::nullopt;
+        if (!back)
+            return;
+        for (const QPointF at : {client->toPointF(), back->toPointF()})
+            text += u"(%1, %2)  "_s.arg(at.x()).arg(at.y());
+        text += u'\n';
+    }
+    b.show(text);
+}
+
+const QPolygonF testBox({{100, 100}, {300, 100}, {300, 220}, {100, 220}});
+const QString boxOwner = u"TEST"_s;
+
+void showBox(const Bench &b)
+{
+    b.app.DispatchPluginAPI(875, {boxOwner}, nullptr); // from the last time
+    b.ask("ShowBoundingBox", 874, {boxOwner, testBox});
 }
 
 void reshapeBox(const Bench &b)
 {
-    HandleBox box = testBox;
+    showBox(b);
+    QPolygonF corners = testBox;
     for (int i = 0; i < 20; ++i) {
-        showBox(b, box);
+        corners[1] += QPointF(4, -2);
+        corners[2] += QPointF(2, 4);
+        if (!b.ask("SetBoundingBox", 877, {corners}))
+            return;
         QThread::msleep(30);
-        box.corners[1] += QPointF(4, -2);
-        box.corners[2] += QPointF(2, 4);
     }
 }
 
 void hitBox(const Bench &b)
 {
-    enum Hit { Nowhere, Inside, Corner = 100, Side = 110 };
-    showBox(b, testBox);
-    const QPointF at = b.view->ClientToImagePointFp(b.view->viewport()->mapFromGlobal(QCursor::pos()));
-    const int grip = testBox.hit(at, 8.0 * FullSize / b.view->GetZoom());
-    const int hit = grip < 8 ? (grip % 2 ? Side : Corner) + grip / 2 : grip == 8 ? Inside : Nowhere;
-    // Handles and directions both run clockwise from the upper left.
-    b.show(u"HittestResult - iPos : %1, iDirection: %2"_s.arg(hit).arg(grip < 8 ? grip : -1));
-}
-
-// ---- A filter that stays to be seen
-
-const QString previewName = u"Test"_s;
-
-void endPreview(const Bench &b)
-{
-    b.view->ShowPreview(nullptr);
-    delete b.view->findChild<FilterPreview *>(previewName);
-}
-
-void beginPreview(const Bench &b)
-{
-    endPreview(b);
-    const FilterElement &filter = *b.engine.plugins.filter(u"qxENegative"_s);
-    auto begun = FilterPreview::begin(b.images, filter, defaultsOf(filter.params), b.layer);
-    if (!b.ok("RequestDocViewPreview", begun))
-        return;
-    FilterPreview *preview = begun->release();
-    preview->setParent(b.view);
-    preview->setObjectName(previewName);
-    b.view->ShowPreview(preview);
+    showBox(b);
+    if (const auto hit = b.ask("HitTest", 876, {QPointF(b.view->viewport()->mapFromGlobal(QCursor::pos()))}))
+        b.show(
+            u"HittestResult - iPos : %1, iDirection: %2"_s.arg(hit->toList()[0].toInt()).arg(hit->toList()[1].toInt()));
 }
 
 // ---- The options of the brush
 
-CToolOptionPanel &optionsOf(const Bench &b)
-{
-    return *b.app.MainFrame().findChild<CToolOptionPanel *>();
-}
+constexpr int toolOptionPanel = 2;
 
-void showOptions(const Bench &b, bool shown)
+bool takeBrush(const Bench &b)
 {
-    if (optionsOf(b).isVisible() != shown)
-        b.app.Commands().execute(Cmd::ShowToolOptions);
-}
-
-ParamValues takeBrush(const Bench &b)
-{
-    b.engine.events.StartTool(u"qxTBrush"_s, 1);
-    showOptions(b, true);
-    return ParamValues(b.engine.events.CurrentTool()->params, b.engine.events.toolOptions());
+    return b.ask("SelectTool", 850, {u"qxTBrush"_s, 1}) && b.ask("ShowPanel", 847, {toolOptionPanel, true, true});
 }
 
 void tellBrush(const Bench &b)
 {
-    const ParamValues values = takeBrush(b);
-    const QString brush = values.text(u"brush"_s), name = u"Brush.bmp"_s;
-    const Result<QImage> tip = brush.isEmpty() ? roundTip(values.number(u"size"_s), 1)
+    const auto values = takeBrush(b) ? b.ask("GetBrushOptionParams", 826) : std::nullopt;
+    if (!values)
+        return;
+    const QVariantMap options = values->toMap();
+    const QString brush = options[u"brush"_s].toString(), name = u"Brush.bmp"_s;
+    const Result<QImage> tip = brush.isEmpty() ? roundTip(options[u"size"_s].toDouble(), 1)
                                                : library::load(brush, u"brushes"_s);
     if (b.ok("GetBrushOptionParams : First", tip) && storePicture(b, name, *tip))
         b.show(u"GetBrushOptionParams Succeed.\n Opacity : %1, Brush bitmap saved to \"%2\""_s
-                   .arg(100 - values.whole(u"transparency"_s))
+                   .arg(100 - options[u"transparency"_s].toInt())
                    .arg(b.file(name)));
 }
 
 void setBrush(const Bench &b)
 {
-    takeBrush(b);
-    constexpr int opacity = 60, brush = 5;
-    if (QAbstractButton *button = optionsOf(b).findChild<BrushPicker *>()->findChildren<QAbstractButton *>().value(
-            brush))
-        button->click();
-    auto *page = optionsOf(b).findChild<ParamPage *>();
-    ParamSet values = page->GetValues();
-    for (Param &param : values.params)
-        if (param.name == u"transparency")
-            param.value = 100 - opacity;
-    page->SetValues(values);
-    b.show(u"SetBrushOptionParams Succeed."_s);
+    constexpr int opacity = 60;
+    if (takeBrush(b) && b.ask("SetBrushOptionParams", 828, {u"transparency"_s, 100 - opacity}) &&
+        b.ask("SetBrushOptionParams", 828, {u"brush"_s, u"hard-40.png"_s}) &&
+        b.ask("SetBrushOptionParams", 828, {u"size"_s, 40}))
+        b.show(u"SetBrushOptionParams Succeed."_s);
 }
 
 void hideBrush(const Bench &b)
 {
-    const ParamValues values = takeBrush(b);
-    showOptions(b, false);
-    b.show(u"ReleaseBrushOptionView Succeed.\n Opacity : %1, Brush : %2"_s.arg(100 - values.whole(u"transparency"_s))
-               .arg(values.text(u"brush"_s)));
+    const auto values = takeBrush(b) ? b.ask("ReleaseBrushOptionView", 826) : std::nullopt;
+    if (values && b.ask("CloseSidePanel", 847, {toolOptionPanel, false, false}))
+        b.show(u"ReleaseBrushOptionView Succeed.\n Opacity : %1, Brush : %2"_s
+                   .arg(100 - values->toMap()[u"transparency"_s].toInt())
+                   .arg(values->toMap()[u"brush"_s].toString()));
 }
 
 void explainNumbers(const Bench &b)
 {
-    const NumberRule rule{1.0001, 9999.9999, 4};
-    for (const NumberRule::Check fault : {NumberRule::Check::OutOfRange, NumberRule::Check::NoNumber})
-        b.show(rule.Explain(fault));
+    if (b.ask("ShowNumRangeErrorMessageBox", 871, {u"1.0001"_s, u"9999.9999"_s}) &&
+        b.ask("ShowNumStringErrorMessageBox", 872))
+        b.ask("ShowEmptyStringErrorMessageBox", 873);
 }
 
 // ---- Selection and histogram
@@ -493,9 +473,15 @@ void setActivePoint(const Bench &b)
         b.show(u"アクティブな消失点：%1"_s.arg(*active));
 }
 
+const QString materialName = u"Material.bmp"_s;
+
 LayerId makeMaterial(const Bench &b)
 {
-    const auto made = b.images.PERS_CreateMaterialLayer(b.page, {u"s"_s});
+    QImage picture(256, 256, QImage::Format_RGB32);
+    picture.fill(QColor(127, 127, 127));
+    if (!setVanishingPoints(b) || !storePicture(b, materialName, picture))
+        return LayerId::None;
+    const auto made = b.images.PERS_CreateMaterialLayer(b.page, {b.file(materialName)});
     if (!b.ok("PERS_CreateMaterialLayer", made))
         return LayerId::None;
     (void)b.images.SetLayerName(*made, u"点景レイヤ"_s);
@@ -527,7 +513,7 @@ void setMaterialParams(const Bench &b)
         return;
     tell();
     if (b.ok("PERS_SetMatrialParams", b.images.PERS_SetMatrialParams(
-                                          layer, {u"うにゃーもんーん"_s, 5645.3590034, 8989.54454, 0.000001, 1000000})))
+                                          layer, {b.file(materialName), 5645.3590034, 8989.54454, 0.000001, 1000000})))
         tell();
 }
 
@@ -536,8 +522,11 @@ void setMaterialParams(const Bench &b)
 void listImages(const Bench &b)
 {
     QString text = u"列挙:\n\n"_s;
-    for (const ImageId image : b.app.GetOpenImages())
-        text += u"%1 : %2\n"_s.arg(int(image)).arg(b.images.GetImageDocTitle(image));
+    const auto images = b.ask("GetAppOpenedImages", 832);
+    if (!images)
+        return;
+    for (const QVariant &image : images->toList())
+        text += u"%1 : %2\n"_s.arg(image.toInt()).arg(b.images.GetImageDocTitle(ImageId(image.toUInt())));
     b.show(text);
 }
 
@@ -628,24 +617,32 @@ void useClipboard(const Bench &b)
 
 void showProgress(const Bench &b, int steps, int pause, const QString &text, bool nested = false)
 {
-    StatusWork work(b.app.MainFrame().Progress(), text, steps);
-    for (int i = 0; i < steps; ++i) {
-        if (!work.Set(i, text.contains(u"%1"_s) ? text.arg(i) : text))
-            return b.show(u"中断しました。"_s);
+    if (!b.ask("BeginProgress", 815, {steps, text.section(u' ', 0, 0)}))
+        return;
+    bool stopped = false;
+    for (int i = 0; i < steps && !stopped; ++i) {
+        stopped = b.app.DispatchPluginAPI(816, {i, text.contains(u"%1"_s) ? text.arg(i) : text}, nullptr);
         QThread::msleep(pause);
         if (nested && i == steps / 2)
             showProgress(b, 100, pause, u"２つめ..."_s);
     }
+    b.ask("EndProgress", 817);
+    if (stopped)
+        b.show(u"中断しました。"_s);
 }
 
 void showWindows(const Bench &b)
 {
-    const QWidget *main = &b.app.MainFrame(), *document = b.view;
-    b.show(u"メインウィンドウハンドル ： 0x%1\nアクティブドキュメントウィンドウハンドル ： 0x%2\n"
-           u"メインウィンドウCWnd ： 0x%3\nアクティブドキュメントCWnd ： 0x%4"_s.arg(main->winId(), 0, 16)
-               .arg(document ? document->effectiveWinId() : 0, 0, 16)
-               .arg(quintptr(main), 0, 16)
-               .arg(quintptr(document), 0, 16));
+    const auto main = b.ask("GetMainWindow", 800);
+    QVariant document;
+    b.app.DispatchPluginAPI(801, {}, &document); // there need not be one
+    const auto *window = main ? main->value<QWidget *>() : nullptr, *shown = document.value<QWidget *>();
+    b.show(
+        u"メインウィンドウハンドル ： 0x%1\nアクティブドキュメントウィンドウハンドル ： 0x%2\n"
+        u"メインウィンドウCWnd ： 0x%3\nアクティブドキュメントCWnd ： 0x%4"_s.arg(window ? window->winId() : 0, 0, 16)
+            .arg(shown ? shown->effectiveWinId() : 0, 0, 16)
+            .arg(quintptr(window), 0, 16)
+            .arg(quintptr(shown), 0, 16));
 }
 
 void measureRules(const Bench &b)
@@ -744,14 +741,18 @@ const std::vector<Row> &rows()
         {33465, u"パースレタッチ", u"消失点設定", [](B b) { setVanishingPoints(b); }},
         {33466, u"パースレタッチ", u"アクティブな消失点設定", setActivePoint},
         {33467, u"パースレタッチ", u"パース図情報破棄",
-         [](B b) { b.ok("PERS_PurgePersImageInfo", b.images.PERS_PurgePersImageInfo(b.page)); }},
+         [](B b) {
+             if (makeMaterial(b) != LayerId::None)
+                 b.ok("PERS_PurgePersImageInfo", b.images.PERS_PurgePersImageInfo(b.page));
+         }},
         {33360, u"画像情報", u"開いている画像列挙", listImages, false},
-        {33438, u"バウンディングボックス", u"描画", [](B b) { showBox(b, testBox); }},
+        {33438, u"バウンディングボックス", u"描画", showBox},
         {33442, u"バウンディングボックス", u"形状変更", reshapeBox},
         {33440, u"バウンディングボックス", u"ヒットテスト", hitBox},
-        {33444, u"バウンディングボックス", u"非表示", [](B b) { b.view->ShowFigure({}); }},
-        {33101, u"フィルタプレビュー", u"開始API", beginPreview},
-        {33102, u"フィルタプレビュー", u"終了API", endPreview},
+        {33444, u"バウンディングボックス", u"非表示", [](B b) { b.ask("HideBoundingBox", 875, {boxOwner}); }},
+        {33101, u"フィルタプレビュー", u"開始API",
+         [](B b) { b.ask("RequestDocViewPreview", 880, {u"qxENegative"_s}); }},
+        {33102, u"フィルタプレビュー", u"終了API", [](B b) { b.ask("CancelDocViewPreview", 864); }},
         {33299, u"ウィンドウAPI", u"画像関連付け",
          [](B b) {
              fillInWindow(b, u"テストがぞー"_s, b.images.GetPageThumbNail(b.page, {1024, 1024}));
@@ -759,12 +760,14 @@ const std::vector<Row> &rows()
         {32991, u"ウィンドウAPI", u"実行", showWindows, false},
         {33533, u"ウィンドウAPI", u"表示・スナップ状態取得",
          [](B b) {
-             const ViewAids &aids = b.view->GetAids();
-             b.show(u"ucShowFlags:%1\nucSnapFlags:%2"_s.arg(aids.rulers + 2 * aids.guides).arg(aids.snaps));
+             if (const auto flags = b.ask("GetViewState", 804))
+                 b.show(u"ucShowFlags:%1\nucSnapFlags:%2"_s.arg(flags->toList()[0].toInt())
+                            .arg(flags->toList()[1].toInt()));
          }},
         {33534, u"ウィンドウAPI", u"表示・スナップ状態更新",
          [](B b) {
-             b.view->SetAids({true, true, 3});
+             constexpr int rulersAndGuides = 18, toGuides = 2;
+             b.ask("SetViewState", 808, {rulersAndGuides, toGuides});
          }},
         {33405, u"縮小画像", u"作成",
          [](B b) {
@@ -796,19 +799,19 @@ const std::vector<Row> &rows()
         {33451, u"描画", u"複数直線", [](B b) { showFigure(b, figures::Fan, 30); }},
         {33206, u"描画", u"ブラシリージョン", [](B b) { showFigure(b, figures::Brush, 10); }},
         {33168, u"描画", u"リージョン", [](B b) { showFigure(b, figures::Region, 20); }},
-        {33480, u"任意ビュー", u"複数直線", [](B b) { showFigure(b, figures::Fan, 30, false, Two); }},
-        {33477, u"任意ビュー", u"連続直線", [](B b) { showFigure(b, figures::Polyline, 30, true, Two); }},
-        {33476, u"任意ビュー", u"楕円", [](B b) { showFigure(b, figures::Ellipse, 10, false, Two); }},
-        {33475, u"任意ビュー", u"線分", [](B b) { showFigure(b, figures::Line, 10, false, Two); }},
-        {33473, u"任意ビュー", u"選択矩形", [](B b) { showFigure(b, figures::Rectangle, 10, false, Two); }},
-        {33478, u"任意ビュー", u"リージョン", [](B b) { showFigure(b, figures::Region, 20, false, Two); }},
+        {33480, u"任意ビュー", u"複数直線", [](B b) { showInBoth(b, 890, figures::Fan, 30); }},
+        {33477, u"任意ビュー", u"連続直線", [](B b) { showInBoth(b, 888, figures::Polyline, 30); }},
+        {33476, u"任意ビュー", u"楕円", [](B b) { showInBoth(b, 887, figures::Ellipse, 10); }},
+        {33475, u"任意ビュー", u"線分", [](B b) { showInBoth(b, 886, figures::Line, 10); }},
+        {33473, u"任意ビュー", u"選択矩形", [](B b) { showInBoth(b, 885, figures::Rectangle, 10); }},
+        {33478, u"任意ビュー", u"リージョン", [](B b) { showInBoth(b, 889, figures::Region, 20); }},
         {33485, u"ビュー", u"取得",
          [](B b) {
-             scrollTo(b, {100, 200});
+             b.ask("SetScrollPosition", 807, {100, 200});
          }},
         {33489, u"ビュー", u"スクロール",
          [](B b) {
-             b.view->ScrollBy({100, 200});
+             b.ask("Scroll", 857, {100, 200});
          }},
         {33490, u"ビュー", u"ズーム",
          [](B b) {
@@ -816,11 +819,7 @@ const std::vector<Row> &rows()
              b.view->repaint();
              b.view->SetZoom(2 * FullSize);
          }},
-        {33491, u"ビュー", u"座標変換",
-         [](B b) {
-             const QPointF client = b.view->ImageToClientPointFp({0, 0}), back = b.view->ClientToImagePointFp(client);
-             b.show(u"1:(%1, %2)\n\n1:(%3, %4)"_s.arg(client.x()).arg(client.y()).arg(back.x()).arg(back.y()));
-         }},
+        {33491, u"ビュー", u"座標変換", convertPlaces},
         {32988, u"プログレステスト", u"Open/Close", [](B b) { showProgress(b, 100, 50, u"プログレス中 %1..."_s); },
          false},
         {33373, u"プログレステスト", u"多重プログレス", [](B b) { showProgress(b, 100, 10, u"１つめ..."_s, true); },
@@ -829,8 +828,10 @@ const std::vector<Row> &rows()
          [](B b) { showProgress(b, 50, 100, u"マルチページ一括処理中..."_s); }, false},
         {33060, u"ダイアログ", u"カラーピッカー",
          [](B b) {
-             const QColor color = QColorDialog::getColor(b.images.settings().paint, &b.app.MainFrame());
-             b.show(u"Result : %1, Color : B:%2 G:%3 R:%4 O:%5"_s.arg(int(color.isValid()))
+             QVariant chosen;
+             const int code = b.app.DispatchPluginAPI(822, {b.images.settings().paint}, &chosen);
+             const auto color = chosen.value<QColor>();
+             b.show(u"Result : %1, Color : B:%2 G:%3 R:%4 O:%5"_s.arg(int(!code))
                         .arg(color.blue())
                         .arg(color.green())
                         .arg(color.red())
@@ -838,7 +839,7 @@ const std::vector<Row> &rows()
          },
          false},
         {33229, u"ダイアログ", u"開くダイアログ", [](B b) { b.app.Commands().execute(Cmd::Open); }, false},
-        {33231, u"ダイアログ", u"保存ダイアログ", [](B b) { b.app.Commands().execute(Cmd::SaveAs); }},
+        {33231, u"ダイアログ", u"保存ダイアログ", [](B b) { b.ask("ShowSaveImageDialog", 824); }},
         {33343, u"ダイアログ", u"処理の選択",
          [](B b) { CFirstOperationDlg(b.app.GetOptions().recentFiles, true, &b.app.MainFrame()).exec(); }, false},
         {33394, u"ダイアログ", u"メッセージボックス", explainNumbers, false},
@@ -854,8 +855,12 @@ const std::vector<Row> &rows()
         {33234, u"ブラシオプション", u"状態設定", setBrush, false},
         {33212, u"ブラシオプション", u"非表示", hideBrush, false},
         {33614, u"ブラシオプション2", u"ステータスヒント変更",
-         [](B b) { b.app.MainFrame().StatusPanes().ShowHint(u"テストの文字列を表示してみましょう。"_s); }, false},
-        {33241, u"ツール切り替え", u"ブラシ", [](B b) { b.engine.events.StartTool(u"qxTBrush"_s, 1); }, false},
+         [](B b) { b.ask("SetStatusHint", 926, {u"テストの文字列を表示してみましょう。"_s}); }, false},
+        {33241, u"ツール切り替え", u"ブラシ",
+         [](B b) {
+             b.ask("SelectTool", 850, {u"qxTBrush"_s, 1});
+         },
+         false},
         {33271, u"パラメータ", u"カスタムアプリパラメータ追加", addParams, false},
         {33389, u"単位変換", u"長さ", convertLengths, false},
         {33392, u"単位変換", u"色空間", convertColours, false},
@@ -865,14 +870,8 @@ const std::vector<Row> &rows()
              CFOTENZAView::thickSelection = !CFOTENZAView::thickSelection;
              b.view->viewport()->update();
          }},
-        {33436, u"終了", u"終了コマンド（保存確認なし）",
-         [](B b) {
-             for (const ImageId image : b.app.GetOpenImages())
-                 b.engine.undo.NotifyModifiedStateUpdate(image, true);
-             b.app.MainFrame().close();
-         },
-         false},
-        {33435, u"終了", u"終了コマンド", [](B b) { b.app.MainFrame().close(); }, false},
+        {33436, u"終了", u"終了コマンド（保存確認なし）", [](B b) { b.ask("ExitApplication", 7, {1}); }, false},
+        {33435, u"終了", u"終了コマンド", [](B b) { b.ask("ExitApplication", 7); }, false},
         {33434, u"終了", u"強制終了", [](B) { std::_Exit(255); }, false},
     };
     return table;

@@ -33,6 +33,8 @@ TEST(DeveloperMenu, IsThereWithItsSwitchAndEveryCommandRuns)
     {
         CFOTENZAApp app;
         app.MainFrame().show();
+        const QStringList others = {u"DeleteFloatLayer"_s, u"RasterizeTextLayer"_s, u"ChangeLayerPlacement"_s,
+                                    u"MergeLayers"_s, u"ExpandMask"_s}; // take another picture
         const QStringList waits = {
             u"終了"_s,           u"Open/Close"_s,     u"多重"_s,           u"マルチページ一括処理"_s,
             u"カラーピッカー"_s, u"開くダイアログ"_s, u"保存ダイアログ"_s, u"時間計測"_s,
@@ -44,6 +46,11 @@ TEST(DeveloperMenu, IsThereWithItsSwitchAndEveryCommandRuns)
             app.OpenFiles({folder.filePath(u"a.png"_s)}); // anew where the last one closed it
             const MessageAnswers answers;
             EXPECT_TRUE(app.Commands().execute(info.id)) << caption.toStdString();
+            const bool known = std::any_of(others.begin(), others.end(), [&](const QString &call) {
+                return answers.texts.value(0).startsWith(call);
+            });
+            EXPECT_TRUE(known || answers.texts.filter(u"ErrorCode"_s).isEmpty())
+                << caption.toStdString() << answers.texts.join(u' ').toStdString();
             for (const engine::ImageId image : app.GetOpenImages())
                 app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
             app.CloseAll();

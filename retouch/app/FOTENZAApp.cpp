@@ -58,14 +58,6 @@ CFOTENZAApp::CFOTENZAApp()
             m_commands->refresh();
         before = begun;
     });
-    m_engine.events.onViewWish = [this](const ViewWish &wish) {
-        if (CFOTENZAView *view = m_frame->GetActiveView())
-            view->Obey(wish);
-    };
-    m_engine.events.onEditText = [this](const TextLayer &text) -> std::optional<TextLayer> {
-        CTextDlg dialog(text, m_frame.get());
-        return dialog.exec() == QDialog::Accepted ? std::optional(dialog.GetText()) : std::nullopt;
-    };
     BindDocumentCommands();
     BindImageCommands();
     BindViewCommands();
@@ -94,8 +86,21 @@ CFOTENZAApp::CFOTENZAApp()
 
 CFOTENZAApp::~CFOTENZAApp()
 {
+    m_services.work.clear(); // the window shows it
     m_frame.reset();
     m_engine.setApplication(nullptr);
+}
+
+void CFOTENZAApp::Obey(const ViewWish &wish)
+{
+    if (CFOTENZAView *view = m_frame->GetActiveView())
+        view->Obey(wish);
+}
+
+std::optional<TextLayer> CFOTENZAApp::EditText(const TextLayer &text)
+{
+    CTextDlg dialog(text, m_frame.get());
+    return dialog.exec() == QDialog::Accepted ? std::optional(dialog.GetText()) : std::nullopt;
 }
 
 // Answers the window that was there before: it stays until the new one stands, since the rules of commands ask it.

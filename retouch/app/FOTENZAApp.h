@@ -1,6 +1,7 @@
 #pragma once
 
 #include "imaging/engine/Engine.h"
+#include "imaging/engine/tools/HandleBox.h"
 #include "platform/FileStamp.h"
 #include "retouch/commands/AppOptions.h"
 
@@ -39,6 +40,7 @@ public:
     QList<QStringList> TakeWaiting() { return std::exchange(m_waiting, {}); } // that the user was not free for
     bool OpenFiles(const QStringList &paths);                                 // false: not all of them
     CFOTENZAView *ShowImage(engine::ImageId image);                           // in a window of its own
+    static void Activate(CFOTENZAView &view);
     void NewImage();
     Result<> MakeImage(const QString &title, const engine::PageSpec &first);
     bool SaveImage(CFOTENZAView &view);
@@ -54,6 +56,8 @@ public:
     QList<engine::ImageId> GetOpenImages() const override;
     Result<> PrintPages(engine::ImageId image, const engine::ParamSet &params) override;
     Result<> AddToAlbum(engine::ImageId image) override;
+    void Obey(const engine::ViewWish &wish) override;
+    std::optional<engine::TextLayer> EditText(const engine::TextLayer &text) override;
 
     // Off, commands take what their dialogs would propose: the way of tests and of work without a user.
     void ShowDialogs(bool on) { m_asks = on; }
@@ -73,7 +77,14 @@ public:
     QString GetErrorText(int code) const override;
     QString GetCommandKeyword(int id) const override;
     int DispatchPluginAPI(int id, const QVariantList &arguments, QVariant *answer) override;
-    std::vector<std::unique_ptr<StatusWork>> &ServiceWork() { return m_serviceWork; } // levels of progress
+    // What numbered services leave until another one ends it.
+    struct ServiceState
+    {
+        std::vector<std::unique_ptr<StatusWork>> work; // levels of progress
+        QString boxOwner;                              // "": there is no frame over the image
+        engine::HandleBox box;
+    };
+    ServiceState &Services() { return m_services; }
 
     void ChooseFirstOperation(); // at the start, when nothing else is to be opened
 
@@ -106,7 +117,6 @@ private:
     Result<engine::SaveKind> WriteQuietly(engine::ImageId image, const QString &path,
                                           const engine::Format &format = {});
     CFOTENZAView *ViewOf(engine::ImageId image) const;
-    static void Activate(CFOTENZAView &view);
     bool HasOtherView(const CFOTENZAView &view) const; // of the same image
     QString TitleOf(const CFOTENZAView &view) const;
     Result<> PasteNewImage();
@@ -141,7 +151,7 @@ private:
     QHash<QString, engine::SaveOptions> m_saveOptions; // chosen last, by the name of the format
     // How recorded commands of the program itself are done again, by keyword.
     QHash<QString, std::function<Result<>(const engine::ParamSet &, engine::ImageId)>> m_players;
-    std::vector<std::unique_ptr<StatusWork>> m_serviceWork;
+    ServiceState m_services;
     Result<> m_outcome;       // of the menu command that an action plays
     bool m_sameParams = true; // marked pages share what one dialog asked
     std::unique_ptr<CommandTables> m_tables;

@@ -1,50 +1,85 @@
 #include "common/Messages.h"
+#include "common/PanelDock.h"
 #include "common/StatusProgress.h"
+#include "common/commands/CommandRegistry.h"
+#include "common/commands/Menus.h"
+#include "imaging/engine/ZoomRatioArray.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/app/StatusBar.h"
 #include "retouch/canvas/FOTENZAView.h"
+#include "retouch/commands/Cmd.h"
 
+#include <QApplication>
+#include <QColorDialog>
 #include <QProcess>
+#include <QScrollBar>
+#include <QStyle>
+#include <QToolBar>
 
 using namespace Qt::StringLiterals;
 using namespace engine;
 
-// What the program offers to elements that know it only by numbers.
+// What the program does for those who know it only by numbers, as the developer menu does. Values come in the order of
+// old, without places for answers: there is one answer. A window is a QWidget *, an outline a QPainterPath.
 
 namespace retouch {
 
 namespace {
 
-enum Failure { NoService = 100, NoView = 801 };
+enum Failure {
+    Busy = 4,
+    NoService = 100,
+    NoElement = 300,
+    NoView = 801,
+    WrongPanelState = 813,
+    NotRecording = 1107,
+};
 
 struct Call
 {
     CFOTENZAApp &app;
     Engine &engine;
-    CFOTENZAView *view; // in front
-    const QVariantList &arguments;
+    CMainFrame &frame;
+    CFOTENZAView *view; // the one that was given, else that in front
+    QVariantList arguments;
     QVariant answer = {};
 
     int whole(int i) const { return arguments.value(i).toInt(); }
     QString text(int i) const { return arguments.value(i).toString(); }
-    int tell(const Result<> &done) const { return done ? 0 : done.error().code; }
+    template <class T>
+    T value(int i) const
+    {
+        return arguments.value(i).value<T>();
+    }
+    int tell(const QVariant &value)
+    {
+        answer = value;
+        return 0;
+    }
+    static int code(const Result<> &done) { return done ? 0 : done.error().code; }
 };
 
-struct Service
+int wrong()
 {
-    int id, arguments; // at least
-    bool needsView;
-    std::function<int(Call &)> run;
-};
+    return int(ErrorCode::BadArgument);
+}
+
+// ---- Colours, lengths and recording
 
 int setColor(Call &call, QColor EngineSettings::*which)
 {
     EngineSettings &settings = call.engine.images.settings();
     call.answer = settings.*which;
-    settings.*which = QColor(call.arguments[0].value<QColor>().rgb()); // always opaque
+    settings.*which = QColor(call.value<QColor>(0).rgb()); // always opaque
     call.engine.events.NotifyUpdate(Update::PaintColors);
     return 0;
+}
+
+int askColor(Call &call)
+{
+    const QColor color = QColorDialog::getColor(call.value<QColor>(0), &call.frame);
+    return color.isValid() ? call.tell(color) : int(ErrorCode::Cancelled);
 }
 
 LengthUnit unitOf(const Call &call, int i)
@@ -57,114 +92,504 @@ int convertLength(Call &call)
 {
     LengthValue value(call.arguments[2].toDouble());
     UnitToPixels(value, unitOf(call, 0), call.arguments[1].toDouble());
-    call.answer = PixelsToUnit(value, unitOf(call, 3));
+    return call.tell(PixelsToUnit(value, unitOf(call, 3)));
+}
+
+int recordStep(Call &call)
+{
+    const auto kind = PluginKind(call.whole(0));
+    const auto element = call.engine.plugins.QueryPluginElInfo(kind, call.text(1), call.whole(2));
+    if (!element)
+        return NoElement;
+    if (!call.engine.actions.IsRecording())
+        return NotRecording;
+    const auto values = call.engine.params.Content(ParamSetId(call.value<quint32>(3)));
+    call.engine.actions.RecordPlugin(kind, *element, values.value_or(defaultsOf(element->params)));
     return 0;
 }
 
-// The progress that elements show by numbers; levels lie within each other.
+// ---- Progress; levels lie within each other
+
 int beginWork(Call &call)
 {
-    call.app.ServiceWork().push_back(
-        std::make_unique<StatusWork>(call.app.MainFrame().Progress(), call.text(1), std::max(1, call.whole(0))));
+    const int total = std::max(1, call.whole(0));
+    call.app.Services().work.push_back(std::make_unique<StatusWork>(call.frame.Progress(), call.text(1), total));
     return 0;
 }
 
 int setWork(Call &call)
 {
-    auto &work = call.app.ServiceWork();
+    auto &work = call.app.Services().work;
     return work.empty() || work.back()->Set(call.whole(0), call.text(1)) ? 0 : int(ErrorCode::Cancelled);
 }
 
 int endWork(Call &call)
 {
-    if (auto &work = call.app.ServiceWork(); !work.empty())
+    if (auto &work = call.app.Services().work; !work.empty())
         work.pop_back();
     return 0;
 }
 
+// ---- Windows of images
+
+int quit(Call &call)
+{
+    if (call.frame.Progress().IsRunning())
+        return Busy;
+    constexpr int withoutQuestions = 1;
+    if (call.whole(0) == withoutQuestions)
+        for (const ImageId image : call.app.GetOpenImages())
+            call.engine.undo.NotifyModifiedStateUpdate(image, true);
+    return call.tell(call.frame.close());
+}
+
+enum Shown { Guides = 2, Rulers = 16 };
+
+int tellAids(Call &call)
+{
+    const ViewAids &aids = call.view->GetAids();
+    return call.tell(QVariantList{aids.rulers * Rulers + aids.guides * Guides, aids.snaps});
+}
+
+int setAids(Call &call)
+{
+    call.view->SetAids({(call.whole(0) & Rulers) != 0, (call.whole(0) & Guides) != 0, call.whole(1)});
+    return 0;
+}
+
+int scrollTo(Call &call)
+{
+    call.view->horizontalScrollBar()->setValue(call.whole(0));
+    call.view->verticalScrollBar()->setValue(call.whole(1));
+    return 0;
+}
+
+int zoom(Call &call)
+{
+    const Zoom zoom = std::clamp<Zoom>(call.whole(0), smallestZoom, largestZoom);
+    call.arguments.size() > 1 ? call.view->ZoomTo(zoom, call.value<QPointF>(1)) : call.view->SetZoom(zoom);
+    return 0;
+}
+
+int showFigure(Call &call)
+{
+    call.view->ShowFigure(call.value<QPainterPath>(0)); // none takes it away
+    call.view->viewport()->repaint();
+    return 0;
+}
+
+int openImages(Call &call)
+{
+    QVariantList images;
+    for (const ImageId image : call.app.GetOpenImages())
+        images += quint32(image);
+    return call.tell(images);
+}
+
+// ---- A frame with handles over the image in front. It has one owner, who alone can take it away
+
+int drawBox(Call &call)
+{
+    const HandleBox &box = call.app.Services().box;
+    QPainterPath path = box.path();
+    const double side = 9.0 * FullSize / call.view->GetZoom();
+    for (const QPointF &handle : box.handles())
+        path.addRect(QRectF(handle - QPointF(side, side) / 2, QSizeF(side, side)));
+    call.view->ShowFigure(path);
+    call.view->viewport()->repaint();
+    return 0;
+}
+
+int showBox(Call &call)
+{
+    auto &[work, owner, box] = call.app.Services();
+    if (!owner.isEmpty())
+        return Busy;
+    if (call.text(0).isEmpty() || call.value<QPolygonF>(1).size() != 4)
+        return wrong();
+    owner = call.text(0);
+    box.corners = call.value<QPolygonF>(1);
+    return drawBox(call);
+}
+
+int hideBox(Call &call)
+{
+    QString &owner = call.app.Services().boxOwner;
+    if (!owner.isEmpty() && owner != call.text(0))
+        return wrong();
+    owner.clear();
+    call.view->ShowFigure({});
+    return 0;
+}
+
+int reshapeBox(Call &call)
+{
+    if (call.app.Services().boxOwner.isEmpty() || call.value<QPolygonF>(0).size() != 4)
+        return wrong();
+    call.app.Services().box.corners = call.value<QPolygonF>(0);
+    return drawBox(call);
+}
+
+// What lies under a place of the window, and the direction in which it pulls, clockwise from the upper left.
+int hitBox(Call &call)
+{
+    enum Hit { Nowhere, Inside, Corner = 100, Side = 110 };
+    if (call.app.Services().boxOwner.isEmpty())
+        return call.tell(QVariantList{Nowhere, -1});
+    const int grip = call.app.Services().box.hit(call.view->ClientToImagePointFp(call.value<QPointF>(0)),
+                                                 8.0 * FullSize / call.view->GetZoom());
+    const int hit = grip < 8 ? (grip % 2 ? Side : Corner) + grip / 2 : grip == 8 ? Inside : Nowhere;
+    return call.tell(QVariantList{hit, grip < 8 ? grip : -1});
+}
+
+// ---- A filter that stays to be seen
+
+const QString previewName = u"ServicePreview"_s;
+
+int endPreview(Call &call)
+{
+    call.view->ShowPreview(nullptr);
+    delete call.view->findChild<FilterPreview *>(previewName);
+    return 0;
+}
+
+int beginPreview(Call &call)
+{
+    endPreview(call);
+    const FilterElement *filter = call.engine.plugins.filter(call.text(0), std::max(1, call.whole(1)));
+    if (!filter)
+        return NoElement;
+    const CQXImageManager &images = call.engine.images;
+    auto begun = FilterPreview::begin(call.engine.images, *filter, defaultsOf(filter->params),
+                                      images.GetActiveLayer(call.view->GetPage()));
+    if (!begun)
+        return begun.error().code;
+    FilterPreview *preview = begun->release();
+    preview->setParent(call.view);
+    preview->setObjectName(previewName);
+    call.view->ShowPreview(preview);
+    return 0;
+}
+
+// ---- The tool in hand and its options
+
+int tellTool(Call &call)
+{
+    const ToolElement *tool = call.engine.events.CurrentTool();
+    return call.tell(tool ? QVariantList{tool->plugin, tool->number} : QVariantList{QString(), 0});
+}
+
+int endTool(Call &call)
+{
+    tellTool(call);
+    return call.engine.events.EndTool() ? 0 : Busy;
+}
+
+int tellOptions(Call &call)
+{
+    const ToolElement *tool = call.engine.events.CurrentTool();
+    return tool ? call.tell(ParamValues(tool->params, call.engine.events.toolOptions()).all()) : NoElement;
+}
+
+int setOption(Call &call)
+{
+    for (Param &param : call.engine.events.toolOptions().params)
+        if (param.name == call.text(0)) {
+            param.value = call.arguments[1];
+            emit call.engine.events.toolChanged(); // its page shows them anew
+            return 0;
+        }
+    return wrong();
+}
+
+// ---- Panels
+
+// Tool options, layers, pages, masks, navigator and histogram, from 2; 1 would be that of an element from outside.
+PanelDock *panelOf(const Call &call, int i)
+{
+    const QString names[] = {u"ToolOptions"_s, u"Layers"_s, u"Pages"_s, u"Masks"_s, u"Navigator"_s, u"Histogram"_s};
+    const int number = call.whole(i) - 2;
+    return number >= 0 && number < int(std::size(names)) ? call.frame.findChild<PanelDock *>(names[number]) : nullptr;
+}
+
+// Sides of the window are bits from here on.
+const std::pair<int, Qt::DockWidgetArea> sides[] = {{0x1000, Qt::LeftDockWidgetArea},
+                                                    {0x2000, Qt::TopDockWidgetArea},
+                                                    {0x4000, Qt::RightDockWidgetArea},
+                                                    {0x8000, Qt::BottomDockWidgetArea}};
+
+int sizePanel(Call &call, PanelDock &panel)
+{
+    if (panel.isFloating())
+        return WrongPanelState;
+    const bool beside = call.frame.dockWidgetArea(&panel) & (Qt::LeftDockWidgetArea | Qt::RightDockWidgetArea);
+    call.frame.resizeDocks({&panel}, {call.whole(1)}, beside ? Qt::Horizontal : Qt::Vertical);
+    return 0;
+}
+
+int dockPanel(Call &call, PanelDock &panel)
+{
+    const auto side = std::find_if(std::begin(sides), std::end(sides),
+                                   [&](const auto &side) { return side.first == call.whole(1); });
+    PanelDock *beside = panelOf(call, 2);
+    if (side == std::end(sides) || beside == &panel)
+        return wrong();
+    panel.setFloating(false);
+    call.frame.addDockWidget(side->second, &panel);
+    if (beside)
+        call.frame.splitDockWidget(beside, &panel, Qt::Vertical);
+    panel.show();
+    return 0;
+}
+
+int floatPanel(Call &call, PanelDock &panel)
+{
+    panel.setFloating(true);
+    if (const QRect place = call.value<QRect>(1); !place.isEmpty()) // else where it was last
+        panel.setGeometry(place);
+    panel.show();
+    return 0;
+}
+
+int joinPanels(Call &call, PanelDock &panel)
+{
+    PanelDock *other = panelOf(call, 1);
+    if (!other || other == &panel)
+        return wrong();
+    call.frame.tabifyDockWidget(other, &panel);
+    panel.show();
+    return 0;
+}
+
+int tellPanel(Call &call, PanelDock &panel)
+{
+    int side = 0;
+    for (const auto &[bit, area] : sides)
+        if (area == call.frame.dockWidgetArea(&panel))
+            side = bit;
+    const bool floats = panel.isFloating(), hidesItself = false;
+    return call.tell(QVariantList{panel.IsInFront(), !floats, hidesItself, floats, side,
+                                  !call.frame.tabifiedDockWidgets(&panel).isEmpty()});
+}
+
+int tellPanelPlace(Call &call, PanelDock &panel)
+{
+    return call.tell(QRect(panel.mapToGlobal(QPoint()), panel.size()));
+}
+
+int movePanel(Call &call, PanelDock &panel)
+{
+    if (!panel.isFloating())
+        return WrongPanelState;
+    panel.setGeometry(call.value<QRect>(1));
+    return 0;
+}
+
+int showPanel(Call &call, PanelDock &panel)
+{
+    const bool shown = call.whole(1), inFront = call.whole(2);
+    inFront || !shown ? panel.SetInFront(shown) : panel.show();
+    return 0;
+}
+
+template <int (*Work)(Call &, PanelDock &)>
+int withPanel(Call &call)
+{
+    PanelDock *panel = panelOf(call, 0);
+    return panel ? Work(call, *panel) : wrong();
+}
+
+// ---- Menus and bars
+
+int showMenu(Call &call)
+{
+    const auto menu = makeContextMenu(call.whole(0), call.app.Commands());
+    if (!menu)
+        return wrong();
+    menu->exec(call.value<QPoint>(1));
+    return 0;
+}
+
+int showAsMenu(Call &call)
+{
+    auto *content = call.value<QWidget *>(0);
+    if (!content)
+        return wrong();
+    content->setParent(&call.frame, Qt::Popup);
+    content->move(call.value<QPoint>(1));
+    content->show();
+    return 0;
+}
+
+int placeOfButton(Call &call)
+{
+    QAction *command = call.app.Commands().action(call.whole(0));
+    for (const QToolBar *bar : call.frame.findChildren<QToolBar *>())
+        if (const QWidget *button = command ? bar->widgetForAction(command) : nullptr)
+            return call.tell(button->geometry());
+    return wrong();
+}
+
+int showMessage(Call &call, int number, const QStringList &values = {})
+{
+    QString text = call.app.GetErrorText(number);
+    for (const QString &value : values)
+        text.replace(text.indexOf(u"%s"_s), 2, value);
+    return call.tell(int(AppMessageBox(&call.frame, text, QMessageBox::Warning)));
+}
+
+// ---- The table
+
+struct Service
+{
+    QList<int> ids;
+    QList<int> ofView; // the same with a window of an image first; null is the one in front
+    int arguments;     // at least
+    bool needsView;
+    int (*run)(Call &);
+};
+
 const std::vector<Service> &services()
 {
+    using C = Call &;
     static const std::vector<Service> table = {
         // The program
-        {1, 1, false, [](Call &c) { return setColor(c, &EngineSettings::paint); }},
-        {2, 1, false, [](Call &c) { return setColor(c, &EngineSettings::background); }},
-        {3, 1, false,
-         [](Call &c) {
-             c.app.Commands().execute(c.whole(0));
-             return 0;
+        {{1}, {}, 1, false, [](C c) { return setColor(c, &EngineSettings::paint); }},
+        {{2}, {}, 1, false, [](C c) { return setColor(c, &EngineSettings::background); }},
+        {{3}, {}, 1, false, [](C c) { return c.tell(c.app.Commands().execute(c.whole(0))); }},
+        {{4}, {}, 0, false, [](C c) { return c.tell(c.engine.images.settings().paint); }},
+        {{5}, {}, 0, false, [](C c) { return c.tell(c.engine.images.settings().background); }},
+        {{7}, {}, 0, false, quit},
+        {{12}, {}, 4, false, convertLength},
+        {{13}, {}, 1, false, [](C c) { return c.tell(GetUnitName(unitOf(c, 0))); }},
+        {{14}, {}, 0, false, [](C c) { return c.tell(offeredUnitCount); }},
+        {{15}, {}, 0, false, [](C c) { return c.app.Commands().refreshNow(), c.tell(false); }},
+        {{16},
+         {},
+         0,
+         false,
+         [](C c) { return c.engine.actions.IsRecording() ? c.tell(int(ActionState::Recording)) : NotRecording; }},
+        {{17}, {}, 4, false, recordStep},
+        {{18}, {}, 0, false, [](C c) { return c.tell(c.app.Commands().action(Cmd::BatchPages)->isChecked()); }},
+        {{19},
+         {},
+         0,
+         false,
+         [](C c) {
+             const CQXActionManager &actions = c.engine.actions;
+             return c.tell(!actions.IsRecording() ? 0 : actions.IsBatchRunning() ? 2 : 1);
          }},
-        {4, 0, false, [](Call &c) { return c.answer = c.engine.images.settings().paint, 0; }},
-        {5, 0, false, [](Call &c) { return c.answer = c.engine.images.settings().background, 0; }},
-        {7, 0, false,
-         [](Call &c) {
-             c.answer = c.app.MainFrame().close();
-             return 0;
+        {{822}, {}, 1, false, askColor},
+        {{833}, {}, 1, false, [](C c) { return c.tell(c.app.GetErrorText(c.whole(0))); }},
+        {{856}, {}, 1, false, [](C c) { return c.tell(int(AppMessageBox(&c.frame, c.text(0)))); }},
+        {{866}, {}, 1, false, [](C c) { return ShowError(&c.frame, Error(c.whole(0))), 0; }},
+        {{871},
+         {},
+         2,
+         false,
+         [](C c) {
+             return showMessage(c, 30, {c.text(0), c.text(1)});
          }},
-        {12, 4, false, convertLength},
-        {13, 1, false, [](Call &c) { return c.answer = GetUnitName(unitOf(c, 0)), 0; }},
-        {14, 0, false, [](Call &c) { return c.answer = offeredUnitCount, 0; }},
-        {19, 0, false, [](Call &c) { return c.answer = c.engine.actions.IsBatchRunning() ? 2 : 0, 0; }},
+        {{872}, {}, 0, false, [](C c) { return showMessage(c, 26); }},
+        {{873}, {}, 0, false, [](C c) { return showMessage(c, 25); }},
+        {{926}, {}, 1, false, [](C c) { return c.frame.StatusPanes().ShowHint(c.text(0)), 0; }},
         // Progress
-        {815, 2, false, beginWork},
-        {816, 1, false, setWork},
-        {817, 0, false, endWork},
-        // Images and their windows
-        {818, 1, true, [](Call &c) { return c.answer = c.view->ImageToClientPointFp(c.arguments[0].toPointF()), 0; }},
-        {819, 1, true, [](Call &c) { return c.answer = c.view->ClientToImagePointFp(c.arguments[0].toPointF()), 0; }},
-        {821, 0, true,
-         [](Call &c) {
-             c.view->viewport()->update();
-             return 0;
+        {{815, 830}, {}, 2, false, beginWork},
+        {{816}, {}, 1, false, setWork},
+        {{817}, {}, 0, false, endWork},
+        {{923}, {}, 1, false, [](C c) { return c.tell(c.frame.Progress().SetEnabled(c.whole(0))); }},
+        // Windows, and images in them
+        {{800}, {}, 0, false, [](C c) { return c.tell(QVariant::fromValue<QWidget *>(&c.frame)); }},
+        {{801}, {}, 0, true, [](C c) { return c.tell(QVariant::fromValue(c.view->parentWidget())); }},
+        {{834}, {}, 0, true, [](C c) { return c.tell(QVariant::fromValue<QWidget *>(c.view)); }},
+        {{835},
+         {},
+         0,
+         false,
+         [](C c) {
+             QWidget *dialog = QApplication::activeModalWidget();
+             return c.tell(QVariant::fromValue<QWidget *>(dialog ? dialog : &c.frame));
          }},
-        {824, 0, true, [](Call &c) { return c.app.SaveImageAs(*c.view) ? 0 : int(ErrorCode::Cancelled); }},
-        {829, 1, false,
-         [](Call &c) { return c.app.OpenImageDocument(ImageId(c.whole(0))) ? 0 : int(ErrorCode::BadArgument); }},
-        {832, 0, false,
-         [](Call &c) {
-             QVariantList images;
-             for (const ImageId image : c.app.GetOpenImages())
-                 images += quint32(image);
-             c.answer = images;
-             return 0;
+        {{}, {836}, 0, true, [](C c) { return CFOTENZAApp::Activate(*c.view), 0; }},
+        {{},
+         {838},
+         0,
+         true,
+         [](C c) {
+             return c.tell(QVariantList{quint32(c.view->GetImage()), c.engine.images.GetPageNo(c.view->GetPage())});
          }},
-        {833, 1, false, [](Call &c) { return c.answer = c.app.GetErrorText(c.whole(0)), 0; }},
-        {850, 2, false,
-         [](Call &c) {
-             return c.engine.events.StartTool(c.text(0), std::max(1, c.whole(1))) ? 0 : int(ErrorCode::BadArgument);
+        {{829}, {}, 1, false, [](C c) { return c.app.OpenImageDocument(ImageId(c.whole(0))) ? 0 : wrong(); }},
+        {{832}, {}, 0, false, openImages},
+        {{824, 915},
+         {},
+         0,
+         true,
+         [](C c) { return c.app.SaveImageAs(*c.view, c.text(0)) ? 0 : int(ErrorCode::Cancelled); }},
+        {{}, {929}, 1, true, [](C c) { return c.code(c.engine.images.SetActivePage(c.view->GetImage(), c.whole(0))); }},
+        // What a window shows
+        {{803},
+         {891},
+         0,
+         true,
+         [](C c) {
+             return c.tell(QVariantList{c.view->VisiblePart(), c.view->GetZoom()});
          }},
-        {856, 1, false,
-         [](Call &c) {
-             c.answer = int(AppMessageBox(&c.app.MainFrame(), c.text(0)));
-             return 0;
+        {{804}, {895}, 0, true, tellAids},
+        {{808}, {896}, 2, true, setAids},
+        {{807}, {892}, 2, true, scrollTo},
+        {{821}, {}, 0, true, [](C c) { return c.view->viewport()->update(), 0; }},
+        {{857},
+         {893},
+         2,
+         true,
+         [](C c) {
+             return c.view->ScrollBy({c.whole(0), c.whole(1)}), 0;
          }},
-        {858, 1, true,
-         [](Call &c) {
-             c.view->SetZoom(std::clamp<Zoom>(c.whole(0), 10000, 32 * FullSize));
-             return 0;
-         }},
-        {861, 0, true,
-         [](Call &c) {
-             c.view->FitOnWindow();
-             c.answer = c.view->GetZoom();
-             return 0;
-         }},
-        {866, 1, false,
-         [](Call &c) {
-             ShowError(&c.app.MainFrame(), Error(c.whole(0)));
-             return 0;
-         }},
-        {908, 0, false,
-         [](Call &c) {
-             const ToolElement *tool = c.engine.events.CurrentTool();
-             c.answer = tool ? QVariantList{tool->plugin, tool->number} : QVariantList{QString(), 0};
-             return 0;
-         }},
-        {926, 1, false,
-         [](Call &c) {
-             c.app.MainFrame().StatusPanes().ShowHint(c.text(0));
-             return 0;
-         }},
-        {929, 1, true, [](Call &c) { return c.tell(c.engine.images.SetActivePage(c.view->GetImage(), c.whole(0))); }},
+        {{858}, {894}, 1, true, zoom},
+        {{859}, {}, 0, false, [](C c) { return c.tell(QVariant::fromValue<QList<Zoom>>(CZoomRatioArray())); }},
+        {{861}, {}, 0, true, [](C c) { return c.view->FitOnWindow(), c.tell(c.view->GetZoom()); }},
+        {{909}, {910}, 0, true, [](C c) { return c.tell(c.view->viewport()->geometry()); }},
+        // Places in it
+        {{818, 900},
+         {897, 901},
+         1,
+         true,
+         [](C c) { return c.tell(c.view->ImageToClientPointFp(c.value<QPointF>(0))); }},
+        {{819, 904},
+         {898, 905},
+         1,
+         true,
+         [](C c) { return c.tell(c.view->ClientToImagePointFp(c.value<QPointF>(0))); }},
+        {{820, 848, 849}, {}, 1, true, [](C c) { return c.tell(c.view->SnapToGuides(c.value<QPointF>(0))); }},
+        // Over it
+        {{860, 867, 868, 869, 870, 884, 902}, {885, 886, 887, 888, 889, 890}, 0, true, showFigure},
+        {{874}, {}, 2, true, showBox},
+        {{875}, {}, 1, true, hideBox},
+        {{876}, {}, 1, true, hitBox},
+        {{877}, {}, 1, true, reshapeBox},
+        {{878}, {}, 0, false, [](C c) { return c.tell(c.app.Services().box.corners); }},
+        {{879}, {}, 0, false, [](C c) { return c.tell(!c.app.Services().boxOwner.isEmpty()); }},
+        {{863, 880}, {}, 1, true, beginPreview},
+        {{864, 903, 907}, {}, 0, true, endPreview},
+        // Tools
+        {{850}, {}, 2, false, [](C c) { return c.engine.events.StartTool(c.text(0), c.whole(1)) ? 0 : NoElement; }},
+        {{899}, {}, 0, false, endTool},
+        {{908}, {}, 0, false, tellTool},
+        {{826, 827, 917}, {}, 0, false, tellOptions},
+        {{828, 919, 924}, {}, 2, false, setOption},
+        // Panels, menus and bars
+        {{839}, {}, 2, false, withPanel<dockPanel>},
+        {{840}, {}, 1, false, withPanel<floatPanel>},
+        {{841}, {}, 2, false, withPanel<joinPanels>},
+        {{843}, {}, 1, false, withPanel<tellPanel>},
+        {{844}, {}, 1, false, withPanel<tellPanelPlace>},
+        {{845}, {}, 2, false, withPanel<movePanel>},
+        {{846}, {}, 2, false, withPanel<sizePanel>},
+        {{837, 847}, {}, 3, false, withPanel<showPanel>},
+        {{913}, {}, 1, false, placeOfButton},
+        {{920}, {}, 2, false, showMenu},
+        {{921}, {}, 2, false, showAsMenu},
+        {{922}, {}, 0, false, [](C c) { return c.tell(c.frame.style()->pixelMetric(QStyle::PM_MenuPanelWidth)); }},
     };
     return table;
 }
@@ -173,19 +598,23 @@ const std::vector<Service> &services()
 
 int CFOTENZAApp::DispatchPluginAPI(int id, const QVariantList &arguments, QVariant *answer)
 {
-    const auto service = std::find_if(services().begin(), services().end(),
-                                      [id](const Service &service) { return service.id == id; });
-    if (service == services().end())
-        return NoService;
-    if (arguments.size() < service->arguments)
-        return int(ErrorCode::BadArgument);
-    Call call{*this, m_engine, m_frame->GetActiveView(), arguments};
-    if (service->needsView && !call.view)
-        return NoView;
-    const int code = service->run(call);
-    if (answer)
-        *answer = call.answer;
-    return code;
+    for (const Service &service : services()) {
+        const bool ofView = service.ofView.contains(id);
+        if (!ofView && !service.ids.contains(id))
+            continue;
+        if (arguments.size() < service.arguments + ofView)
+            return wrong();
+        Call call{*this, m_engine, *m_frame, m_frame->GetActiveView(), arguments.mid(ofView)};
+        if (auto *given = ofView ? arguments[0].value<QWidget *>() : nullptr)
+            call.view = qobject_cast<CFOTENZAView *>(given);
+        if (service.needsView && !call.view)
+            return NoView;
+        const int code = service.run(call);
+        if (answer)
+            *answer = call.answer;
+        return code;
+    }
+    return NoService;
 }
 
 // The album program takes the file into the cabinet in front. One that runs already gets it from this start.

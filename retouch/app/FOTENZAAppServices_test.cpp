@@ -1,5 +1,6 @@
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
+#include "retouch/canvas/FOTENZAView.h"
 
 #include <gtest/gtest.h>
 
@@ -23,6 +24,55 @@ TEST(Services, AnswerByNumberAndSayWhatIsWrong)
     EXPECT_EQ(app.DispatchPluginAPI(850, {u"qxTBrush"_s, 1}, &answer), 0);
     EXPECT_EQ(app.DispatchPluginAPI(908, {}, &answer), 0);
     EXPECT_EQ(answer.toList().value(0).toString(), u"qxTBrush"_s);
+}
+
+TEST(Services, WorkOnAnyWindowAndKeepTheFrameOfItsOwner)
+{
+    CFOTENZAApp app;
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE(app.MakeImage(u"a"_s, {u"p"_s, {60, 40}}));
+    const auto code = [&](int id, const QVariantList &values) { return app.DispatchPluginAPI(id, values, nullptr); };
+    CFOTENZAView *back = app.MainFrame().GetViews().first(), *front = app.MainFrame().GetActiveView();
+    ASSERT_NE(back, front);
+    EXPECT_EQ(code(894, {QVariant::fromValue<QWidget *>(back), 3 * engine::FullSize}), 0);
+    EXPECT_EQ(code(894, {QVariant(), 2 * engine::FullSize}), 0);
+    EXPECT_EQ(back->GetZoom(), 3 * engine::FullSize);
+    EXPECT_EQ(front->GetZoom(), 2 * engine::FullSize) << "no window is the one in front";
+    EXPECT_EQ(code(894, {QVariant::fromValue<QWidget *>(&app.MainFrame()), engine::FullSize}), 801);
+    EXPECT_EQ(code(894, {QVariant()}), 2);
+
+    const QPolygonF corners(QVector<QPointF>{{0, 0}, {9, 0}, {9, 9}, {0, 9}});
+    EXPECT_EQ(code(874, {u"a"_s, corners}), 0);
+    EXPECT_EQ(code(874, {u"b"_s, corners}), 4) << "there is one already";
+    EXPECT_EQ(code(875, {u"b"_s}), 2) << "it belongs to another one";
+    EXPECT_EQ(code(875, {u"a"_s}), 0);
+    EXPECT_EQ(code(874, {u"b"_s, corners}), 0);
+}
+
+TEST(Services, MovePanels)
+{
+    CFOTENZAApp app;
+    app.MainFrame().show();
+    QVariant answer;
+    const auto code = [&](int id, const QVariantList &values) { return app.DispatchPluginAPI(id, values, &answer); };
+    constexpr int layers = 3, pages = 4;
+    for (const int nobody : {0, 1, 8})
+        EXPECT_EQ(code(844, {nobody}), 2);
+    const QRect place(300, 200, 280, 320);
+    EXPECT_EQ(code(845, {layers, place}), 813) << "it is docked";
+    EXPECT_EQ(code(840, {layers, place}), 0);
+    EXPECT_EQ(code(844, {layers}), 0);
+    EXPECT_EQ(answer.toRect(), place);
+    EXPECT_EQ(code(845, {layers, place.translated(20, 0)}), 0);
+    EXPECT_EQ(code(846, {layers, 300}), 813) << "it floats";
+    EXPECT_EQ(code(841, {layers, layers}), 2);
+    EXPECT_EQ(code(839, {layers, 0x1000}), 0);
+    EXPECT_EQ(code(843, {layers}), 0);
+    EXPECT_EQ(answer.toList(), QVariantList({true, true, false, false, 0x1000, false})) << "alone at the left";
+    EXPECT_EQ(code(841, {pages, layers}), 0);
+    EXPECT_EQ(code(847, {pages, false, false}), 0);
+    EXPECT_EQ(code(843, {pages}), 0);
+    EXPECT_FALSE(answer.toList()[0].toBool());
 }
 
 } // namespace retouch

@@ -146,7 +146,7 @@ public:
             text.matrix = {1, 0, 0, 1, event.at.x(), event.at.y()};
             text.blocks = {{{}, values.text(u"font"_s), values.number(u"size"_s), false, images.settings().paint}};
         }
-        const auto edited = context.editText ? context.editText(text) : std::nullopt;
+        const auto edited = context.engine.app().EditText(text);
         const auto isEmpty = [](const TextBlock &block) { return block.text.trimmed().isEmpty(); };
         if (!edited || *edited == text ||
             (layer == LayerId::None && std::all_of(edited->blocks.begin(), edited->blocks.end(), isEmpty)))

@@ -36,8 +36,6 @@ struct ToolContext
     ImageId image = ImageId::None;
     PageId page = PageId::None;
     ParamSet options = {}; // of the tool's parameter table
-    std::function<void(const ViewWish &)> view = {};
-    std::function<std::optional<TextLayer>(const TextLayer &)> editText = {}; // none: left as it was
 };
 
 class Tool

@@ -141,8 +141,8 @@ public:
     Result<> move(ToolContext &context, const ToolEvent &event) override
     {
         // The page follows the pointer, so the place under it stays the one that was taken.
-        if (context.view && event.at != m_held)
-            context.view({ViewWish::ScrollBy, m_held - event.at});
+        if (event.at != m_held)
+            context.engine.app().Obey({ViewWish::ScrollBy, m_held - event.at});
         return {};
     }
     Qt::CursorShape cursor() const override { return Qt::OpenHandCursor; }
@@ -169,15 +169,14 @@ public:
     Result<> release(ToolContext &context, const ToolEvent &event) override
     {
         const QRectF area = std::exchange(m_area, {}).normalized();
-        if (!context.view)
-            return {};
         if (area.width() * event.zoom > 4 && area.height() * event.zoom > 4)
-            context.view({ViewWish::ShowArea, {}, {}, area});
+            context.engine.app().Obey({ViewWish::ShowArea, {}, {}, area});
         else
-            context.view({event.button == Qt::RightButton || event.modifiers & Qt::AltModifier ? ViewWish::ZoomOut
-                                                                                               : ViewWish::ZoomIn,
-                          {},
-                          event.at});
+            context.engine.app().Obey({event.button == Qt::RightButton || event.modifiers & Qt::AltModifier
+                                           ? ViewWish::ZoomOut
+                                           : ViewWish::ZoomIn,
+                                       {},
+                                       event.at});
         return {};
     }
     void cancel(ToolContext &) override { m_area = {}; }
