@@ -29,7 +29,7 @@ public:
     virtual Result<QImage> Scan() { return ErrorCode::NotInThisBuild; }
 
     // Tools
-    virtual void Obey(const ViewWish &) {} // the window in front
+    virtual void Obey(const ViewWish &) {}                                                // the window in front
     virtual std::optional<TextLayer> EditText(const TextLayer &) { return std::nullopt; } // none: left as it was
 
     // Actions. A command of the application runs through here; answers are 0, 16 or an error.

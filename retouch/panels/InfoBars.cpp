@@ -58,9 +58,28 @@ QTreeWidgetItem *add(QTreeWidgetItem *parent, const QString &text)
     return new QTreeWidgetItem(parent, {text});
 }
 
+void markActive(QTreeWidgetItem *item)
+{
+    item->setFlags(item->flags() & ~Qt::ItemIsUserCheckable);
+    item->setCheckState(0, Qt::Checked);
+}
+
 QString onOff(bool on)
 {
     return on ? u"有効"_s : u"無効"_s;
+}
+
+QString colorText(const QColor &color)
+{
+    return u"(BGRA): (%1, %2, %3, %4)"_s.arg(color.blue()).arg(color.green()).arg(color.red()).arg(color.alpha());
+}
+
+QString areaText(const QRect &area)
+{
+    return u"外接矩形 : (L:%1, T:%2)-(R:%3, B:%4)"_s.arg(area.left())
+        .arg(area.top())
+        .arg(area.right())
+        .arg(area.bottom());
 }
 
 QString modeText(ColorMode mode)
@@ -74,6 +93,36 @@ QString modeText(ColorMode mode)
     return names[int(mode)];
 }
 
+void addFormat(QTreeWidgetItem *parent, ColorFormat color, int channels, const QList<QColor> &palette = {})
+{
+    QTreeWidgetItem *format = add(parent, u"色形式 : %1"_s.arg(modeText(color.mode)));
+    add(format, u"ビット/ピクセル : %1"_s.arg(color.depth * channels));
+    add(format, u"チャンネル数 : %1"_s.arg(channels));
+    for (int i = 0; i < palette.size(); ++i)
+        add(format, QString::number(i) + u' ' + colorText(palette[i]));
+}
+
+void addText(QTreeWidgetItem *parent, const TextLayer &text)
+{
+    QTreeWidgetItem *item = add(parent, u"テキスト"_s);
+    add(item, u"向き : %1"_s.arg(text.direction == Qt::Vertical ? u"縦書き"_s : u"横書き"_s));
+    add(item, u"行間 : %1"_s.arg(text.lineSpacing));
+    add(item, u"文字間 : %1"_s.arg(text.letterSpacing));
+    add(item, u"描画品質 : %1"_s.arg(text.quality));
+    QStringList matrix;
+    for (const double element : text.matrix)
+        matrix += QString::number(element);
+    add(item, u"変形用マトリクス(n11～n32) : (%1)"_s.arg(matrix.join(u", "_s)));
+    QTreeWidgetItem *blocks = add(item, u"テキストブロック数 : %1"_s.arg(text.blocks.size()));
+    for (const TextBlock &block : text.blocks) {
+        QTreeWidgetItem *words = add(blocks, u'"' + block.text + u'"');
+        add(words, u"フォント : %1, %2 pt"_s.arg(block.font).arg(block.size));
+        add(words, u"塗りスタイル : %1"_s.arg(block.hatched ? u"ハッチパターン"_s : u"ベタ塗り"_s));
+        add(words, u"前景色"_s + colorText(block.color));
+        add(words, u"背景色"_s + colorText(block.hatchColor));
+    }
+}
+
 } // namespace
 
 CWorkSpaceBar::CWorkSpaceBar(Engine &engine, Content content, QWidget *window)
@@ -83,7 +132,10 @@ CWorkSpaceBar::CWorkSpaceBar(Engine &engine, Content content, QWidget *window)
     setObjectName(content == Content::Image ? u"ImageData"_s : u"ApplicationData"_s);
     m_tree->setHeaderHidden(true);
     setWidget(m_tree);
-    connect(m_tree, &QTreeWidget::itemActivated, this, &CWorkSpaceBar::Choose);
+    connect(m_tree, &QTreeWidget::currentItemChanged, this, [this](const QTreeWidgetItem *item) {
+        if (item)
+            Choose(*item);
+    });
     connect(new QShortcut(Qt::Key_F5, m_tree, nullptr, nullptr, Qt::WidgetShortcut), &QShortcut::activated, this,
             &CWorkSpaceBar::Refresh);
     if (content == Content::Image)
@@ -113,11 +165,11 @@ void CWorkSpaceBar::Refresh()
     root->setExpanded(true);
 }
 
-void CWorkSpaceBar::Choose(QTreeWidgetItem *item)
+void CWorkSpaceBar::Choose(const QTreeWidgetItem &item)
 {
-    const quint32 id = item->data(0, Qt::UserRole + 1).toUInt();
+    const quint32 id = item.data(0, Qt::UserRole + 1).toUInt();
     const ImageId image = m_engine.images.GetActiveImage();
-    switch (item->data(0, Qt::UserRole).toInt()) {
+    switch (item.data(0, Qt::UserRole).toInt()) {
     case PageTag:
         (void)m_engine.images.SetActivePage(image, m_engine.images.GetPageNo(PageId(id)));
         break;
@@ -150,18 +202,11 @@ void CWorkSpaceBar::AddPage(QTreeWidgetItem *parent, PageId page)
     QTreeWidgetItem *item = add(parent, u"ページハンドル : %1"_s.arg(quint32(page)));
     item->setData(0, Qt::UserRole, PageTag);
     item->setData(0, Qt::UserRole + 1, quint32(page));
+    if (page == images.GetActivePage(images.GetParentImage(page)))
+        markActive(item);
     add(item, u"ページ名 : %1"_s.arg(info.name));
     add(item, u"キャンバス : %1 x %2"_s.arg(info.size.width()).arg(info.size.height()));
-    QTreeWidgetItem *format = add(item, u"色形式 : %1"_s.arg(modeText(info.format.mode)));
-    add(format, u"ビット/チャンネル : %1"_s.arg(info.format.depth));
-    add(format, u"チャンネル数 : %1"_s.arg(info.channels));
-    const QList<QColor> palette = images.GetPagePalette(page);
-    for (int i = 0; i < palette.size(); ++i)
-        add(format, u"%1 (BGRA): (%2, %3, %4, %5)"_s.arg(i)
-                        .arg(palette[i].blue())
-                        .arg(palette[i].green())
-                        .arg(palette[i].red())
-                        .arg(palette[i].alpha()));
+    addFormat(item, info.format, info.channels, images.GetPagePalette(page));
     add(item, u"解像度 : %1 dpi"_s.arg(info.pxPerMeter * 0.0254));
     QTreeWidgetItem *floating = add(item,
                                     u"フロートレイヤ : %1"_s.arg(images.IsFloatEnable(page) ? u"あり"_s : u"なし"_s));
@@ -197,8 +242,12 @@ void CWorkSpaceBar::AddLayer(QTreeWidgetItem *parent, LayerId layer)
     item->setData(0, Qt::UserRole + 1, quint32(layer));
     const QHash<LayerKind, QString> kinds = {{LayerKind::Image, u"画像レイヤ"_s},
                                              {LayerKind::Text, u"テキストレイヤ"_s},
-                                             {LayerKind::Mask, u"マスクレイヤ"_s}};
+                                             {LayerKind::Mask, u"マスクレイヤ"_s},
+                                             {LayerKind::QuickMask, u"クイックマスクレイヤ"_s},
+                                             {LayerKind::Material, u"点景レイヤ"_s}};
     const QRect place = info.placement;
+    if (layer == images.GetActiveLayer(images.GetParentPage(layer)))
+        markActive(item);
     add(item, u"レイヤ名 : %1"_s.arg(info.name));
     add(item, u"レイヤタイプ : %1"_s.arg(kinds.value(info.kind, QString::number(int(info.kind)))));
     add(item, u"サイズ : %1, %2"_s.arg(place.width()).arg(place.height()));
@@ -206,9 +255,13 @@ void CWorkSpaceBar::AddLayer(QTreeWidgetItem *parent, LayerId layer)
     add(item, u"描画モード : %1, 不透明度 : %2"_s.arg(int(info.blend)).arg(info.opacity));
     add(item, u"ロック状態 : %1"_s.arg(onOff(info.locked)));
     add(item, u"リンク番号 : %1"_s.arg(info.linkGroup));
-    add(item, u"ブロック数（横, 縦） : （%1, %2）"_s.arg(block.blocks.width()).arg(block.blocks.height()));
+    QTreeWidgetItem *blocks = add(item, u"ブロック情報"_s);
+    addFormat(blocks, block.format, block.channels);
+    add(blocks, u"ブロックサイズ : %1"_s.arg(block.side));
+    add(blocks, areaText(block.bounds));
+    add(blocks, u"ブロック数（横, 縦） : （%1, %2）"_s.arg(block.blocks.width()).arg(block.blocks.height()));
     if (const auto text = images.GetTextLayer(layer))
-        add(item, u"テキスト"_s);
+        addText(item, *text);
     AddParameterSets(item, ParamScope::Layer, quint32(layer));
 }
 
@@ -228,6 +281,8 @@ void CWorkSpaceBar::AddMask(QTreeWidgetItem *parent, PageId page, int number)
     add(item, u"反転状態 : %1"_s.arg(onOff(info.inverted)));
     if (mask != LayerId::None)
         AddLayer(add(item, u"マスクレイヤ"_s), mask);
+    if (number == 0)
+        add(item, areaText(images.GetSelectionRect(page)));
 }
 
 void CWorkSpaceBar::AddParameterSets(QTreeWidgetItem *parent, ParamScope scope, quint32 owner)
@@ -236,7 +291,9 @@ void CWorkSpaceBar::AddParameterSets(QTreeWidgetItem *parent, ParamScope scope, 
                                      "QXP_UINT32", "QXP_INT64",     "QXP_UINT64", "QXP_FLOAT",  "QXP_DOUBLE",
                                      "QXP_STRING", "QXP_MEM_BLOCK", "QXP_POINTER"};
     const CQXParamManager &params = m_engine.params;
-    QTreeWidgetItem *sets = add(parent, u"パラメータセット数 : %1"_s.arg(params.GetParamSetCount(scope, owner)));
+    const QString scopes[] = {u"アプリケーションパラメータ"_s, u"画像パラメータ"_s, u"ページパラメータ"_s,
+                              u"レイヤパラメータ"_s};
+    QTreeWidgetItem *sets = add(parent, scopes[int(scope)]);
     for (int i = 0; i < params.GetParamSetCount(scope, owner); ++i) {
         const QString name = params.GetParamSetName(scope, owner, i);
         const auto id = params.QueryParamSet(scope, owner, name);
@@ -251,6 +308,7 @@ void CWorkSpaceBar::AddParameterSets(QTreeWidgetItem *parent, ParamScope scope, 
         set->sortChildren(0, Qt::AscendingOrder);
     }
     sets->sortChildren(0, Qt::AscendingOrder);
+    sets->setExpanded(scope == ParamScope::Application);
 }
 
 void CWorkSpaceBar::AddLoadedPlugins(QTreeWidgetItem *parent)
@@ -260,16 +318,24 @@ void CWorkSpaceBar::AddLoadedPlugins(QTreeWidgetItem *parent)
     const std::pair<PluginKind, QString> kinds[] = {{PluginKind::Format, u"フォーマット"_s},
                                                     {PluginKind::Command, u"コマンド"_s},
                                                     {PluginKind::Filter, u"フィルタ"_s},
-                                                    {PluginKind::Tool, u"ツール"_s}};
+                                                    {PluginKind::Tool, u"ツール"_s},
+                                                    {PluginKind::Gui, u"GUI"_s}};
     for (const auto &[kind, title] : kinds) {
         QTreeWidgetItem *category = add(all, u"カテゴリ : %1"_s.arg(title));
         for (const QString &id : plugins.QueryPluginIDs(kind)) {
             QTreeWidgetItem *plugin = add(category, id);
-            for (int i = 1;; ++i) {
+            const auto info = plugins.QueryPluginInfo(kind, id);
+            if (!info)
+                continue;
+            add(plugin, u"名称 : %1"_s.arg(info->title));
+            add(plugin, u"バージョン : %1"_s.arg(info->version));
+            QTreeWidgetItem *elements = add(plugin, u"処理要素数 : %1"_s.arg(info->elementCount));
+            for (int i = 1; i <= info->elementCount; ++i) {
                 const auto element = plugins.QueryPluginElInfo(kind, id, i);
                 if (!element)
                     break;
-                QTreeWidgetItem *item = add(plugin, u"処理要素 : %1"_s.arg(i));
+                QTreeWidgetItem *item = add(elements, u"処理要素 : %1"_s.arg(i));
+                add(item, u"使用可能フラグ : %1"_s.arg(int(element->usable)));
                 add(item, u"コマンド名 : %1"_s.arg(element->name.in()));
                 add(item, u"メニュー挿入位置 : %1"_s.arg(element->place));
                 add(item, u"ショートカットキー : %1"_s.arg(element->shortcut));

@@ -51,7 +51,7 @@ private:
     void AddMask(QTreeWidgetItem *parent, engine::PageId page, int number);
     void AddParameterSets(QTreeWidgetItem *parent, engine::ParamScope scope, quint32 owner);
     void AddLoadedPlugins(QTreeWidgetItem *parent);
-    void Choose(QTreeWidgetItem *item);
+    void Choose(const QTreeWidgetItem &item);
 
     engine::Engine &m_engine;
     Content m_content;

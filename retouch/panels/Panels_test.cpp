@@ -9,6 +9,7 @@
 #include "retouch/panels/BrushPicker.h"
 #include "retouch/panels/ChannelWindow.h"
 #include "retouch/panels/HistogramPaint.h"
+#include "retouch/panels/InfoBars.h"
 #include "retouch/panels/LayerWindow.h"
 #include "retouch/panels/Navigator.h"
 #include "retouch/panels/PageWindow.h"
@@ -22,6 +23,7 @@
 #include <QTest>
 #include <QTimer>
 #include <QToolButton>
+#include <QTreeWidget>
 
 #include <gtest/gtest.h>
 
@@ -438,6 +440,20 @@ TEST_F(Panels, PlayingGoesOnBehindAStopAndByItsKey)
     EXPECT_TRUE(ended());
     EXPECT_EQ(layers(), 4) << "also while the panel is closed";
     (void)actions.DeleteAction(*actions.LoadAction(u"steps"_s), true);
+}
+
+TEST_F(Panels, ThePageChosenInTheTreeForDevelopersIsShown)
+{
+    ASSERT_TRUE(images().CreatePage(image(), {u"two"_s, {30, 20}}, 2));
+    ASSERT_TRUE(images().SetActivePage(image(), 1));
+    CWorkSpaceBar bar(app.GetEngine(), CWorkSpaceBar::Content::Image, nullptr);
+    bar.Refresh();
+    auto &tree = *bar.findChild<QTreeWidget *>();
+    const auto pages = tree.findItems(u"ページハンドル"_s, Qt::MatchStartsWith | Qt::MatchRecursive);
+    ASSERT_EQ(pages.size(), 2);
+    EXPECT_EQ(pages[0]->checkState(0), Qt::Checked) << "the active one is marked";
+    tree.setCurrentItem(pages[1]);
+    EXPECT_EQ(images().GetPageNo(page()), 2);
 }
 
 TEST_F(Panels, ABrushIsChosenWithItsSize)
