@@ -36,7 +36,7 @@ Result<QByteArray> turnJpeg(const QByteArray &bytes, int quarterTurns)
         result = withNotesOf(*result, bytes);
     }
     const bool exchanged = swapsSides(header->orientation) != (quarterTurns % 2 == 1);
-    return withExif(*result, exifTurnedUpright(header->exif, exchanged));
+    return withExif(*result, exifOf(header->exif, exchanged ? header->size.transposed() : header->size));
 }
 
 Result<QByteArray> turnPages(const QByteArray &bytes, PictureKind kind, int quarterTurns)

@@ -9,12 +9,15 @@ namespace {
 enum Tag {
     Orientation = 0x112,
     XResolution = 0x11a,
+    YResolution = 0x11b,
     ResolutionUnit = 0x128,
+    ThumbnailAt = 0x201,
+    ThumbnailLength = 0x202,
     ExifIfd = 0x8769,
     PixelWidth = 0xa002,
     PixelHeight = 0xa003
 };
-enum Type { Short = 3, Long = 4 };
+constexpr quint16 wholeNumber = 4; // of 32 bits
 constexpr int entrySize = 12;
 
 // Numbers at places of the block; what lies outside reads as 0.
@@ -80,27 +83,47 @@ ExifFacts readExif(QByteArrayView exif)
     return facts;
 }
 
-QByteArray exifTurnedUpright(const QByteArray &exif, bool exchangeSides)
+QByteArray exifOf(const QByteArray &exif, QSize size, double perMetre)
 {
     QByteArray result = exif;
     const Block block(exif);
-    const auto put16 = [&](quint32 at, quint16 value) {
+    const Block::Directory first = block.first();
+    if (!first.count)
+        return {};
+    const auto put = [&](quint32 at, auto value) {
+        if (qint64(at) + qint64(sizeof value) > result.size())
+            return;
         if (block.isBig())
             qToBigEndian(value, result.data() + at);
         else
             qToLittleEndian(value, result.data() + at);
     };
-    const Block::Directory first = block.first();
     if (const auto entry = block.find(first, Orientation))
-        put16(*entry + 8, 1);
-    if (first.count && first.end() + 4 <= quint32(exif.size()))
-        std::fill_n(result.data() + first.end(), 4, '\0'); // the directory of the thumbnail
-    if (const auto inner = exchangeSides ? block.find(first, ExifIfd) : std::nullopt) {
-        const Block::Directory directory = block.directory(block.u32(*inner + 8));
-        const auto width = block.find(directory, PixelWidth), height = block.find(directory, PixelHeight);
-        if (width && height)
-            for (int i = 2; i < entrySize; ++i) // all but the tags
-                std::swap(result.data()[*width + quint32(i)], result.data()[*height + quint32(i)]);
+        put(*entry + 8, quint16(1));
+    if (const auto unit = block.find(first, ResolutionUnit); unit && perMetre > 0) {
+        put(*unit + 8, quint16(2)); // inches
+        for (const Tag tag : {XResolution, YResolution})
+            if (const auto entry = block.find(first, tag)) {
+                put(block.u32(*entry + 8), quint32(qRound(perMetre * 0.0254)));
+                put(block.u32(*entry + 8) + 4, quint32(1));
+            }
     }
+    if (const auto inner = block.find(first, ExifIfd)) {
+        const Block::Directory directory = block.directory(block.u32(*inner + 8));
+        for (const auto &[tag, length] : {std::pair{PixelWidth, size.width()}, {PixelHeight, size.height()}})
+            if (const auto entry = block.find(directory, tag)) {
+                put(*entry + 2, wholeNumber);
+                put(*entry + 8, quint32(length));
+            }
+    }
+    // The thumbnail shows what may have been painted over.
+    const Block::Directory second = block.directory(block.u32(first.end()));
+    const auto place = block.find(second, ThumbnailAt), length = block.find(second, ThumbnailLength);
+    if (place && length) {
+        const qsizetype at = block.u32(*place + 8), end = std::min<qsizetype>(at + block.u32(*length + 8), exif.size());
+        if (at < end && QByteArrayView(exif).sliced(at).startsWith("\xff\xd8"))
+            std::fill(result.begin() + at, result.begin() + end, '\0');
+    }
+    put(first.end(), quint32(0));
     return result;
 }

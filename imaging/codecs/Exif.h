@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QSize>
 
 // What cameras note about a picture that concerns its size and place.
 struct ExifFacts
@@ -12,6 +13,6 @@ struct ExifFacts
 // exif: the block from its byte order mark ("II" or "MM") on.
 ExifFacts readExif(QByteArrayView exif);
 
-// The same block for a picture that was turned upright: orientation 1, no embedded thumbnail any more,
-// and its noted sides exchanged when asked.
-QByteArray exifTurnedUpright(const QByteArray &exif, bool exchangeSides);
+// The same block for the picture as it is now: upright, of that size and resolution (0: unchanged), and without the
+// small picture that cameras put in. Empty when the block is damaged.
+QByteArray exifOf(const QByteArray &exif, QSize size, double perMetre = 0);

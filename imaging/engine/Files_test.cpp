@@ -1,4 +1,5 @@
 #include "imaging/Picture.h"
+#include "imaging/codecs/JpegHeader.h"
 #include "imaging/engine/Engine.h"
 #include "imaging/engine/EngineFixture.h"
 #include "platform/Metafile.h"
@@ -181,6 +182,50 @@ TEST_F(EngineFiles, PanelsHearTheFirstChangeOfAnOpenedImage)
     ASSERT_TRUE(images.SetChannelShowState(page, {true, false, false}));
     images.flushNotices();
     EXPECT_EQ(heard, 1);
+}
+
+// Albums and other programs sort photographs by the day on which they were taken.
+TEST_F(EngineFiles, PhotographsKeepWhatTheCameraNoted)
+{
+    const QByteArray exif = QByteArray::fromHex("49492a0008000000"
+                                                "0300"
+                                                "120103000100000006000000" // held upright
+                                                "320102001400000032000000" // taken at 50
+                                                "698704000100000046000000" // more at 70
+                                                "64000000") +              // the small picture at 100
+                            QByteArray("2024:05:06 07:08:09\0", 20) +
+                            QByteArray::fromHex("0200"
+                                                "02a003000100000028000000"
+                                                "03a003000100000014000000"
+                                                "00000000"
+                                                "0200"
+                                                "010204000100000082000000"
+                                                "020204000100000006000000"
+                                                "00000000"
+                                                "ffd8") +
+                            "FACE";
+    const QByteArray jpeg = *picture::encode(picture({40, 20}), PictureKind::Jpeg);
+    for (const bool damaged : {false, true}) {
+        QFile file(path(u"camera.jpg"_s));
+        ASSERT_TRUE(file.open(QFile::WriteOnly));
+        file.write(withExif(jpeg, damaged ? exif.first(30) : exif));
+        file.close();
+        QString from = file.fileName();
+        for (const QString &name : {u"a.jpg"_s, u"b.kvc"_s, u"c.jpg"_s}) {
+            const auto image = images.LoadImageA(from);
+            ASSERT_TRUE(image && images.SaveImage(*image, from = path(name)));
+            if (name == u"b.kvc")
+                continue;
+            const JpegHeader saved = *JpegHeader::read(*picture::Source(from).bytes());
+            EXPECT_EQ(saved.size, damaged ? QSize(40, 20) : QSize(20, 40));
+            EXPECT_EQ(saved.orientation, 1);
+            EXPECT_EQ(saved.exif.contains("2024:05:06"), !damaged);
+            EXPECT_FALSE(saved.exif.contains("FACE")) << "it shows what may have been painted over";
+            if (!damaged) {
+                EXPECT_EQ(std::pair(int(saved.exif[80]), int(saved.exif[92])), std::pair(20, 40));
+            }
+        }
+    }
 }
 
 TEST_F(EngineFiles, OneLayerFormatsTellWhatTheyLose)

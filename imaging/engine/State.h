@@ -149,6 +149,7 @@ struct Page : QSharedData
     std::shared_ptr<const Floating> floating;
     QList<Guide> guides;
     ParamSets params;
+    QByteArray exif;                          // what the camera noted: date, model, place
     std::shared_ptr<const StoredPage> stored; // how it lies in its file: what the engine only carries along
     std::shared_ptr<const PageLoader> loader;
 

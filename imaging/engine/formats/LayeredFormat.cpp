@@ -47,7 +47,7 @@ struct StoredPage
 
 namespace {
 
-constexpr auto textSet = "____TEXTLAYER____"_L1;
+constexpr auto textSet = "____TEXTLAYER____"_L1, exifSet = "____EXIF____"_L1;
 
 struct ColorCode
 {
@@ -360,7 +360,10 @@ Result<kvc::Page> toFile(const Page &page, const Progress &progress)
     out.background = page.background.rgba();
     out.name = page.name;
     out.palette = page.palette;
-    out.parameters = stored(page.params);
+    ParamSets params = page.params;
+    if (!page.exif.isEmpty())
+        params.append({exifSet, {{u"block"_s, ParamType::Text, QString::fromLatin1(page.exif.toBase64())}}});
+    out.parameters = stored(params);
     out.layers.clear();
     out.masks.clear();
     out.guides.clear();
@@ -525,6 +528,9 @@ PageRef headOf(const kvc::Page &from)
     page->transparentIndex = from.transparentPixels && !page->hasLayers() ? from.transparentIndex : -1;
     page->palette = from.palette;
     page->params = loaded(from.parameters);
+    for (qsizetype i = page->params.size() - 1; i >= 0; --i)
+        if (page->params.at(i).name == exifSet)
+            page->exif = QByteArray::fromBase64(page->params.takeAt(i).params.value(0).value.toString().toLatin1());
     for (const kvc::Guide &guide : from.guides)
         if (const Guide read{guide.vertical ? Qt::Vertical : Qt::Horizontal, guide.position, guide.color};
             isWithinReach(read))

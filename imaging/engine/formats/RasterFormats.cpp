@@ -1,5 +1,7 @@
 #include "imaging/Picture.h"
+#include "imaging/codecs/Exif.h"
 #include "imaging/codecs/Gif.h"
+#include "imaging/codecs/JpegHeader.h"
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/ParamSpecs.h"
 #include "imaging/engine/Pixels.h"
@@ -72,6 +74,9 @@ Result<ImageState> load(const QString &path, const ParamValues &, const Progress
     }
     if (image.pages.isEmpty())
         return Error(EngineError::NoPages);
+    if (const auto file = source.open(); file && info->kind == PictureKind::Jpeg)
+        if (const auto header = JpegHeader::read(**file))
+            image.pages.first()->exif = header->exif;
     return image;
 }
 
@@ -121,9 +126,11 @@ auto saver(PictureKind kind, bool transparency)
         }
         if (pages.size() == 1)
             how.perMetre = image.pages.first()->pxPerMeter;
-        const auto bytes = picture::encodePages(pages, kind, how);
+        auto bytes = picture::encodePages(pages, kind, how);
         if (!bytes)
             return bytes.error();
+        if (kind == PictureKind::Jpeg)
+            bytes = withExif(*bytes, exifOf(image.pages.first()->exif, pages.first().size(), how.perMetre));
         if (file.write(*bytes) != bytes->size())
             return WriteFailure(file);
         return {};
