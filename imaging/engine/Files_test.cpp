@@ -228,6 +228,28 @@ TEST_F(EngineFiles, PhotographsKeepWhatTheCameraNoted)
     }
 }
 
+TEST_F(EngineFiles, SelectingChangesOnlyWhatFilesHold)
+{
+    const ImageId made = *images.CreateImage();
+    addPage(made, {20, 20});
+    for (const auto &[name, holds] : {std::pair{u"a.png"_s, false}, {u"a.kvc"_s, true}}) {
+        ASSERT_TRUE(images.SaveImage(made, path(name)));
+        const ImageId image = *images.LoadImageA(path(name));
+        const PageId page = images.GetPage(image, 1);
+        const auto step = [&](auto &&work) {
+            Transaction change(engine.undo, image, u"step"_s);
+            EXPECT_TRUE(work());
+            EXPECT_TRUE(change.commit());
+        };
+        step([&] { return images.SelectAll(page); });
+        EXPECT_EQ(engine.undo.IsModified(image), holds);
+        step([&] { return images.SetLayerName(images.GetLayer(page, 1), u"x"_s); });
+        EXPECT_TRUE(engine.undo.IsModified(image));
+        ASSERT_TRUE(engine.undo.ExecuteUNDO(image));
+        EXPECT_EQ(engine.undo.IsModified(image), holds);
+    }
+}
+
 TEST_F(EngineFiles, OneLayerFormatsTellWhatTheyLose)
 {
     const ImageId image = document();

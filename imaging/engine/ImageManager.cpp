@@ -101,7 +101,7 @@ QObject *CQXImageManager::GetParentDocument(ImageId id) const
 void CQXImageManager::SetImageInfo(ImageId id, bool ready)
 {
     if (ImageRecord *image = m_store.image(id); image && ready) {
-        image->saved = image->now.serial;
+        image->setSaved(true);
         image->toldModified = false;
     }
 }
@@ -110,6 +110,8 @@ void CQXImageManager::SetImageFile(ImageId id, const QString &path, const QStrin
 {
     if (ImageRecord *image = m_store.image(id)) {
         image->path = path;
+        const FormatElement *format = m_formats ? m_formats->forSaving(path) : nullptr;
+        image->fileHoldsSelection = format && format->keepsMasks;
         image->title = title.isEmpty() ? path.section(u'/', -1) : title;
     }
 }
@@ -119,7 +121,7 @@ ImageInfo CQXImageManager::GetImageInfo(ImageId id) const
     const ImageRecord *image = m_store.image(id);
     if (!image)
         return {};
-    return {int(image->now.pages.size()), image->kind, image->saved != image->now.serial, image->path, image->title};
+    return {int(image->now.pages.size()), image->kind, image->isModified(), image->path, image->title};
 }
 
 void CQXImageManager::SetActiveImage(ImageId image)
@@ -394,11 +396,11 @@ Result<> CQXImageManager::LoadPageBody(PageId id, const Progress &progress)
     return {};
 }
 
-Result<Page *> CQXImageManager::editable(PageId id)
+Result<Page *> CQXImageManager::editable(PageId id, ImageStore::Change what)
 {
     if (auto loaded = LoadPageBody(id); !loaded)
         return loaded.error();
-    return m_store.edit(id);
+    return m_store.edit(id, what);
 }
 
 std::optional<CQXImageManager::PixelValue> CQXImageManager::GetPagePixel(PageId id, QPoint at) const

@@ -377,7 +377,7 @@ private:
     using Sheet = std::function<Result<>(Layer &layer, const Progress &progress)>;
     Result<> transformPage(PageId id, QSize size, Sheet sheet, std::function<QPointF(QPointF)> point,
                            const Progress &progress, int rim = 0); // of old pixels that new ones mix in
-    Result<Page *> editable(PageId page);                          // with its body loaded
+    Result<Page *> editable(PageId page, ImageStore::Change what = ImageStore::Picture); // with its body loaded
     void later();
 
     ImageStore m_store;

@@ -90,7 +90,8 @@ ImageRecord *ImageStore::create(ImageKind kind)
     auto record = std::make_unique<ImageRecord>();
     record->id = newId<ImageId>();
     record->kind = kind;
-    record->now.serial = record->saved = newSerial();
+    record->now.serial = record->now.picture = newSerial();
+    record->setSaved(true);
     if (onChange)
         onChange();
     return (m_images[quint32(record->id)] = std::move(record)).get();
@@ -185,7 +186,7 @@ Layer *ImageStore::view(LayerId id)
     return layer;
 }
 
-void ImageStore::edited(ImageId id)
+void ImageStore::edited(ImageId id, Change what)
 {
     ImageRecord *image = this->image(id);
     if (!image)
@@ -194,13 +195,15 @@ void ImageStore::edited(ImageId id)
     if (onChange)
         onChange();
     image->now.serial = newSerial();
+    if (what == Picture)
+        image->now.picture = image->now.serial;
     if (image->open.isEmpty() && onLooseEdit)
         onLooseEdit(id);
 }
 
-Page *ImageStore::edit(PageId id)
+Page *ImageStore::edit(PageId id, Change what)
 {
-    edited(imageOf(id));
+    edited(imageOf(id), what);
     return view(id);
 }
 

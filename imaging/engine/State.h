@@ -182,6 +182,7 @@ struct ImageState
     QList<PageRef> pages;
     ParamSets params;
     quint64 serial = 0;  // a new one with every change
+    quint64 picture = 0; // the serial of the last change that was more than selecting
     bool partly = false; // its file has further pictures that are not read
     const Page *find(PageId id) const;
 };
@@ -214,9 +215,14 @@ struct ImageRecord
     QList<Step> undo, redo; // the latest last; each with the state to return to
     QList<Open> open;       // transactions, the outermost first
     int changes = 0;
-    int paramChanges = 0; // parameter sets: taken back with a transaction, but no step of their own
-    quint64 saved = 0;    // serial of the saved state
+    int paramChanges = 0;                // parameter sets: taken back with a transaction, but no step of their own
+    quint64 saved = 0, savedPicture = 0; // serials of the saved state
+    bool fileHoldsSelection = false;
     bool toldModified = false;
+
+    void setSaved(bool on) { saved = on ? now.serial : 0, savedPicture = on ? now.picture : 0; }
+    // Who selects in a photograph has not changed it, unless its file would hold the selection.
+    bool isModified() const { return fileHoldsSelection ? saved != now.serial : savedPicture != now.picture; }
 };
 
 // Every image that is open, and who is who in it. The managers share one.
@@ -243,9 +249,10 @@ public:
     const Layer *layer(LayerId id) const;
 
     // For changes that undo takes back.
-    Page *edit(PageId id);
+    enum Change { Picture, Selection };
+    Page *edit(PageId id, Change what = Picture);
     Layer *edit(LayerId id);
-    void edited(ImageId id);
+    void edited(ImageId id, Change what = Picture);
     // For what undo leaves alone: visibility, active layer, channels.
     PageRef *ref(PageId id);
     Page *view(PageId id);

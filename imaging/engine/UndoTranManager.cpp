@@ -276,7 +276,7 @@ void CQXUndoTranManager::restore(ImageRecord &image, const ImageState &state)
 void CQXUndoTranManager::NotifyModifiedStateUpdate(ImageId id, bool saved)
 {
     if (ImageRecord *image = m_store.image(id)) {
-        image->saved = saved ? image->now.serial : 0;
+        image->setSaved(saved);
         tell(*image);
     }
 }
@@ -284,12 +284,12 @@ void CQXUndoTranManager::NotifyModifiedStateUpdate(ImageId id, bool saved)
 bool CQXUndoTranManager::IsModified(ImageId id) const
 {
     const ImageRecord *image = m_store.image(id);
-    return image && image->saved != image->now.serial;
+    return image && image->isModified();
 }
 
 void CQXUndoTranManager::tell(ImageRecord &image)
 {
-    const bool modified = image.saved != image.now.serial;
+    const bool modified = image.isModified();
     if (std::exchange(image.toldModified, modified) != modified)
         emit modifiedChanged(image.id, modified);
 }
