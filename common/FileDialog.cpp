@@ -250,7 +250,9 @@ void CFileDlg::accept()
 {
     const QStringList chosen = selectedFiles();
     if (chosen.isEmpty() || QFileInfo(chosen[0]).isDir()) {
-        QFileDialog::accept(); // opens the folder
+        QFileDialog::accept();                   // opens the folder
+        if (m_request.save && !chosen.isEmpty()) // where the file is to go, still under its name
+            findChild<QLineEdit *>(u"fileNameEdit"_s)->setText(QFileInfo(m_request.name).fileName());
         return hideCompletions();
     }
     QString path = chosen[0];

@@ -74,6 +74,17 @@ TEST(FileDialog, ShowsFilesWhoseNamesAreTyped)
     EXPECT_EQ(shown, folder.filePath(u"a.jpg"_s));
 }
 
+TEST(FileDialog, AFolderThatIsTypedTakesTheFileUnderItsName)
+{
+    const QTemporaryDir folder;
+    ASSERT_TRUE(QDir(folder.path()).mkdir(u"図面"_s));
+    SaveDialog dialog(nullptr, request(folder, u"プラン.dmt"_s));
+    dialog.findChild<QLineEdit *>(u"fileNameEdit"_s)->setText(folder.filePath(u"図面"_s));
+    dialog.accept();
+    EXPECT_NE(dialog.result(), QDialog::Accepted);
+    EXPECT_EQ(dialog.GetPathName(), folder.filePath(u"図面/プラン.dmt"_s));
+}
+
 TEST(FileDialog, AsksBeforeTheFileThatWouldReallyBeReplaced)
 {
     const QTemporaryDir folder;
