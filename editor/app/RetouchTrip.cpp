@@ -124,8 +124,10 @@ void RetouchTrip::Send(CMultiSplitFrm &board, const QString &program)
         return;
     const QFileInfo chosen(program);
     const QString own = QApplication::applicationDirPath() + u"/DRAVO_R"_s;
-    if (!Start(chosen.isFile() && chosen.isExecutable() ? program : own,
-               {picture.IsLinked() ? u"/f"_s : u"/b"_s, file})) {
+    QStringList words = {picture.IsLinked() ? u"/f"_s : u"/b"_s, file};
+    if (picture.GetPage() > 0)
+        words += u"/page=%1"_s.arg(picture.GetPage() + 1);
+    if (!Start(chosen.isFile() && chosen.isExecutable() ? program : own, words)) {
         QFile::remove(file);
         AppMessageBox(&m_frame, u"プログラムの起動に失敗しました：%1"_s.arg(program), QMessageBox::Warning);
         return;

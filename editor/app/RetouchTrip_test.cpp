@@ -9,6 +9,7 @@
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/image/DrawImage.h"
 #include "editor/view/DrawView.h"
+#include "imaging/Picture.h"
 #include "platform/Folders.h"
 #include "platform/RetouchAnswer.h"
 
@@ -113,6 +114,33 @@ TEST(RetouchTrip, TheRightPictureChangesWhateverIsInFront)
         }
 }
 
+TEST(RetouchTrip, OfSeveralPagesTheOneOnTheBoardIsMeant)
+{
+    for (const bool linked : {true, false}) {
+        const QTemporaryDir folder;
+        const QString file = folder.filePath(u"plans.tif"_s);
+        QImage first(40, 30, QImage::Format_RGB32), second = first;
+        first.fill(Qt::red);
+        second.fill(Qt::green);
+        ASSERT_TRUE(picture::savePages({first, second}, file));
+        CDrawApp app;
+        Trip trip(app.MainFrame());
+        CMultiSplitFrm &board = boardWith(app, file, linked);
+        CDrawImage &shown = *RetouchTrip::PictureOf(board);
+        ASSERT_TRUE(shown.SelectPage(1, 0));
+        ASSERT_EQ(colorOf(shown), QColor(Qt::green));
+        trip.Send(board, {});
+        const QString away = trip.started.value(1);
+        const int pages = int(picture::probe(away)->pages.size());
+        EXPECT_EQ(trip.started.value(2), u"/page=2"_s);
+        second.fill(Qt::blue);
+        ASSERT_TRUE(picture::savePages(pages > 1 ? QList{first, second} : QList{second}, away));
+        answer(away, true);
+        trip.TakeBack();
+        EXPECT_EQ(colorOf(*RetouchTrip::PictureOf(board)), QColor(Qt::blue)) << linked;
+    }
+}
+
 TEST(RetouchTrip, WhatNoBoardTakesAnyMoreStaysWithTheUser)
 {
     const QTemporaryDir home;
@@ -136,7 +164,7 @@ TEST(RetouchTrip, WhatNoBoardTakesAnyMoreStaysWithTheUser)
         QApplication::processEvents();
     }
     ASSERT_TRUE(QDir(home.path()).rename(u"Pictures"_s, u"Moved"_s)); // no folder for documents either
-    const QString earlier = home.filePath(u"earlier.png"_s); // of a run that has crashed
+    const QString earlier = home.filePath(u"earlier.png"_s);          // of a run that has crashed
     paint(earlier, Qt::green);
     answer(earlier, true);
     {

@@ -103,7 +103,8 @@ Result<> CDrawImage::LoadPictureFile(const QString &path, bool linked)
     Result<CImageFile> file = openedFile(ResolvePath(path), linked);
     if (!file)
         return file.error();
-    file->SetPage(GetPage(), GetLayer());
+    if (GetPage() < file->GetPages().size())
+        file->SetPage(GetPage(), GetLayer());
     TakePicture(path, *std::move(file), linked);
     return {};
 }

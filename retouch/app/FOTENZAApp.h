@@ -36,7 +36,8 @@ public:
     void ApplyOptions(const AppOptions &options); // language, colours and what else shows at once
 
     // ---- Images and their files
-    void TakeCommandLine(const QStringList &words); // files to open, or a picture that the board editor hands over
+    // Files to open or to print, or a picture that the board editor hands over. False: all was printing.
+    bool TakeCommandLine(const QStringList &words);
     QList<QStringList> TakeWaiting() { return std::exchange(m_waiting, {}); } // that the user was not free for
     bool OpenFiles(const QStringList &paths);                                 // false: not all of them
     CFOTENZAView *ShowImage(engine::ImageId image);                           // in a window of its own
@@ -55,6 +56,7 @@ public:
     bool CloseImage(engine::ImageId image) override;
     QList<engine::ImageId> GetOpenImages() const override;
     Result<> PrintPages(engine::ImageId image, const engine::ParamSet &params) override;
+    Result<> PrintFile(const QString &path); // all its pages, without a question
     Result<> AddToAlbum(engine::ImageId image) override;
     void Obey(const engine::ViewWish &wish) override;
     std::optional<engine::TextLayer> EditText(const engine::TextLayer &text) override;
@@ -138,6 +140,7 @@ private:
         enum Kind { None, Linked, Embedded } kind = None;
         QString path;
         engine::ImageId image = engine::ImageId::None;
+        int page = 1; // that the board shows
         bool saved = false;
     };
 

@@ -1,5 +1,6 @@
 #include "common/Messages.h"
 #include "common/SaveError.h"
+#include "common/SessionPrinter.h"
 #include "common/StatusProgress.h"
 #include "common/WhenFree.h"
 #include "common/commands/CommandRegistry.h"
@@ -203,28 +204,51 @@ void CFOTENZAApp::ShowWindowList()
 
 // ---- Opening
 
-void CFOTENZAApp::TakeCommandLine(const QStringList &words)
+bool CFOTENZAApp::TakeCommandLine(const QStringList &words)
 {
     if (IsUserBusy()) { // another start hands files over
         m_waiting += words;
-        return RunWhenFree(this, [this] {
+        RunWhenFree(this, [this] {
             if (!m_waiting.isEmpty())
                 TakeCommandLine(m_waiting.takeFirst());
         });
+        return true;
     }
     QStringList files;
+    enum { Open, Print, PrintTo } order = Open;
+    QString printer;
     Liaison::Kind kind = Liaison::None;
     for (const QString &word : words) {
         // Existing files win over switches. One that has gone is told.
         static const QRegularExpression isSwitch(u"^(-.*|/[^/.]*|)$"_s);
         if (QFileInfo::exists(word) || !isSwitch.match(word).hasMatch()) {
+            if (order == PrintTo && !files.isEmpty() && !QFileInfo::exists(word)) { // with its driver and port
+                printer = printer.isEmpty() ? word : printer;
+                continue;
+            }
             files += word;
             if (kind != Liaison::None && m_liaison.kind == Liaison::None)
                 m_liaison = {kind, word};
+        } else if (const QString name = word.mid(1); name.startsWith(u"page=")) {
+            m_liaison.page = name.section(u'=', 1).toInt();
+        } else if (name == u"p" || name == u"pt") {
+            order = name == u"p" ? Print : PrintTo;
         }
         kind = word == u"/f" ? Liaison::Linked : word == u"/b" ? Liaison::Embedded : Liaison::None;
     }
-    OpenFiles(files);
+    if (order == Open || files.isEmpty()) {
+        OpenFiles(files);
+        return true;
+    }
+    if (!printer.isEmpty() && !SessionPrinter::Select(printer)) {
+        AppMessageBox(m_frame.get(),
+                      InLanguage(u"プリンタがありません。 [%1]", u"There is no such printer. [%1]").arg(printer));
+        return false;
+    }
+    for (const QString &file : files)
+        if (const Result<> printed = PrintFile(file); !printed)
+            ShowError(m_frame.get(), printed.error(), file);
+    return false;
 }
 
 bool CFOTENZAApp::OpenFiles(const QStringList &paths)
@@ -259,6 +283,9 @@ bool CFOTENZAApp::OpenFiles(const QStringList &paths)
             ShowError(m_frame.get(), folded.error(), path);
             continue;
         }
+        const bool ofBoard = m_liaison.kind != Liaison::None && m_liaison.path == path;
+        if (ofBoard)
+            (void)m_engine.images.SetActivePage(*image, m_liaison.page);
         GiveNames(m_engine, *image);
         m_stamps[*image] = stamp;
         const QString loss = TextOfLoss(*folded, m_engine.images.GetImageInfo(*image).pageCount,
@@ -269,7 +296,7 @@ bool CFOTENZAApp::OpenFiles(const QStringList &paths)
         if (!loss.isEmpty())
             AppMessageBox(m_frame.get(), loss.trimmed());
         opened += path;
-        if (m_liaison.kind != Liaison::None && m_liaison.path == path)
+        if (ofBoard)
             m_liaison.image = *image;
         else
             m_options.AddRecentFile(QFileInfo(path).absoluteFilePath());

@@ -405,7 +405,8 @@ TEST_F(ImageFiles, AFilmKeepsItsOtherPictures)
     ASSERT_TRUE(actions.ExecuteBatchProcess(options));
     EXPECT_EQ(app.GetOpenImages().size(), shown.size() + 2);
     for (const engine::ImageId image : app.GetOpenImages())
-        EXPECT_NE(app.GetEngine().images.GetImageFilePath(image), folder.filePath(u"film.gif"_s)) << "Save would end it";
+        EXPECT_NE(app.GetEngine().images.GetImageFilePath(image), folder.filePath(u"film.gif"_s))
+            << "Save would end it";
     (void)actions.DeleteAction(*actions.LoadAction(u"film"_s), true);
 }
 
@@ -435,6 +436,24 @@ TEST_F(ImageFiles, TheCommandLineNamesAFileThatHasGone)
     EXPECT_EQ(app.GetOpenImages().size(), 1);
     ASSERT_EQ(answers.texts.size(), 1);
     EXPECT_TRUE(answers.texts.first().contains(u"gone.png"_s));
+}
+
+TEST_F(ImageFiles, WhatIsToBePrintedIsNotOpened)
+{
+    const MessageAnswers answers; // no printer here
+    EXPECT_TRUE(app.TakeCommandLine({picture(u"a.png"_s)}));
+    EXPECT_FALSE(app.TakeCommandLine({u"/p"_s, picture(u"b.png"_s)}));
+    EXPECT_FALSE(app.TakeCommandLine({u"/pt"_s, picture(u"b.png"_s), u"no such printer"_s, u"driver"_s}));
+    EXPECT_EQ(app.GetOpenImages().size(), 1);
+    EXPECT_TRUE(answers.texts.last().contains(u"[no such printer]"_s));
+}
+
+TEST_F(ImageFiles, ThePageThatTheBoardShowsIsInFront)
+{
+    const QString path = folder.filePath(u"plans.tif"_s);
+    ASSERT_TRUE(picture::savePages({QImage(9, 9, QImage::Format_RGB32), QImage(8, 8, QImage::Format_RGB32)}, path));
+    app.TakeCommandLine({u"/f"_s, path, u"/page=2"_s});
+    EXPECT_EQ(app.GetEngine().images.GetPageNo(view().GetPage()), 2);
 }
 
 TEST_F(ImageFiles, FilesOfAnotherStartWaitForADialog)

@@ -55,6 +55,16 @@ Result<> paint(QPrinter &printer, CQXImageManager &images, const QList<PageId> &
     return {};
 }
 
+// Whether the printer reaches all of them in their own size.
+bool fit(const QPrinter &printer, const CQXImageManager &images, const QList<PageId> &pages)
+{
+    const QSizeF sheet = printer.pageRect(QPrinter::Millimeter).size() + QSizeF(0.5, 0.5);
+    return std::all_of(pages.begin(), pages.end(), [&](PageId page) {
+        const QSizeF size = millimetres(images.GetPageInfo(page));
+        return size == size.boundedTo(sheet);
+    });
+}
+
 // On paper, or into the file that the user named.
 Result<> print(QPrinter &printer, CQXImageManager &images, const QList<PageId> &pages, PrintLayout layout)
 {
@@ -93,7 +103,29 @@ Result<> CFOTENZAApp::PrintPages(ImageId image, const ParamSet &params)
         return ErrorCode::Cancelled;
     if (printer.outputFormat() != QPrinter::NativeFormat && printer.outputFileName().isEmpty())
         return Error(ErrorCode::Other, InLanguage(u"プリンタがありません。", u"There is no printer."));
-    return print(printer, m_engine.images, pages, {value(u"fit"_s, 1) == 1, value(u"center"_s, 1) != 0});
+    PrintLayout layout{value(u"fit"_s, 1) == 1, value(u"center"_s, 1) != 0};
+    if (m_asks && !layout.fit && !fit(printer, m_engine.images, pages)) {
+        const std::optional<bool> smaller = AskYesNoCancel(
+            m_frame.get(), InLanguage(u"実寸では用紙に入らないため、端が切れます。\n用紙に合わせて縮小しますか？",
+                                      u"At its actual size the image is larger than the paper and would be cut.\n"
+                                      "Reduce it to fit the paper?"));
+        if (!smaller)
+            return ErrorCode::Cancelled;
+        layout.fit = *smaller;
+    }
+    return print(printer, m_engine.images, pages, layout);
+}
+
+Result<> CFOTENZAApp::PrintFile(const QString &path)
+{
+    const Result<ImageId> image = m_engine.images.LoadImageA(path);
+    if (!image)
+        return image.error();
+    const bool asked = std::exchange(m_asks, false);
+    const Result<> printed = PrintPages(*image, {{}, {{u"pages"_s, ParamType::Int32, 1}}});
+    m_asks = asked;
+    (void)m_engine.images.DeleteImage(*image);
+    return printed;
 }
 
 void CFOTENZAApp::BindPrinting()

@@ -48,4 +48,27 @@ TEST(Printing, APhotographComesOnThePrintersPaperWithAllItsEdges)
     EXPECT_EQ(layout.mode(), QPageLayout::StandardMode);
 }
 
+TEST(Printing, TheUserHearsWhenTheActualSizeIsTooLargeForThePaper)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"a.png"_s);
+    QImage picture(3000, 2000, QImage::Format_RGB32);
+    picture.setDotsPerMeterX(2835);
+    picture.setDotsPerMeterY(2835);
+    ASSERT_TRUE(picture.save(path));
+    const MessageAnswers messages({QMessageBox::Cancel});
+    CFOTENZAApp app;
+    ASSERT_TRUE(app.OpenFiles({path}));
+    app.ShowDialogs(true);
+    QTimer reader;
+    QObject::connect(&reader, &QTimer::timeout, [] {
+        if (auto *paper = qobject_cast<QPrintDialog *>(QApplication::activeModalWidget()))
+            paper->accept();
+    });
+    reader.start(10);
+    const engine::ParamSet actualSize{{}, {{u"fit"_s, engine::ParamType::Int32, 0}}};
+    EXPECT_EQ(app.PrintPages(app.GetOpenImages().first(), actualSize).error().code, int(ErrorCode::Cancelled));
+    EXPECT_EQ(messages.texts.size(), 1);
+}
+
 } // namespace retouch

@@ -39,8 +39,10 @@ int main(int argc, char **argv)
     app.MainFrame().Restore();
     app.MainFrame().show();
     QTimer::singleShot(0, &app, [&app, words] {
-        app.TakeCommandLine(words);
-        app.ChooseFirstOperation();
+        if (app.TakeCommandLine(words))
+            app.ChooseFirstOperation();
+        else
+            app.MainFrame().close();
     }); // once the window stands
     const auto take = [&app](const ProgramMessage &message) {
         if (message.order == ProgramOrder::OpenFiles) {
