@@ -632,6 +632,11 @@ TEST_F(RetouchApp, LayersAndMasksGoToNewPages)
     EXPECT_EQ(images.GetImageInfo(image).pageCount, 1);
 
     ASSERT_TRUE(app.Commands().execute(Cmd::SelectAll));
+    for (int i = 0; i < 2; ++i) // on a page of their own
+        ASSERT_TRUE(run(Cmd::SaveSelAreaToMask, {{u"Page"_s, 1}}));
+    const engine::PageId masked = images.GetPage(image, 2);
+    ASSERT_EQ(images.GetAlphaMaskCount(masked), 2);
+    EXPECT_NE(images.GetLayerInfo(images.GetMask(masked, 1)).name, images.GetLayerInfo(images.GetMask(masked, 2)).name);
     ASSERT_TRUE(run(Cmd::SaveSelAreaToMask, {{u"Image"_s, 1}}));
     EXPECT_EQ(app.GetOpenImages().size(), 2);
     EXPECT_EQ(images.GetAlphaMaskCount(images.GetActivePage(app.GetOpenImages().last())), 1);

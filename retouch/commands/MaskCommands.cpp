@@ -27,9 +27,9 @@ QString nameOf(const ImageContext &c, int mask)
     return c.images().GetLayerInfo(c.images().GetMask(c.page, mask)).name;
 }
 
-QString nextMaskName(const ImageContext &c)
+QString nextMaskName(const ImageContext &c, PageId on)
 {
-    return nextName(c, CqxWinApp::NameKind::Mask, maskNames(c.images(), c.page));
+    return nextName(c, CqxWinApp::NameKind::Mask, maskNames(c.images(), on));
 }
 
 QList<ParamSpec> askMaskName(const QString &name)
@@ -92,7 +92,7 @@ QList<ParamSpec> askSave(const ImageContext &c, const ParamSet &chosen)
     if (to.chosen().mask)
         rows += operationRow();
     else
-        rows += askMaskName(nextMaskName(c));
+        rows += askMaskName(nextMaskName(c, to.chosen().page));
     return rows;
 }
 
@@ -203,7 +203,7 @@ std::vector<ImageCommand> maskCommands()
          848,
          page,
          [](ImageContext &c) -> Result<> {
-             const QString name = c.values(askMaskName(nextMaskName(c))).text(u"Name"_s);
+             const QString name = c.values(askMaskName(nextMaskName(c, c.page))).text(u"Name"_s);
              const auto made = c.images().AddMask(c.page, MaskKind::Alpha);
              if (!made)
                  return made.error();
@@ -211,7 +211,7 @@ std::vector<ImageCommand> maskCommands()
              return named ? editMask(c, *made) : named;
          },
          {},
-         [](const ImageContext &c, const ParamSet &) { return askMaskName(nextMaskName(c)); }},
+         [](const ImageContext &c, const ParamSet &) { return askMaskName(nextMaskName(c, c.page)); }},
         {Cmd::DuplicateMask,
          842,
          [](const ImageContext &c) { return maskToCopy(c) != 0; },
@@ -256,7 +256,7 @@ std::vector<ImageCommand> maskCommands()
              const QString path = c.values(askFile(c, c.params)).text(u"file"_s);
              if (path.isEmpty())
                  return ErrorCode::Cancelled;
-             const QString name = nextMaskName(c);
+             const QString name = nextMaskName(c, c.page);
              const auto made = c.images().AddMask(c.page, MaskKind::Alpha);
              if (!made)
                  return made.error();
