@@ -236,7 +236,8 @@ ComposeStack visibleStack(const Page &page)
         const ComposeItem item{layer.constData(), mask && mask->inUse ? mask : nullptr};
         stack.items.append(item);
         if (page.floating && page.floating->owner == layer->id) // with the looks that it will have there
-            stack.items.append(ComposeItem{page.floating->layer.constData(), item.mask, item.layer});
+            stack.items.append(
+                ComposeItem{page.floating->layer.constData(), page.selected ? nullptr : item.mask, item.layer});
     }
     if (const Layer *mask = page.pageMask(); mask && mask->inUse)
         stack.pageMask = mask;

@@ -494,11 +494,46 @@ TEST_F(Elements, APhotographStaysHiddenAroundTheWindowInWhichItIsMoved)
         drag(u"qxTMove"_s, 1, {{120, 65}, {110, 60}, {100, 55}});
         EXPECT_TRUE(isRedThere()) << placed;
         ASSERT_TRUE(images.SetTargetLayer(page, TargetKind::Mask, number));
-        drag(u"qxTMove"_s, 1, {{120, 65}, {130, 75}, {150, 90}});
-        window.translate(30, 25);
-        EXPECT_TRUE(isRedThere()) << placed;
+        for (const QString &tool : {u"qxTMove"_s, u"qxTTransform"_s}) {
+            drag(tool, 1, {{120, 65}, {130, 75}, {135, 77}});
+            window.translate(15, 12);
+            EXPECT_TRUE(isRedThere()) << placed << tool.toStdString(); // also on its way
+            ASSERT_TRUE(images.FixFloatLayer(page));
+            EXPECT_TRUE(isRedThere()) << placed << tool.toStdString();
+        }
         ASSERT_TRUE(images.DeleteLayer(page, 2));
     }
+}
+
+// What is selected of a masked photograph is what is seen there: that is moved, and pasted.
+TEST_F(Elements, ASelectedPartOfAMaskedPhotographIsTakenAsItIsSeen)
+{
+    const LayerId photo = *images.CreateLayer(page, 0, {LayerKind::Image, {}, {0, 0, 300, 200}});
+    QImage red(300, 200, QImage::Format_RGBA8888);
+    red.fill(Qt::red);
+    ASSERT_TRUE(images.OverwriteLayerBitmap(photo, {}, red));
+    const LayerId mask = *images.AddMask(page, MaskKind::Layer, 2);
+    select({100, 50, 60, 40});
+    ASSERT_TRUE(images.LoadMaskFromMask(page, images.GetLayerNo(mask), page, 0, MaskOp::Replace));
+    const auto isRedIn = [&](const QRegion &there) {
+        const QImage now = shown(page);
+        for (int y = 0; y < now.height(); ++y)
+            for (int x = 0; x < now.width(); ++x)
+                if ((now.pixelColor(x, y) == QColor(Qt::red)) != there.contains(QPoint(x, y)))
+                    return false;
+        return true;
+    };
+    select({80, 30, 50, 100});
+    drag(u"qxTMove"_s, 1, {{110, 60}, {50, 90}, {40, 110}});
+    const QRegion parts = QRegion(130, 50, 30, 40) + QRect(30, 100, 30, 40);
+    EXPECT_TRUE(isRedIn(parts));
+    ASSERT_TRUE(images.FixFloatLayer(page));
+    EXPECT_TRUE(isRedIn(parts));
+    select({20, 90, 25, 100});
+    ASSERT_TRUE(images.CopyLayerImageToClipboard(page, true));
+    EXPECT_TRUE(isRedIn(parts - QRect(30, 100, 15, 40)));
+    ASSERT_TRUE(images.PasteLayerImageFromClipboard(page, PasteAs::Layer));
+    EXPECT_TRUE(isRedIn(parts));
 }
 
 TEST_F(Elements, APhotographMovedBeyondItsMaskStaysHiddenWhenBothAreLinkedAgain)

@@ -204,7 +204,8 @@ public:
     Result<> BlendFloatLayerAutoUpdate(PageId page);
     Result<> TransformFloat(PageId page, const QTransform &transform, Sampling sampling = Sampling::Linear,
                             const Progress &progress = {});
-    Result<LayerRef> CopyClipLayerToTemp(PageId page) const;
+    // A whole layer comes without what its mask hides only when asked to.
+    Result<LayerRef> CopyClipLayerToTemp(PageId page, bool asSeen = false) const;
     Result<> ReplaceTempLayer(LayerId layer, const LayerRef &loose);
 
     // Where edits go

@@ -96,7 +96,7 @@ Result<> CQXImageManager::CopyLayerImageToClipboard(PageId id, bool cut)
     const Layer *source = page->find(GetPageTargetLayer(id).layer);
     if (cut && source && (source->locked || source->kind == LayerKind::Text))
         return Error(source->locked ? EngineError::FilterNothing : EngineError::FilterText);
-    const auto copy = CopyClipLayerToTemp(id);
+    const auto copy = CopyClipLayerToTemp(id, true);
     if (!copy)
         return copy.error();
     const Layer &layer = **copy;

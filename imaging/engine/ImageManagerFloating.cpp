@@ -49,17 +49,19 @@ Target CQXImageManager::GetMovedLayer(PageId id) const
     return layer.layer == LayerId::None ? target : layer;
 }
 
-// A layer without a selection counts whole, beyond the page, too.
+// A layer without a selection counts whole, beyond the page, too; a mask only there.
 static QRect selectedPart(const Page &page, const Layer &source, const QRect &selection)
 {
-    return page.selected ? selection & source.placement() : source.placement();
+    return source.placement() & (page.selected ? selection : source.isMask() ? page.rect() : source.placement());
 }
 
 // With everything selected, what lies beyond the page and what a mask hides go along.
 static bool isMeantWhole(const Page &page, LayerId id)
 {
     const Layer *layer = page.find(id);
-    return layer && !layer->isMask() && (!page.rect().contains(layer->placement()) || page.maskOf(id)) &&
+    return layer &&
+           (layer->isMask() ? layer->mask == MaskKind::Layer && !layer->linked
+                            : !page.rect().contains(layer->placement()) || page.maskOf(id)) &&
            std::as_const(page.masks).first()->pixels.boundsOf([](quint64 v) { return v > 0; }).isEmpty();
 }
 
@@ -69,17 +71,33 @@ QRect CQXImageManager::GetLiftedRect(PageId id) const
     if (page && page->floating)
         return page->floating->layer->placement();
     const Layer *source = page ? page->find(GetMovedLayer(id).layer) : nullptr;
-    if (source && isMeantWhole(*page, source->id))
+    if (source && !source->isMask() && isMeantWhole(*page, source->id))
         return source->placement();
     return source ? selectedPart(*page, *source, GetSelectionRect(id)) : QRect();
 }
 
-Result<LayerRef> CQXImageManager::CopyClipLayerToTemp(PageId id) const
+static void showUnmasked(const Page &page, LayerId layer, QPoint at, QImage &picture)
+{
+    const Layer *mask = page.maskOf(layer);
+    if (!mask || !mask->inUse)
+        return;
+    QImage shown = maskArea(*mask, QRect(at, picture.size()));
+    shown.invertPixels();
+    showOnly(picture, shown);
+}
+
+Result<LayerRef> CQXImageManager::CopyClipLayerToTemp(PageId id, bool asSeen) const
 {
     const PageSnapshot page = Snapshot(id);
-    if (page && page->floating)
-        return LayerRef(page->floating->layer);
-    return clip(page, GetPageTargetLayer(id).layer);
+    const LayerId from = page && page->floating ? page->floating->owner : GetPageTargetLayer(id).layer;
+    Result<LayerRef> copy = page && page->floating ? LayerRef(page->floating->layer) : clip(page, from);
+    if (!copy || !asSeen || page->selected || !page->maskOf(from)) // what is selected is taken as it is seen
+        return copy;
+    LayerRef seen(new Layer(**copy));
+    QImage image = seen->pixels.image();
+    showUnmasked(*page, from, seen->offset, image);
+    seen->pixels = Tiles::fromImage(image, seen->pixels.type());
+    return seen;
 }
 
 Result<LayerRef> CQXImageManager::clip(const PageSnapshot &page, LayerId from) const
@@ -100,19 +118,8 @@ Result<LayerRef> CQXImageManager::clip(const PageSnapshot &page, LayerId from) c
         image = composeImage(visibleStack(*page), area, PixelType::Rgba8);
     }
     if (page->selected) {
-        const QImage selected = selectedArea(*page, area);
-        for (int y = 0; y < area.height(); ++y) {
-            const uchar *amount = selected.constScanLine(y);
-            if (image.format() == QImage::Format_RGBA64) {
-                auto *row = reinterpret_cast<quint16 *>(image.scanLine(y));
-                for (int x = 0; x < area.width(); ++x)
-                    row[4 * x + 3] = quint16((row[4 * x + 3] * amount[x] + 127) / 255);
-            } else {
-                uchar *row = image.scanLine(y);
-                for (int x = 0; x < area.width(); ++x)
-                    row[4 * x + 3] = uchar((row[4 * x + 3] * amount[x] + 127) / 255);
-            }
-        }
+        showOnly(image, selectedArea(*page, area));
+        showUnmasked(*page, from, area.topLeft(), image);
     }
     LayerRef loose(new Layer);
     loose->offset = area.topLeft();
@@ -164,17 +171,22 @@ Result<LayerId> CQXImageManager::LiftSelection(PageId id, bool keepOriginal)
     const auto lifted = clip(Snapshot(id), owner.layer);
     if (!lifted)
         return lifted.error();
+    const bool maskAlone = source->isMask() && source->mask == MaskKind::Layer && !IsSelectionEnable(id);
     auto page = editable(id);
     if (!page)
         return page.error();
-    if (!keepOriginal) {
+    if (!keepOriginal && !maskAlone) {
         Layer *layer = (*page)->writable(owner.layer);
         clearSelected(**page, *layer, (*lifted)->placement().translated(-layer->offset));
     }
     const LayerId made = m_store.newId<LayerId>();
     const Layer &taken = **lifted;
     Floating floating = *floatingOf(made, owner.layer, taken.pixels, taken.offset);
-    if (const Layer *mask = (*page)->selected ? nullptr : (*page)->maskOf(owner.layer); mask && mask->linked) {
+    if (maskAlone) { // goes on hiding on its way
+        floating.mask = LayerRef(new Layer(*(*page)->find(owner.layer)));
+        spreadMask(**page, *floating.mask, (*page)->rect());
+        floating.mask->offset -= taken.offset;
+    } else if (const Layer *mask = (*page)->selected ? nullptr : (*page)->maskOf(owner.layer); mask && mask->linked) {
         floating.mask = LayerRef(new Layer(*mask));
         floating.mask->offset -= taken.offset;
         continueMask(*floating.mask, taken.pixels.rect(), 16);
@@ -237,14 +249,18 @@ Result<> CQXImageManager::TransformFloat(PageId id, const QTransform &transform,
     if (target.isEmpty() || target.width() > m_settings.largest.width() ||
         target.height() > m_settings.largest.height())
         return ErrorCode::BadArgument;
+    const bool alone = old->maskIndex(floating.owner) > 0;
+    const QRect hides = alone && floating.mask
+                            ? floating.turned.mapRect(QRectF(floating.mask->placement())).toAlignedRect() | old->rect()
+                            : target;
     struct Turned
     {
         QImage pixels, mask;
     };
-    const auto warped = attended(progress, [floating, target, sampling](const Attendance &) -> Result<Turned> {
+    const auto warped = attended(progress, [=](const Attendance &) -> Result<Turned> {
         Turned made{warp(floating.lifted.image(), floating.turned, target, sampling), {}};
         if (floating.mask)
-            made.mask = turnedMask(*floating.mask, floating.turned, target, sampling);
+            made.mask = turnedMask(*floating.mask, floating.turned, hides, sampling, alone);
         return made.pixels.isNull() || (floating.mask && made.mask.isNull()) ? Result<Turned>(ErrorCode::Memory) : made;
     });
     if (!warped)
@@ -266,9 +282,11 @@ Result<> CQXImageManager::TransformFloat(PageId id, const QTransform &transform,
         mask.offset = target.topLeft();
         mask.pixels = Tiles::fromImage(shape, PixelType::Byte);
     }
-    if (const Layer *mask = warped->mask.isNull() ? nullptr : page->maskOf(floating.owner)) {
+    if (const Layer *mask = warped->mask.isNull() ? nullptr
+                            : alone               ? page->find(floating.owner)
+                                                  : page->maskOf(floating.owner)) {
         Layer *follows = page->writable(mask->id);
-        follows->offset = target.topLeft();
+        follows->offset = hides.topLeft();
         follows->pixels = Tiles::fromImage(warped->mask, PixelType::Byte);
     }
     return {};

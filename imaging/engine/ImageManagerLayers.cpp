@@ -453,8 +453,11 @@ Result<> CQXImageManager::SetLayerOffset(LayerId id, QPoint offset)
             moving.append(mask->id);
     if (old->kind == LayerKind::Float) // the selection goes along
         moving.append(page->masks.first()->id);
-    if (old->maskOf != LayerId::None)
-        spreadMask(*page, *m_store.view(id), page->rect().translated(-by));
+    const LayerId alone = page->maskIndex(whole) > 0 ? whole : old->maskOf != LayerId::None ? id : LayerId::None;
+    if (alone != LayerId::None)
+        spreadMask(*page, *m_store.view(alone), page->rect().translated(-by));
+    if (alone == whole && alone != LayerId::None)
+        moving.append(alone);
     for (const LayerId each : std::as_const(moving)) {
         Layer *layer = m_store.view(each);
         layer->offset += by;

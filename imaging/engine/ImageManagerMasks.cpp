@@ -194,13 +194,13 @@ static void combine(Layer &mask, const std::function<QImage(const QRect &onPage)
 
 Result<> CQXImageManager::LoadMaskFromMask(PageId to, int toNumber, PageId from, int fromNumber, MaskOp op, bool invert)
 {
-    const Layer *source = m_store.layer(GetMask(from, fromNumber));
-    if (!source || GetMask(to, toNumber) == LayerId::None)
+    if (GetMask(from, fromNumber) == LayerId::None || GetMask(to, toNumber) == LayerId::None)
         return Error(NoSuchObject);
-    const LayerRef incoming(new Layer(*source)); // the source may be the target
-    if (auto fixed = toNumber == 0 || IsLayerMask(to, toNumber) ? FixFloatLayer(to) : Result<>(); !fixed)
+    const bool counts = toNumber == 0 || IsLayerMask(to, toNumber) || (from == to && IsLayerMask(from, fromNumber));
+    if (auto fixed = counts ? FixFloatLayer(to) : Result<>(); !fixed) // it opens the mask where it settles
         return fixed;
-    if (auto grown = GrowLayerToCanvas(GetMask(to, toNumber)); !grown) // it may have moved with its layer
+    const LayerRef incoming(new Layer(*m_store.layer(GetMask(from, fromNumber)))); // the source may be the target
+    if (auto grown = GrowLayerToCanvas(GetMask(to, toNumber)); !grown)             // it may have moved with its layer
         return grown;
     const bool nothing = fromNumber == 0 && !IsSelectionEnable(from);
     // Beside a mask that moved with its layer all shows; beside a smaller page nothing is selected.

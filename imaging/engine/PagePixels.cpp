@@ -182,6 +182,21 @@ static void writeTo(const Page &page, Layer &layer, QPoint at, const QImage &bit
                  [&](const QRect &part) { return bitmap.copy(part.translated(-at)); });
 }
 
+void showOnly(QImage &picture, const QImage &amounts)
+{
+    const bool deep = picture.format() == QImage::Format_RGBA64;
+    for (int y = 0; y < picture.height(); ++y) {
+        const uchar *amount = amounts.constScanLine(y);
+        uchar *row = picture.scanLine(y);
+        auto *wide = reinterpret_cast<quint16 *>(row);
+        for (int x = 0; x < picture.width(); ++x)
+            if (deep)
+                wide[4 * x + 3] = quint16((wide[4 * x + 3] * amount[x] + 127) / 255);
+            else
+                row[4 * x + 3] = uchar((row[4 * x + 3] * amount[x] + 127) / 255);
+    }
+}
+
 void overwrite(const Page &page, Layer &layer, QPoint at, const QImage &bitmap)
 {
     Page whole = page;
@@ -221,6 +236,14 @@ void clearSelected(const Page &page, Layer &layer, const QRect &area)
         return;
     QImage nothing(part.size(), imageFormat(layer.pixels.type()));
     nothing.fill(layer.isMask() ? layer.newArea() : !page.hasLayers() ? page.backgroundIndex : 0);
+    if (const Layer *mask = page.selected ? page.maskOf(layer.id) : nullptr; mask && mask->inUse) {
+        const QImage old = layer.pixels.image(part), hidden = maskArea(*mask, part.translated(layer.offset));
+        const int size = bytesPerPixel(layer.pixels.type());
+        for (int y = 0; y < part.height(); ++y)
+            for (int x = 0; x < part.width(); ++x)
+                if (hidden.constScanLine(y)[x] == 255)
+                    std::copy_n(old.constScanLine(y) + x * size, size, nothing.scanLine(y) + x * size);
+    }
     writeTo(page, layer, part.topLeft(), nothing, true);
     layer.pixels.simplify(part);
 }
@@ -287,8 +310,35 @@ static bool wasLiftedWhole(const Page &page, const Layer &owner)
     return owner.pixels.boundsOf([alpha](quint64 pixel) { return pixel >> alpha != 0; }).isEmpty();
 }
 
-void blendFloating(const Page &page, const Floating &floating, Layer &owner, QPoint offset)
+// Where a part of a layer settles, the mask opens; what it hid there stays out of sight.
+static void openMask(Page &page, const Floating &floating, Layer &owner, const QRect &place)
 {
+    const Layer *old = page.selected ? page.maskOf(owner.id) : nullptr;
+    const QRect area = old ? place & old->placement() : QRect();
+    if (area.isEmpty() || !old->inUse)
+        return;
+    Layer &mask = *page.writable(old->id);
+    const uchar shown = mask.inverted ? 255 : 0;
+    const QImage covers =
+        floating.layer->pixels.image(area.translated(-place.topLeft())).convertToFormat(QImage::Format_Alpha8);
+    QImage hides = mask.pixels.image(area.translated(-mask.offset)), seen(area.size(), QImage::Format_Grayscale8),
+           under = owner.pixels.image(area.translated(-owner.offset));
+    seen.fill(255);
+    for (int y = 0; y < area.height(); ++y)
+        for (int x = 0; x < area.width(); ++x)
+            if (covers.constScanLine(y)[x])
+                seen.scanLine(y)[x] = 255 - (std::exchange(hides.scanLine(y)[x], shown) ^ shown);
+    showOnly(under, seen);
+    mask.pixels.write(area.topLeft() - mask.offset, hides);
+    owner.pixels.write(area.topLeft() - owner.offset, under);
+}
+
+void blendFloating(Page &page, const Floating &floating, Layer &owner, QPoint offset)
+{
+    if (owner.isMask() && floating.mask) { // it was there all the time
+        owner.offset += offset;
+        return;
+    }
     const Layer &layer = *floating.layer;
     const QRect place = layer.placement().translated(offset);
     if (wasLiftedWhole(page, owner)) { // it is where its pixels went, beyond the page, too
@@ -298,6 +348,7 @@ void blendFloating(const Page &page, const Floating &floating, Layer &owner, QPo
         const QRect all = owner.placement() | place;
         growTo(owner, isHeldWhole(all) ? place : place & page.rect());
     }
+    openMask(page, floating, owner, place);
     QImage image = layer.pixels.image();
     if (layer.opacity < 255) {
         for (int y = 0; y < image.height(); ++y)
@@ -336,6 +387,8 @@ void dropFloatingOf(Page &page, LayerId owner)
 {
     if (!page.floating || page.floating->owner != owner)
         return;
+    if (Layer *mask = page.floating->mask ? page.writable(owner) : nullptr; mask && mask->isMask())
+        mask->pixels.fill(mask->pixels.rect(), mask->newArea());
     page.floating.reset();
     settleSelection(page);
 }
@@ -370,10 +423,15 @@ void continueMask(Layer &mask, const QRect &layer, int rim)
     mask.pixels.write(layer.topLeft() - mask.offset + area.topLeft(), widened(image, area));
 }
 
-QImage turnedMask(const Layer &mask, const QTransform &onPage, const QRect &target, Sampling sampling)
+QImage turnedMask(const Layer &mask, const QTransform &onPage, const QRect &target, Sampling sampling, bool alone)
 {
     constexpr int rim = 16; // with more of its edges around it, nothing that it hides there shines through
-    const QRect area = mask.placement().adjusted(-rim, -rim, rim, rim);
+    QRect area = mask.placement().adjusted(-rim, -rim, rim, rim);
+    if (alone) {
+        const QRectF needed = onPage.inverted().mapRect(QRectF(target)) & QRectF(-1e5, -1e5, 2e5, 2e5);
+        const QRect all = area | needed.toAlignedRect().adjusted(-rim, -rim, rim, rim);
+        area = isHeldWhole(all) ? all : area;
+    }
     return warp(continuedMask(mask, area), QTransform::fromTranslate(area.left(), area.top()) * onPage, target,
                 sampling, mask.inverted ? 255 : 0);
 }

@@ -20,9 +20,10 @@ bool changePixels(const Page &page, Layer &layer, const QRect &area, bool select
                   const std::function<QImage(const QRect &part)> &make, const Progress &progress = {},
                   pixels::Opacity opacity = pixels::Opacity::Covers);
 
+void showOnly(QImage &picture, const QImage &amounts); // each pixel as much as its grey says: 255 = as it is
 void overwrite(const Page &page, Layer &layer, QPoint at, const QImage &bitmap);
 void blendOver(const Page &page, Layer &layer, QPoint at, const QImage &bitmap);
-void clearSelected(const Page &page, Layer &layer, const QRect &area);
+void clearSelected(const Page &page, Layer &layer, const QRect &area); // but what its mask hides
 
 // Copies of the selected amounts of an area of a page: 255 = selected. Null when everything is.
 QImage selectedArea(const Page &page, const QRect &area);
@@ -37,11 +38,13 @@ void spreadMask(const Page &page, Layer &mask, const QRect &area);
 // Before both are resampled: the mask covers its layer, and just beyond it goes on as it is at the layer's edge. Else
 // the edge of a hidden photograph shines through, and what was painted around it loses some.
 void continueMask(Layer &mask, const QRect &layer, int rim);
-// The part of the page that a layer's mask hides when it lies there through a transform.
-QImage turnedMask(const Layer &mask, const QTransform &onPage, const QRect &target, Sampling sampling);
+// The part of the page that a layer's mask hides when it lies there through a transform. Alone, it goes on beyond its
+// edges as it is there.
+QImage turnedMask(const Layer &mask, const QTransform &onPage, const QRect &target, Sampling sampling,
+                  bool alone = false);
 
 std::shared_ptr<const Floating> floatingOf(LayerId id, LayerId owner, const Tiles &pixels, QPoint offset);
-void blendFloating(const Page &page, const Floating &floating, Layer &owner, QPoint offset = {});
+void blendFloating(Page &page, const Floating &floating, Layer &owner, QPoint offset = {});
 void settleFloating(Page &page, QPoint offset = {}); // what floats becomes part of its owner
 PageSnapshot settledPage(const Page &page);          // with all that floats where it will lie
 void dropFloatingOf(Page &page, LayerId owner);      // what floats over it goes, and what was selected stays there

@@ -105,7 +105,7 @@ struct Floating
     LayerId owner = LayerId::None;
     Tiles lifted;
     QTransform turned; // from the lifted pixels to the page
-    LayerRef mask;     // the linked one of a layer that floats as a whole, as it lay on the lifted pixels
+    LayerRef mask;     // of a layer that floats with its linked one, or the one that floats alone: as it lay on them
 };
 
 struct Page;

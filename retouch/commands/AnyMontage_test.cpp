@@ -3,6 +3,7 @@
 // ANY_SEEDS and ANY_COMMANDS try more, ANY_SEED begins behind those that ran already.
 #include "imaging/Picture.h"
 #include "imaging/engine/Compose.h"
+#include "imaging/engine/PagePixels.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/ImageCommands.h"
 
@@ -204,6 +205,23 @@ struct AnyMontage : testing::Test
                     picture.pixels.setPixel(x, y, 0);
         return picture;
     }
+    // What its mask lets through of a layer on the page when the mask alone was moved
+    Seen through(Layer mask, QPoint by, Seen picture) const
+    {
+        picture = picture.part(pageRect());
+        if (!by.isNull())
+            spreadMask(*images.Snapshot(page()), mask, pageRect().translated(-by));
+        const QImage hidden = maskArea(mask, pageRect().translated(-by));
+        for (int y = 0; y < hidden.height(); ++y)
+            for (int x = 0; x < hidden.width(); ++x) {
+                const int shown = 255 - hidden.constScanLine(y)[x];
+                const QRgb old = picture.pixels.pixel(x, y);
+                const auto some = [=](int of) { return (of * shown + 127) / 255; };
+                picture.pixels.setPixel(x, y,
+                                        qRgba(some(qRed(old)), some(qGreen(old)), some(qBlue(old)), some(qAlpha(old))));
+            }
+        return picture;
+    }
     // Whether all that is seen of the layer in hand is selected
     bool isWhole() const
     {
@@ -211,6 +229,10 @@ struct AnyMontage : testing::Test
         const Tiles &mask = now->masks.first()->pixels;
         if (!now->selected || mask.boundsOf([](quint64 v) { return v > 0; }).isEmpty())
             return true;
+        if (const Layer *loose = now->maskOf(active()); loose && (!loose->linked || !loose->inUse))
+            return false; // it stays where it is
+        if (!images.GetSelectedPiece(page()).isEmpty())
+            return true; // with what lies beyond the page
         const Seen layer = seenLayer(active());
         for (int y = layer.place.top(); y <= layer.place.bottom(); ++y)
             for (int x = layer.place.left(); x <= layer.place.right(); ++x)
@@ -220,12 +242,11 @@ struct AnyMontage : testing::Test
     }
     // Nobody gives a mask to what cannot be seen.
     bool touchesPage(LayerId layer) const { return images.GetLayerInfo(layer).placement.intersects(pageRect()); }
-    // Whether it is seen just as its pixels are
+    // Whether it is seen just as its pixels and its mask are
     bool isPlain(LayerId layer) const
     {
         const LayerInfo info = images.GetLayerInfo(layer);
-        return info.opacity == 255 && info.blend == Blend::Normal && info.visible &&
-               images.GetMaskLinkLayer(layer).layer == LayerId::None;
+        return info.opacity == 255 && info.blend == Blend::Normal && info.visible;
     }
 
     void makeImage();
@@ -313,6 +334,10 @@ void AnyMontage::leaveOddCases()
     if (images.IsFloatEnable(page()) && !whole && !isPlain(images.GetFloatOwnerLayer(page()).layer)) {
         ASSERT_TRUE(images.FixFloatLayer(page()));
     }
+    // A moved part of a mask is seen only then.
+    if (images.GetFloatOwnerLayer(page()).kind == TargetKind::Mask && images.IsSelectionEnable(page())) {
+        ASSERT_TRUE(images.FixFloatLayer(page()));
+    }
     // What is half selected leaves a seam where it is cut out.
     const Tiles selection = images.Snapshot(page())->masks.first()->pixels;
     if (!images.IsFloatEnable(page()) && !selection.boundsOf([](quint64 v) { return v > 0 && v < 255; }).isEmpty())
@@ -356,19 +381,30 @@ void AnyMontage::turnLayer(const QTransform &turn, const Change &change)
     const bool isMask = moved.kind == TargetKind::Mask;
     const LayerId layer = isMask ? images.GetMaskLinkLayer(moved.layer).layer : moved.layer;
     const Look before = look();
-    const Seen old = before.layers[layer], part = selectedOf(old, true), rest = selectedOf(old, false);
+    const Seen old = before.layers[layer], shown = seenLayer(layer, true), part = selectedOf(shown, true),
+               rest = selectedOf(shown, false);
+    const PageSnapshot then = images.Snapshot(page());
+    const Layer *mask = then->maskOf(layer);
+    const bool loose = mask && !mask->linked && mask->inUse;
     if (!change())
         return;
     expectLayers(before, layer);
+    if (loose && whole && moves) {
+        const QPoint by(int(turn.dx()), int(turn.dy()));
+        EXPECT_EQ(difference(seenLayer(layer, true).part(pageRect()),
+                             through(*mask, isMask ? by : QPoint(), isMask ? old : old.turned(turn))),
+                  "");
+    }
     if (isMask || images.IsBackGroundLayer(layer)) // which fills its page
         return;
     Seen wanted = old.turned(turn);
     if (!moves) // about the middle of what is there, transparent or not
         wanted.place.moveTopLeft(seenLayer(layer).place.topLeft());
-    if (whole)
+    if (whole) {
         expectLayer(layer, wanted);
-    else if (moves && !floats && isPlain(layer))
-        expectLayer(layer, rest.below(part.turned(turn)));
+    } else if (moves && !floats && isPlain(layer)) {
+        EXPECT_EQ(difference(seenLayer(layer, true), rest.below(part.turned(turn))), "");
+    }
 }
 
 // Everything turns with its page, also what lies beyond it. The top left corner stays there.
@@ -460,6 +496,22 @@ QList<AnyMontage::Step> AnyMontage::steps()
         [this] { changeNothing([&] { return run(Cmd::EditQuickMaskMode) && run(Cmd::EditNormalMode); }); });
     add(u"16 bits and back"_s, [this] { changeNothing([&] { return run(Cmd::SixteenBits) && run(Cmd::EightBits); }); });
     add(u"new mask"_s, [this] { changeNothing([&] { return touchesPage(active()) && run(Cmd::AddLayerMask); }); });
+    add(u"link or unlink mask"_s, [this] {
+        const Target mask = images.GetMaskLinkLayer(active());
+        const Look before = look();
+        MaskInfo info = images.GetMaskInfo(mask.layer);
+        info.linked = !info.linked;
+        if (mask.layer != LayerId::None && !images.IsFloatEnable(page())) {
+            ASSERT_TRUE(images.UpdateMaskInfo(page(), mask.number, info));
+            expectPage(before);
+        }
+    });
+    add(u"mask in hand"_s, [this] {
+        const Target mask = images.GetMaskLinkLayer(active());
+        changeNothing([&] {
+            return mask.layer != LayerId::None && images.SetTargetLayer(page(), TargetKind::Mask, mask.number);
+        });
+    });
     add(u"mask stored and back"_s, [this] {
         const Look before = look();
         const int stored = images.GetMaskCount(page());
@@ -517,16 +569,18 @@ QList<AnyMontage::Step> AnyMontage::steps()
     add(u"copy or cut, and paste"_s, [this] {
         const LayerId layer = active();
         const bool cut = maybe(), all = whole && !images.IsSelectionEnable(page()); // that ends at the page
-        // Pixels come without mask and transparency, and to the middle when they were beside the page.
-        const bool same = isPlain(layer) && pageRect().contains(images.GetLiftedRect(page()).center());
+        // Pixels come without transparency, and to the middle when they were beside the page.
+        const bool same = isPlain(layer) && images.GetPageTargetLayer(page()).kind != TargetKind::Mask &&
+                          pageRect().contains(images.GetLiftedRect(page()).center());
         const Look before = look();
+        const Seen shown = seenLayer(layer, true);
         if (layerCount() > 5 || !run(cut ? Cmd::Cut : Cmd::Copy) || !run(Cmd::Paste))
             return;
         expectLayers(before, cut ? layer : LayerId::None);
         if (same && cut)
             expectPage(before);
         else if (same && all)
-            expectLayer(active(), before.layers[layer]);
+            expectLayer(active(), shown);
     });
     add(u"duplicate layer"_s, [this] {
         const LayerId layer = active();

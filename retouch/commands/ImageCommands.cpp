@@ -139,8 +139,8 @@ Result<> newLayer(ImageContext &c)
     return made ? c.images().SetActiveLayer(c.page, c.images().GetLayerNo(*made)) : done(made);
 }
 
-// What is selected leaves its layer for one of its own above it. That is a copy of the layer but for the pixels, with
-// its mask, too: it looks as it did.
+// What is selected leaves its layer for one of its own above it. That is a copy of the layer but for the pixels, and
+// when all of it is, with its mask, too: it looks as it did.
 Result<> cutToLayer(ImageContext &c)
 {
     CQXImageManager &images = c.images();
@@ -150,6 +150,7 @@ Result<> cutToLayer(ImageContext &c)
         return back;
     if (const auto lifted = images.LiftSelection(c.page); !lifted)
         return lifted.error();
+    const bool part = images.IsSelectionEnable(c.page);
     const auto cut = images.CopyClipLayerToTemp(c.page);
     if (!cut)
         return cut.error();
@@ -160,6 +161,9 @@ Result<> cutToLayer(ImageContext &c)
         return made.error();
     if (auto filled = images.ReplaceTempLayer(*made, *cut); !filled)
         return filled;
+    if (const Target mask = images.GetMaskLinkLayer(*made); part && images.GetMaskInfo(mask.layer).inUse)
+        if (auto gone = images.DeleteMask(c.page, mask.number); !gone) // it has hidden there what it hid
+            return gone;
     if (auto named = images.SetLayerName(*made, name); !named)
         return named;
     if (auto ended = images.EnableSelection(c.page, false); !ended)
