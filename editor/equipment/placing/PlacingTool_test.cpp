@@ -804,8 +804,12 @@ TEST_F(PlacingTest, TheCountBelowASmallPictureIsSmallToo)
     CImageGuideBox &frame = **PlaceProduct(*plan, Product(u"SP-55"_s), {mark}, {}, 1);
     ResizeFrame(frame, frame.GetPositionRef().size(), 0.5);
     view.Select(&frame);
-    AnswerNextDialog([](QDialog &) {});
+    AnswerNextDialog([](QDialog &dialog) { // typed over the 1 that it offers
+        QKeyEvent two(QEvent::KeyPress, Qt::Key_2, {}, u"2"_s);
+        QCoreApplication::sendEvent(dialog.findChild<CNumEdit *>(), &two);
+    });
     EXPECT_TRUE(commands.execute(Cmd::AddQuantity));
+    EXPECT_EQ(frame.GetQuantity(), 3);
     const CDrawEdit *count = frame.GetCaption(CaptionLine::Other), *price = frame.GetCaption(CaptionLine::Price);
     ASSERT_TRUE(count && price);
     EXPECT_LE(count->GetFontSize(), price->GetFontSize() + 1);
