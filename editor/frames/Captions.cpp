@@ -64,7 +64,9 @@ QList<Rect> PlaceCaptions(const Rect &picture, const QList<CaptionLine> &lines, 
     const Rect frame = picture.normalized();
     const auto units = [&](double mm) { return int(mm * 10 * settings.scale); };
     const int least = int(leastRow * settings.scale), apart = int(between * settings.scale);
-    const int width = std::max(frame.width(), 100) + 2 * inset; // so that letters begin at the picture's edge
+    int width = std::max(frame.width(), 100) + 2 * inset; // so that letters begin at the picture's edge
+    if (const int readable = units(24); width < readable && lines.contains(CaptionLine::Price)) // in one line
+        width = std::clamp(size(CaptionLine::Price, readable).width(), width, readable);
 
     // As a block at the origin.
     QList<Rect> places(lines.size());

@@ -108,8 +108,10 @@ int CDrawPart::GetFittingNameSize(const Rect &picture) const
     const CaptionSettings settings = GetCaptionSettings();
     const int usual = std::max(1, qRound(GetCaptionStyle(CaptionLine::Name).text.style.pointSize * settings.scale));
     const CDrawEdit *name = GetCaption(CaptionLine::Name);
-    constexpr int endless = 100'000, quantity = 95; // which stands at the right
-    const double width = name ? MeasureCaption(*name, endless).width() / std::max(name->GetFontSize(), 1.0) : 0;
+    constexpr int quantity = 110; // which stands at the right
+    const double width = name ? name->GetVectText().GetTextBounds(name->GetDirection()).width() /
+                                    std::max(name->GetFontSize(), 1.0)
+                              : 0;
     const double room = picture.normalized().width() - quantity * settings.scale;
     const int least = (usual * 3 + 3) / 4;
     return width > 0 ? std::clamp(int(room / width), least, usual) : usual;

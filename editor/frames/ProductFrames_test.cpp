@@ -117,6 +117,31 @@ TEST_F(ProductFrames, AFrameIsAsItWasWhenItsFirstProductReturns)
     }
 }
 
+TEST_F(ProductFrames, ANameIsAsLargeHoweverOftenItsPictureShrank)
+{
+    for (const QString &name : {u"ペンダントライト"_s, u"シーリングライト"_s, u"スリムフロアランプ"_s, u"3灯ペンダント"_s}) {
+        CImageGuideBox *atOnce = Drop(Record().replace(u"ペンダント"_s, name));
+        CImageGuideBox *inSteps = Drop(Record().replace(u"ペンダント"_s, name));
+        for (int side = 600; side >= 300; side -= 20) {
+            atOnce->MoveTo(Rect(700, 700, 1300, 1300));
+            atOnce->MoveTo(Rect(700, 700, 700 + side, 700 + side));
+            inSteps->MoveTo(Rect(700, 700, 700 + side, 700 + side));
+            EXPECT_EQ(inSteps->GetCaption(CaptionLine::Name)->GetFontSize(),
+                      atOnce->GetCaption(CaptionLine::Name)->GetFontSize())
+                << name.toStdString() << side;
+        }
+    }
+}
+
+TEST_F(ProductFrames, APriceBelowANarrowPictureStaysInOneLine)
+{
+    CImageGuideBox *frame = Drop(Record().replace(u"38500"_s, u"123200"_s));
+    const int line = frame->GetCaption(CaptionLine::Price)->GetPositionRef().height();
+    frame->MoveTo(Rect(700, 700, 830, 1060));
+    EXPECT_EQ(frame->GetCaption(CaptionLine::Price)->GetPositionRef().height(), line);
+    EXPECT_GE(frame->GetCaption(CaptionLine::Price)->GetPositionRef().left, 690);
+}
+
 TEST_F(ProductFrames, AProductOfAnotherShapeIsNotSqueezedWhenEachMarkGetsItsFrame)
 {
     CImageGuideBox *frame = Drop(Record(), FrameKind::Equipment);
