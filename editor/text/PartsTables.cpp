@@ -296,10 +296,10 @@ void CTotalTable::RemoveFurtherParts()
 
 void CTotalTable::FitToNewStyle()
 {
+    if (!FollowsProducts())
+        return FitToCells();
+    SetRowFont({}); // as the user wants it
     m_isRestyled = true;
-    if (FollowsProducts())
-        SetRowFont({}); // as the user wants it
-    FitToCells();
 }
 
 CListTable::CListTable(const Rect &position, CDrawDoc *document)
