@@ -2,7 +2,6 @@
 #include "editor/frames/EquipMarkSketches.h"
 #include "editor/frames/EquipMarks.h"
 #include "platform/FontSubstitution.h"
-#include "platform/Metafile.h"
 
 #include <QPainterPath>
 
@@ -219,14 +218,4 @@ void EquipMark::DrawMarkSymbol(QPainter &painter, const QRectF &box, int mark, c
         if (part.kind == Part::Ground && lineWidth > 0)
             painter.strokePath(part.path,
                                pen(part.ink == Part::Black || within(mark, 654, 659) ? Qt::black : color, lineWidth));
-}
-
-Metafile EquipMark::MarkToEmf(QSizeF size, int mark, const QColor &color, double lineWidth, double angle)
-{
-    MetafileRecorder recorder(size / 10); // mm
-    QPainter painter(&recorder);
-    painter.scale(10, 10);
-    DrawMarkSymbol(painter, QRectF({}, size), mark, color, lineWidth, angle);
-    painter.end();
-    return recorder.finish();
 }

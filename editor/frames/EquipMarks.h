@@ -5,7 +5,6 @@
 #include <QSize>
 #include <QString>
 
-class Metafile;
 class QColor;
 class QPainter;
 
@@ -31,8 +30,6 @@ int GetOutlineTwin(int mark); // the same one as outline; itself when there is n
 void DrawMarkSymbol(QPainter &painter, const QRectF &box, int mark, const QColor &color, double lineWidth,
                     double angle = 0, double whiteRim = 0);
 inline constexpr double planRim = 5; // 0.1 mm
-// As a drawing, for other programs. Sizes and widths are in 0.1 mm.
-Metafile MarkToEmf(QSizeF size, int mark, const QColor &color, double lineWidth, double angle = 0);
 double GetUsualLineWidth(QSizeF box); // the strokes that a mark is sketched with
 // Where a mark lies in a square cell, so that all marks of a category show in one scale.
 QRectF FitIntoCell(int mark, const QRectF &cell);

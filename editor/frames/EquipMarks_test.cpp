@@ -1,5 +1,4 @@
 #include "editor/frames/EquipMarks.h"
-#include "platform/Metafile.h"
 
 #include <QImage>
 #include <QPainter>
@@ -62,14 +61,6 @@ TEST(EquipMarks, LeaveTheirBoxOnlyForTheWhiteRim)
         }
         EXPECT_TRUE(drawn) << mark;
     }
-}
-
-TEST(EquipMarks, BecomeDrawings)
-{
-    const Metafile drawing = EquipMark::MarkToEmf({120, 30}, 342, Qt::red, 3);
-    EXPECT_NEAR(drawing.sizeMm().width(), 12, 0.1);
-    const QList<MetaColor> colors = drawing.usedColors();
-    EXPECT_TRUE(std::any_of(colors.begin(), colors.end(), [](const MetaColor &c) { return c.color == 0x0000FF; }));
 }
 
 TEST(EquipMarks, SizesAreKeptAsText)

@@ -66,8 +66,6 @@ public:
     void SetRoomName(const QString &name) { m_frame.equipment.roomName = name; }
     int GetQuantity() const;      // pieces on the plan; without marks, what came with the product
     void SetQuantity(int pieces); // of a frame without marks
-    int GetFrameNumber() const { return m_frameNumber; } // in the lists, see NumberEquipFrames
-    void SetFrameNumber(int number) { m_frameNumber = number; }
     void SetProduct(const CImageGuideInfo &info); // its texts follow
     void MakeEquipment(const CEquipInfo &look);   // of a plain frame
     void SetFromGuideInfo(const CImageGuideInfo &info) override;
@@ -194,7 +192,6 @@ protected:
     FrameData m_frame;
     std::unique_ptr<CImageGuideBoxCombine> m_combination;
     quint8 m_markFlags = 0;
-    int m_frameNumber = 1;
 
     void SetAnchorPoint(QPoint at); // the line follows
 

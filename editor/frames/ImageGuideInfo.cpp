@@ -99,52 +99,9 @@ QString CImageGuideInfo::GetText() const
     return GetValue(ProductKey::Room).replace(u"_\\"_s, u"\n"_s);
 }
 
-QPoint CImageGuideInfo::GetPosition() const
-{
-    return {ParseInt(GetValue(ProductKey::PositionX)), ParseInt(GetValue(ProductKey::PositionY))};
-}
-
 int CImageGuideInfo::GetAttribute() const
 {
     return FindKey(ProductKey::Attribute) < 0 ? attribute : ParseInt(GetValue(ProductKey::Attribute));
-}
-
-int CImageGuideInfo::GetKeyID() const
-{
-    return FindKey(ProductKey::KeyId) < 0 ? keyId : ParseInt(GetValue(ProductKey::KeyId));
-}
-
-int CImageGuideInfo::GetRecordType() const
-{
-    if (FindKey(ProductKey::MaterialAttribute) >= 0)
-        return 2;
-    if (FindKey(ProductKey::RoomAttribute) >= 0)
-        return 1;
-    return keys.isEmpty() ? -1 : 0;
-}
-
-QString CImageGuideInfo::GetAlbumPath()
-{
-    QString path = GetValue(ProductKey::AlbumInfo);
-    const auto close = [&path] {
-        if (!path.isEmpty() && !path.endsWith(u'\\') && !path.endsWith(u'/'))
-            path += u'\\';
-    };
-    if (path.isEmpty()) {
-        path = GetValue(u"アルバム1");
-        for (const QStringView level : {u"アルバム2", u"アルバム3"}) {
-            close();
-            path += GetValue(level);
-        }
-        close();
-        if (!path.isEmpty())
-            path.prepend(u"お気に入り\\"_s);
-    }
-    while (path.startsWith(u'\\'))
-        path.remove(0, 1);
-    if (!path.isEmpty())
-        albumInfo = path;
-    return albumInfo;
 }
 
 void CImageGuideInfo::SetFromDropItem(const CDropInfo &drop)
@@ -180,28 +137,6 @@ void CImageGuideInfo::SetFromDropItem(const CDropInfo &drop)
     for (const QStringView key : {Role, RelatedPicture, SetOrder, ShowsProduct, Kind2, Kind, RelatedModel, Category,
                                   Drawing, SortItem, FileKey})
         take(key, drop.GetValue(key.toString()));
-}
-
-bool CImageGuideInfo::SetFolderPathValues(const QString &folderPath)
-{
-    if (folderPath.isNull())
-        return false;
-    values = QStringList(12, QString());
-    QString path = folderPath;
-    if (path.endsWith(u'\\'))
-        path.chop(1);
-    if (const QString root = u"お気に入り\\"_s; path.startsWith(root))
-        path.remove(0, root.size());
-    if (const qsizetype first = path.indexOf(u'\\'); first >= 0) {
-        values[0] = path.left(first);
-        path.remove(0, first + 1);
-    }
-    if (const qsizetype last = path.lastIndexOf(u'\\'); last >= 0) {
-        values[8] = path.mid(last + 1);
-        path.truncate(last);
-    }
-    values[2] = path.mid(path.lastIndexOf(u'\\') + 1);
-    return true;
 }
 
 void CImageGuideInfo::Serialize(CArchive &ar)

@@ -2,7 +2,6 @@
 
 #include "editor/frames/ProductKeys.h"
 
-#include <QPoint>
 #include <QString>
 #include <QStringList>
 
@@ -25,7 +24,6 @@ public:
     // Names are the same in any case and width, in hiragana and katakana.
     int FindKey(QStringView key) const;
     QString GetValue(QStringView key) const;
-    QString GetExtraValue(QStringView key) const { return extra.value(FindKey(key)); }
     int GetIntValue(QStringView key) const; // -1 without a value
     void SetValue(QStringView key, const QString &value);
     bool SetKeys(const QString &text);
@@ -33,14 +31,9 @@ public:
 
     QString GetPrice() const { return GetValue(ProductKey::Price); }
     QString GetText() const; // the room's name, with its line breaks
-    QPoint GetPosition() const;
     int GetAttribute() const;
-    int GetKeyID() const;
-    int GetRecordType() const; // 2 material, 1 room, 0 other; -1 without keys
-    QString GetAlbumPath();    // ends with a backslash; kept as albumInfo
 
     void SetFromDropItem(const CDropInfo &drop); // over what is there
-    bool SetFolderPathValues(const QString &folderPath);
 
     void Serialize(CArchive &ar);
     bool operator==(const CImageGuideInfo &) const = default;

@@ -180,30 +180,6 @@ CDrawObjList CollectProductObjects(const CDrawDoc &page)
     return products;
 }
 
-COccurredDataList GetOccurredList(const CDrawDoc &page)
-{
-    COccurredDataList made, sorted;
-    for (CDrawObj *object : CollectProductObjects(page)) {
-        auto *frame = dynamic_cast<CImageGuideBox *>(object);
-        if (!frame)
-            continue;
-        COccurredData data{frame, frame->GetFrameNumber(), int(made.size()) + 1, frame->GetRoomName(), {}};
-        for (int i = 0; i < frame->GetMarkCount(); ++i)
-            if (const CImageGuideBox *mark = frame->GetMarkObject(i))
-                data.products.append(mark->GetGuideInfo());
-        made.append(data);
-    }
-    for (const int id : page.Settings().frameOrder) {
-        const auto found = std::find_if(made.begin(), made.end(),
-                                        [id](const COccurredData &data) { return data.frame->GetId() == id; });
-        if (found != made.end()) {
-            sorted.append(*found);
-            made.erase(found);
-        }
-    }
-    return sorted + made;
-}
-
 void FollowTaxRate(CMultiDoc &board, double before)
 {
     if (before == board.DefaultAttributes().taxRate)
@@ -217,19 +193,4 @@ void FollowTaxRate(CMultiDoc &board, double before)
     for (int i = 0; i < board.GetPageCount(); ++i)
         RenewFields(*board.GetPage(i));
     emit board.undoChanged(); // lists of products follow
-}
-
-void NumberEquipFrames(const CMultiDoc &board)
-{
-    QHash<const CDrawObj *, int> sets;
-    int next = 1;
-    for (CDrawObj *object : board.CollectProductObjects()) {
-        auto *frame = dynamic_cast<CImageGuideBox *>(object);
-        if (!frame || !IsEquipImageFrame(frame))
-            continue;
-        const CDrawObj *set = frame->GetTopGroup();
-        if (set && !sets.contains(set))
-            sets.insert(set, next++);
-        frame->SetFrameNumber(set ? sets.value(set) : next++);
-    }
 }

@@ -37,18 +37,5 @@ double GetFrameScale(const CDrawDoc &page);
 bool HasProduct(const CDrawPart &frame);
 // The frames of a page that stand for a product; those of one group follow one another.
 CDrawObjList CollectProductObjects(const CDrawDoc &page);
-
-// One frame in the order in which the lists show them: the user's own order first.
-struct COccurredData
-{
-    CImageGuideBox *frame = nullptr;
-    int frameNumber = 0, index = 0; // frames of one set share the number; the index counts as they were made
-    QString room;
-    QList<CImageGuideInfo> products; // its own, and that of each further mark
-};
-using COccurredDataList = QList<COccurredData>;
-COccurredDataList GetOccurredList(const CDrawDoc &page);
 // Prices without tax that no album gave, and the sums on the pages, follow the rate of the board.
 void FollowTaxRate(CMultiDoc &board, double before);
-// Gives the equipment frames of all pages their numbers, from 1.
-void NumberEquipFrames(const CMultiDoc &board);

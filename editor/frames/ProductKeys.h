@@ -17,10 +17,7 @@ inline constexpr QStringView RelatedPicture = u"関連画像", RelatedModel = u"
 inline constexpr QStringView ShowsProduct = u"商品情報表示"; // "0": only the room and the quantity are shown
 inline constexpr QStringView Kind = u"区分", Kind2 = u"区分2", Category = u"分類", Drawing = u"図面";
 inline constexpr QStringView SortItem = u"ソート項目", FileKey = u"KEY_FILENAME";
-inline constexpr QStringView AlbumInfo = u"アルバム情報", PositionX = u"X座標", PositionY = u"Y座標";
-inline constexpr QStringView Attribute = u"属性", KeyId = u"KeyID", MaterialAttribute = u"AM属性";
-inline constexpr QStringView RoomAttribute = u"部屋属性名", ExportedRoom = u"部屋名", PartId = u"部品ID",
-                             Number = u"番号", Group = u"グループ", Leader = u"リーダー";
+inline constexpr QStringView PositionX = u"X座標", PositionY = u"Y座標", Attribute = u"属性", PartId = u"部品ID";
 } // namespace ProductKey
 
 namespace ProductRole {
