@@ -108,12 +108,8 @@ protected:
         CArchive ar(&buffer);
         PageFileContext context;
         ar.SetContext(&context);
-        for (int i = 0; i < Board().GetPageCount(); ++i) {
-            for (CDrawObj *object : Board().GetPage(i)->GetObjects())
-                if (object->IsGroup()) // whether a drag has measured its members changes nothing
-                    object->SetNeedsMemberLayout(true);
+        for (int i = 0; i < Board().GetPageCount(); ++i)
             WritePage(ar, *Board().GetPage(i), Board().PlanInfo());
-        }
         EXPECT_TRUE(ar.Close());
         return buffer.data();
     }

@@ -24,7 +24,10 @@ void CDrawObj::Serialize(CArchive &ar)
     if (since(532))
         ar.Field<quint16>(m_fixed);
     SerializePlace(ar, m_position);
-    ar.Field<quint16>(m_kind).Field<quint16>(m_needsLayout).Field<quint16>(m_id);
+    quint16 needsLayout = m_needsLayout || IsGroup(); // a click on a group changes nothing in the file
+    ar.Field<quint16>(m_kind).Field<quint16>(needsLayout).Field<quint16>(m_id);
+    if (!storing)
+        m_needsLayout = needsLayout;
     ar.Field<quint16>(m_style.lineOn).Field<double>(m_style.lineWidth).Field<quint16>(m_kindWord);
     quint16 reserved = 0;
     ar.Field<quint16>(reserved);

@@ -2,8 +2,11 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/frames/ImageGroup.h"
+#include "platform/Archive.h"
 #include "platform/DropInfo.h"
 #include "tests/SourceFile.h"
+
+#include <QBuffer>
 
 #include <gtest/gtest.h>
 
@@ -43,6 +46,21 @@ TEST_F(GroupOfThree, MembersFollowMovesAndTurns)
     EXPECT_EQ(boxes[2]->GetPositionRef(), Rect(0, 500, 100, 600));
     group->SetAngle(30);
     EXPECT_NEAR(boxes[1]->GetAngle(), 30, 0.01);
+}
+
+TEST_F(GroupOfThree, AClickOnItChangesNothingInTheFile)
+{
+    const auto stored = [&] {
+        QBuffer buffer;
+        buffer.open(QIODevice::WriteOnly);
+        CArchive ar(&buffer);
+        group->Serialize(ar);
+        EXPECT_TRUE(ar.Close());
+        return buffer.data();
+    };
+    const QByteArray before = stored();
+    group->BeginTrack(0);
+    EXPECT_EQ(stored(), before);
 }
 
 TEST_F(GroupOfThree, OpenGroupGetsItsMembersBack)
