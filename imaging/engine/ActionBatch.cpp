@@ -171,6 +171,10 @@ Result<> BatchRun::Process(const Job &job, const Progress &progress)
         const auto saved = Save(job, image, partOf(progress, 2, 3));
         whole = saved && *saved == SaveKind::Same && m_options.afterProcessing == BatchOptions::SaveInPlace;
         done = saved ? Result<>() : saved.error();
+        if (saved && m_images.GetImageState(image).partly)
+            Tell(m_report.losses, job.file,
+                 Error(ErrorCode::NotSupported, InLanguage(u"画像の一部だけが別のファイルに保存されました。",
+                                                           u"Only a part of its pictures is in the new file.")));
     }
     if (own) {
         if (!done || m_options.closeAfterProcessing) {

@@ -68,7 +68,7 @@ struct BatchReport
     int done = 0;
     QStringList written;
     QList<Failure> failures;
-    QList<Failure> losses; // files that were replaced and cannot hold all that they had
+    QList<Failure> losses; // files that were saved without all that they had
 };
 
 // Recorded actions: stored one file each, played on any image, run over folders.

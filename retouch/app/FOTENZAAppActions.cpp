@@ -308,8 +308,7 @@ void CFOTENZAApp::ShowReport(const BatchReport &report, const BatchOptions &opti
             text += u"\n…"_s;
     };
     add(InLanguage(u"%1枚は処理できませんでした。", u"%1 could not be processed."), report.failures);
-    add(InLanguage(u"上書きした%1枚は、元の内容の一部を保存できませんでした。",
-                   u"%1 of the replaced files could not keep all that they had."),
+    add(InLanguage(u"%1枚は、元の内容の一部を保存できませんでした。", u"%1 could not keep all that they had."),
         report.losses);
     if (options.errorMode == BatchOptions::Log)
         text += u"\n\n"_s + InLanguage(u"ログファイル: %1", u"Log file: %1").arg(options.logFile);

@@ -385,6 +385,13 @@ TEST_F(ImageFiles, AFilmKeepsItsOtherPictures)
     options.sourceFolder = folder.path();
     options.errorMode = engine::BatchOptions::Log;
     options.logFile = folder.filePath(u"log.txt"_s);
+    options.destFolder = folder.filePath(u"out"_s);
+    options.afterProcessing = engine::BatchOptions::SaveElsewhere;
+    const auto copied = actions.ExecuteBatchProcess(options);
+    ASSERT_TRUE(copied && copied->failures.isEmpty());
+    ASSERT_EQ(copied->losses.size(), 1) << "the copy is no film any more";
+    EXPECT_EQ(QFileInfo(copied->losses[0].file).fileName(), u"film.gif"_s);
+
     const auto sizeOfFilm = [this] { return QFileInfo(folder.filePath(u"film.gif"_s)).size(); };
     const qint64 before = sizeOfFilm();
     for (const auto after : {engine::BatchOptions::SaveInPlace, engine::BatchOptions::Nothing}) {
