@@ -212,6 +212,8 @@ void changeProductInfo(CDrawView &view)
     tidy.removeIf([](const CDrawObj *object) { return !IsPlan(object) || findFrameInTheWay(*object); });
     for (CImageGuideBox *frame : frames) {
         frame->SetDisplayMask(dialog.GetShown());
+        if (IsEquipImageFrame(frame))
+            FitCaptionType(*frame);
         frame->SetDocModified();
     }
     for (const CDrawObj *plan : tidy)

@@ -5,6 +5,7 @@
 #include "editor/equipment/placing/FrameGrid.h"
 #include "editor/equipment/placing/LeaderRoutes.h"
 #include "editor/equipment/placing/ProductPlacement.h"
+#include "editor/frames/Captions.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/text/DrawEdit.h"
@@ -62,8 +63,10 @@ void FitCaptionType(CImageGuideBox &frame)
     const double share = std::max(size.width() / (options.equipmentFrame.width * 10 * scale),
                                   size.height() / (options.equipmentFrame.height * 10 * scale));
     bool changed = false;
-    for (const CaptionLine line :
-         {CaptionLine::PartNumber, CaptionLine::Price, CaptionLine::Unit, CaptionLine::Other}) {
+    for (const CaptionKind &kind : CaptionKinds()) {
+        const CaptionLine line = kind.line;
+        if (line == CaptionLine::Name) // fits by itself
+            continue;
         const int usual = qRound(options.equipmentCaptions[line].text.style.pointSize * scale);
         const int fitting = qRound(usual * std::clamp(share * 1.3, least, 1.0));
         CDrawEdit *caption = frame.GetCaption(line);

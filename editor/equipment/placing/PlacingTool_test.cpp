@@ -813,6 +813,15 @@ TEST_F(PlacingTest, TheCountBelowASmallPictureIsSmallToo)
     const CDrawEdit *count = frame.GetCaption(CaptionLine::Other), *price = frame.GetCaption(CaptionLine::Price);
     ASSERT_TRUE(count && price);
     EXPECT_LE(count->GetFontSize(), price->GetFontSize() + 1);
+
+    AnswerNextDialog([](QDialog &dialog) { // nor are further ones larger
+        for (QAbstractButton *check : dialog.findChildren<QAbstractButton *>())
+            if (check->isCheckable())
+                check->setChecked(true);
+    });
+    EXPECT_TRUE(commands.execute(Cmd::ChangeProductInfo));
+    ASSERT_TRUE(frame.GetCaption(CaptionLine::Unit));
+    EXPECT_EQ(frame.GetCaption(CaptionLine::Unit)->GetFontSize(), price->GetFontSize());
 }
 
 TEST_F(PlacingTest, FramesThatShowDifferentTextsBecomeAlike)
