@@ -4,6 +4,7 @@
 #include "editor/document/ProductList.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/frames/ImageBalloon.h"
 #include "editor/frames/ProductText.h"
@@ -50,6 +51,13 @@ QString unitOf(const CDrawPart &frame)
     const QString net = product ? NetPriceText(product->GetGuideInfo(), frame.Options().taxRate) : QString();
     return !net.isEmpty() && frame.GetUnit().startsWith(u"(税抜)"_s) ? net : frame.GetUnit();
 }
+
+// What moves at once. It takes along only what isn't moved itself.
+struct MovedObjects : EditHost
+{
+    CDrawObjList objects;
+    bool IsSelected(const CDrawObj *object) const override { return objects.contains(const_cast<CDrawObj *>(object)); }
+};
 
 void setRow(CDrawGrid &table, int row, const QStringList &texts)
 {
@@ -183,6 +191,8 @@ void CTotalTable::RenewRows()
     if (m_part > 1 && !FindPart(m_part - 1))
         m_part = 1; // the page where it began is gone
     const int before = CountRowsBefore(), rows = std::max(now.m_grid.rows - before, 1);
+    if (m_part > 1 && rows == 1)
+        return; // the part before takes this page away
     const auto textAt = [&](int row, int column) {
         const QString text = now.GetItemText(before + row, column);
         if (column == amount && now.GetItemText(before + row, price).isEmpty()) // not known is not free of charge
@@ -198,11 +208,12 @@ void CTotalTable::RenewRows()
     m_isRestyled = false;
     Invalidate();
     const int bottom = GetPositionRef().normalized().bottom;
-    QList<CDrawObj *> below;
+    MovedObjects below;
     int lowest = bottom;
     for (CDrawObj *object : GetDocument()->GetObjects())
         if (const Rect place = object->GetPositionRef().normalized(); object != this && place.top >= bottom) {
-            below += object;
+            if (!object->IsGrouped() && !object->HasOwner())
+                below.objects += object;
             lowest = std::max(lowest, place.bottom);
         }
     std::array<quint32, amount + 1> formats{}; // those of the first row, else names at the left and prices at the right
@@ -223,8 +234,8 @@ void CTotalTable::RenewRows()
     if (m_part > 1 || (GetPositionRef().normalized().height() > room && !GetDocument()->IsMasterPage()))
         KeepRowsWithin(room);
     if (const int by = GetPositionRef().normalized().bottom - bottom)
-        for (CDrawObj *object : below)
-            object->Offset(0, by);
+        for (CDrawObj *object : below.objects)
+            object->Offset(0, by, &below);
     Invalidate();
     if (m_grid.rows == rows)
         return RemoveFurtherParts();

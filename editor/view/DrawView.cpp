@@ -302,8 +302,8 @@ void CDrawView::EndTransaction(TransactionEnd how)
     case CUndoDataPool::Outcome::Step:
         m_board.NoteChange();
         RenewAllFields();
-        if (shown > 0 && !m_page) // a list of products needed its last page no more
-            SetPage(m_board.GetPage(shown - 1));
+        if (shown > 0 && !m_page) // a list of products needed its last pages no more
+            SetPage(m_board.GetPage(std::min(shown, m_board.GetPageCount()) - 1));
         for (const CDrawObj *object : m_selection)
             InvalObj(object);
         NotifySelectionChanged();

@@ -496,6 +496,47 @@ TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)
     EXPECT_EQ(view.GetDocument(), &page);
 }
 
+TEST_F(FramesTest, WhatATableOfProductsPushesDownKeepsItsCaptions)
+{
+    CDrawDoc &page = *view.GetDocument();
+    const CImageGuideBox *frame = Drop({1000, 1500}, u"椅子"_s);
+    const QPoint caption = frame->GetCaption(CaptionLine::Price)->GetPositionRef().topLeft(),
+                 before = frame->GetPositionRef().topLeft();
+    auto table = std::make_unique<CTotalTable>(Rect(100, 100, 110, 110), &page);
+    table->SetRowCount(1);
+    table->FitToCells();
+    table->FollowProducts();
+    page.Add(std::move(table));
+    RenewFields(page);
+    const QPoint by = frame->GetPositionRef().topLeft() - before;
+    EXPECT_GT(by.y(), 0);
+    EXPECT_EQ(frame->GetCaption(CaptionLine::Price)->GetPositionRef().topLeft(), caption + by);
+}
+
+TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
+{
+    CDrawDoc &estimate = *view.GetDocument();
+    auto table = std::make_unique<CTotalTable>(Rect(100, 100, 110, 110), &estimate);
+    table->FollowProducts();
+    estimate.Add(std::move(table));
+    CDrawDoc *products = board.AddPage(u"商品"_s);
+    const int pages = board.GetPageCount();
+    view.SetPage(products);
+    std::vector<CDropInfo> dropped(99);
+    for (int i = 0; CDropInfo & product : dropped)
+        for (const auto &[name, value] :
+             {std::pair{u"No"_s, u"1"_s}, {u"ファイル名"_s, file}, {u"品番"_s, QString::number(i++)}})
+            product.AddItem(name, value);
+    InsertProducts(view, dropped, {1000, 700});
+    ASSERT_GT(board.GetPageCount(), pages);
+    Transaction change(view, UndoScope::Board);
+    board.DeletePage(products);
+    view.SetPage(board.GetPage(board.GetPageCount() - 1)); // the last one of the estimate
+    change.commit();
+    EXPECT_EQ(board.GetPageCount(), pages - 1);
+    EXPECT_EQ(view.GetDocument(), &estimate);
+}
+
 TEST_F(FramesTest, ProductsThatComeTogetherLeaveTheEdgeOfThePaperWhite)
 {
     std::vector<CDropInfo> products(9);
