@@ -100,7 +100,7 @@ void openEstimate(const QString &table, const QString &folder, const EQUIPPLANIN
 
 QString toXml(QString text)
 {
-    text.removeIf([](QChar c) { return c < u' ' && c != u'\n'; });
+    text.removeIf([](QChar c) { return (c < u' ' && c != u'\n') || c > u'\uFFFD'; }); // a file with these is damaged
     return text.toHtmlEscaped();
 }
 
@@ -127,12 +127,16 @@ QString fillForm(QString text, const EQUIPPLANINFO &plan, const QList<ListedProd
     if (row.hasMatch())
         text.replace(row.capturedStart(), row.capturedLength(), products);
     const QString date = plan.texts.value(EQUIPPLANINFO::Date);
+    const ProductTotals sum = AddUp(rows); // previews on telephones and in mails calculate nothing
     for (const auto &[name, value] :
          {std::pair{u"{日付}"_s, date.isEmpty() ? QDate::currentDate().toString(u"yyyy/M/d"_s) : date},
           {u"{件名}"_s, plan.texts.value(EQUIPPLANINFO::Subject)},
           {u"{得意先}"_s, plan.texts.value(EQUIPPLANINFO::Customer1)},
           {u"{自社名}"_s, plan.texts.value(EQUIPPLANINFO::OwnCompany)},
-          {u"{担当者}"_s, plan.texts.value(EQUIPPLANINFO::Salesperson)}})
+          {u"{担当者}"_s, plan.texts.value(EQUIPPLANINFO::Salesperson)},
+          {u"{税込合計}"_s, QString::number(sum.withTax)},
+          {u"{税抜合計}"_s, QString::number(sum.withoutTax)},
+          {u"{消費税}"_s, QString::number(sum.withTax - sum.withoutTax)}})
         text.replace(name, toXml(value));
     return text;
 }

@@ -132,7 +132,7 @@ TEST(ProductFiles, AgreeWithEveryOtherList)
 TEST(ProductFiles, FillTheEstimateThatComesAlong)
 {
     CMultiDoc board;
-    boardWith(board, {{u"007"_s, u"<机> & 椅子\x07"_s, u"￥1,980円"_s, u"1,800"_s},
+    boardWith(board, {{u"007"_s, u"<机> & 椅子\x07\uFFFF"_s, u"￥1,980円"_s, u"1,800"_s},
                       {u"B"_s, u"=1+1"_s, u"オープン価格"_s, u"500"_s}});
     EQUIPPLANINFO plan;
     plan.texts = QStringList(EQUIPPLANINFO::TextCount);
@@ -148,6 +148,8 @@ TEST(ProductFiles, FillTheEstimateThatComesAlong)
             cells += (reader.name() == u"v" ? u"number "_s : QString()) + reader.readElementText();
     EXPECT_FALSE(reader.hasError()) << reader.errorString().toStdString();
     EXPECT_TRUE(cells.contains(u"佐藤 様"_s));
+    for (const QString &sum : {u"number 1980"_s, u"number 1800"_s, u"number 180"_s}) // also for those that don't calculate
+        EXPECT_TRUE(cells.first(cells.size() - 16).contains(sum));
     EXPECT_EQ(cells.last(16),
               QStringList({u"number 1"_s, u"007"_s, u"<机> & 椅子"_s, {}, u"number 1"_s, u"number 1800"_s,
                            u"number 1800"_s, u"number 1980"_s, u"number 2"_s, u"B"_s, u"=1+1"_s, {}, u"number 1"_s,
