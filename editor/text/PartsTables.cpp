@@ -91,8 +91,8 @@ bool fillTotals(CDrawGrid &table, const QList<const CDrawPart *> &frames)
     for (int line = 1; const Group &group : groups)
         setRow(table, line++,
                {group.partNumber, group.name, unitPriceOf(group), QString::number(group.quantity),
-                group.price == OpenPrice && group.amount == 0 ? group.price
-                                                               : FormatIntWithCommas(group.amount) + u'円'});
+                group.price.isEmpty() || HasAmount(group.price) ? FormatIntWithCommas(group.amount) + u'円'
+                                                                : group.price});
     table.FitToCells();
     return true;
 }
@@ -199,7 +199,9 @@ void CTotalTable::RenewRows()
             return QString();
         return column == price || column == amount ? FormatPrice(text) : text;
     };
-    bool same = !m_isRestyled && CountRowsFromHere() == rows - 1;
+    const bool isCut = !GetDocument()->IsMasterPage() && // its paper may be another one now
+                       GetPositionRef().normalized().bottom > GetDocument()->GetExtent().height();
+    bool same = !m_isRestyled && !isCut && CountRowsFromHere() == rows - 1;
     for (int row = 1; same && row < m_grid.rows; ++row)
         for (int column = 1; same && column <= amount; ++column)
             same = textAt(row, column) == GetItemText(row, column);

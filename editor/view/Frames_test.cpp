@@ -529,6 +529,12 @@ TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
             product.AddItem(name, value);
     InsertProducts(view, dropped, {1000, 700});
     ASSERT_GT(board.GetPageCount(), pages);
+    {
+        Transaction change(view, UndoScope::Board);
+        estimate.SetPaper({210, 148}, estimate.GetBackInfo().orientation);
+        change.commit();
+    }
+    EXPECT_LE(estimate.GetObjects().first()->GetPositionRef().bottom, 1480) << "the list fits other paper";
     Transaction change(view, UndoScope::Board);
     board.DeletePage(products);
     view.SetPage(board.GetPage(board.GetPageCount() - 1)); // the last one of the estimate
