@@ -188,11 +188,9 @@ void CTotalTable::RenewRows()
         frames += product.frame;
     if (!fillTotals(now, frames))
         now.SetRowCount(1);
-    if (m_part > 1 && !FindPart(m_part - 1))
-        m_part = 1; // the page where it began is gone
     const int before = CountRowsBefore(), rows = std::max(now.m_grid.rows - before, 1);
-    if (m_part > 1 && rows == 1)
-        return; // the part before takes this page away
+    if (rows == 1 && m_part > 1 && FindPart(m_part - 1))
+        return; // that one takes this page away
     const auto textAt = [&](int row, int column) {
         const QString text = now.GetItemText(before + row, column);
         if (column == amount && now.GetItemText(before + row, price).isEmpty()) // not known is not free of charge
@@ -270,7 +268,7 @@ void CTotalTable::KeepRowsWithin(int height)
     int rows = 0;
     for (int sum = 0; rows < m_grid.rows && (sum += (GetRowHeight(rows) + int(least[rows])) / 2) <= height;)
         ++rows;
-    SetRowCount(std::max(rows, m_grid.fixedRows + 1));
+    SetRowCount(std::min(std::max(rows, m_grid.fixedRows + 1), int(m_grid.rows)));
     FitToCells(height);
 }
 

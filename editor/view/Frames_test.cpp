@@ -535,6 +535,13 @@ TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
         change.commit();
     }
     EXPECT_LE(estimate.GetObjects().first()->GetPositionRef().bottom, 1480) << "the list fits other paper";
+    const int whole = board.GetPageCount();
+    view.SetPage(&estimate);
+    view.Select(estimate.GetObjects().first());
+    EXPECT_TRUE(commands.execute(Cmd::Delete)); // by mistake
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(board.GetPageCount(), whole);
+    view.SetPage(products);
     Transaction change(view, UndoScope::Board);
     board.DeletePage(products);
     view.SetPage(board.GetPage(board.GetPageCount() - 1)); // the last one of the estimate
