@@ -54,6 +54,7 @@ public:
     Rect GetRectWithCaptions() const;                                    // of those that are shown
     virtual void TakeCaptionText(CaptionLine line, const QString &text); // somebody typed it
     std::optional<CaptionLine> FindCaption(const CDrawObj &caption) const;
+    void FitSet(); // whose box holds the captions, too
 
     const QString &GetProductName() const { return m_part.name; }
     const QString &GetPriceText() const { return m_part.price; }
@@ -95,7 +96,6 @@ private:
     QList<CaptionLine> GetPresentCaptions() const;
     CDrawEdit *FillCaption(CaptionLine line);
     void RemoveCaption(CaptionLine line);
-    void FitSet(); // whose box holds the captions, too
     // Letters of a long name get smaller before it breaks into lines. Those that somebody chose stay.
     int GetFittingNameSize(const Rect &picture) const;
     bool IsNameFitted(const Rect &picture) const;

@@ -392,7 +392,7 @@ void CImageGroup::Insert(CImageGuideBox &frame, int index)
     look.markColour = GetEquipInfo().markColour;
     frame.SetEquipInfo(look);
     frame.SetGroupId(GetId());
-    RecalcBounds();
+    frame.FitSet();
     SetLeaderShape(FitLeader(GetPositionRef(), GetAnchor(), GetLeaderShape()));
     SetDocModified();
 }

@@ -715,6 +715,13 @@ TEST_F(PlacingTest, ADraggedFrameJoinsASetWhoseMarksAreWorkedOnTogether)
     Drag({2100, 700}, {2200, 800});
     EXPECT_NEAR(static_cast<CImageGuideBox *>(frames[2])->GetAnchor().x(), 2200, 4);
     EXPECT_FALSE(set->DeleteGuarded(nullptr)); // one mark is no whole set
+
+    const CImageGroup *around = GroupObjects(*view.GetDocument(), {set, plan}, board.DefaultAttributes());
+    const CPointData mark{.at = {1500, 700}, .equipment = MakeMark(*view.GetDocument(), plan)};
+    CImageGuideBox *further = *PlaceProduct(*plan, Product(u"3"_s), {mark}, {}, 1);
+    further->MoveTo(Rect(QPoint(100, 100), QSize(500, 1500)));
+    set->Insert(*further, 0);
+    EXPECT_TRUE(around->GetPositionRef().contains(further->GetPositionRef()));
 }
 
 TEST_F(PlacingTest, TheMarksOfASetOnOneSpotAreOneToTheUser)
