@@ -418,6 +418,8 @@ void CDrawPart::SetShown(bool on)
         object->SetShown(on && GetShownMask() & (line ? KindOf(*line).bit : relatedPictures));
         object->Invalidate();
     }
+    if (on)
+        FitSet();
 }
 
 bool CDrawPart::SendToBack()
