@@ -522,7 +522,6 @@ Result<std::array<ImageId, 3>> CQXImageManager::SeparatePageChannel(PageId id)
         });
         tiles.simplify(tiles.rect());
         m_store.edit(*layer)->pixels = tiles;
-        SetImageInfo(made[channel], true);
     }
     return made;
 }

@@ -476,6 +476,7 @@ TEST_F(RetouchApp, ChannelsComeTogetherAgain)
     ASSERT_TRUE(app.Commands().execute(Cmd::ChannelSeparate));
     EXPECT_EQ(app.GetOpenImages().size(), 4);
     EXPECT_EQ(images.GetImageDocTitle(view().GetImage()), u"a_B"_s);
+    EXPECT_TRUE(app.GetEngine().undo.IsModified(view().GetImage())) << "no file has it";
     EXPECT_EQ(images.GetPagePixel(view().GetPage(), {150, 100})->color.red(), painted.blue());
     ASSERT_TRUE(app.Commands().execute(Cmd::ChannelIntegrate));
     EXPECT_EQ(images.GetPagePixel(view().GetPage(), {150, 100})->color, painted);
