@@ -77,6 +77,36 @@ const Page *ImageState::find(PageId id) const
     return nullptr;
 }
 
+static bool same(const Layer &a, const Layer &b)
+{
+    const auto facts = [](const Layer &l) {
+        return std::tie(l.id, l.kind, l.name, l.offset, l.locked, l.background, l.blend, l.opacity, l.linkGroup,
+                        l.params, l.mask, l.inUse, l.linked, l.inverted, l.maskOf);
+    };
+    const bool sameText = a.text == b.text || (a.text && b.text && *a.text == *b.text);
+    return &a == &b || (facts(a) == facts(b) && sameText && a.pixels == b.pixels);
+}
+
+static bool same(const Page &a, const Page &b)
+{
+    const auto facts = [](const Page &p) {
+        return std::tie(p.id, p.name, p.size, p.pxPerMeter, p.content, p.depth, p.background, p.backgroundIndex,
+                        p.transparentIndex, p.palette, p.selected, p.floating, p.guides, p.params, p.exif, p.loader);
+    };
+    const auto sameLayers = [](const QList<LayerRef> &some, const QList<LayerRef> &others) {
+        return std::equal(some.begin(), some.end(), others.begin(), others.end(),
+                          [](const LayerRef &one, const LayerRef &other) { return same(*one, *other); });
+    };
+    return &a == &b || (facts(a) == facts(b) && sameLayers(a.layers, b.layers) && sameLayers(a.masks, b.masks));
+}
+
+bool ImageState::looksLike(const ImageState &other) const
+{
+    return params == other.params &&
+           std::equal(pages.begin(), pages.end(), other.pages.begin(), other.pages.end(),
+                      [](const PageRef &one, const PageRef &another) { return same(*one, *another); });
+}
+
 QList<ImageId> ImageStore::images() const
 {
     QList<ImageId> ids;

@@ -185,6 +185,7 @@ struct ImageState
     quint64 picture = 0; // the serial of the last change that was more than selecting
     bool partly = false; // its file has further pictures that are not read
     const Page *find(PageId id) const;
+    bool looksLike(const ImageState &other) const; // undo from one to the other would change nothing
 };
 
 // An immutable page for workers. It lives as long as someone holds it.

@@ -32,6 +32,8 @@ Result<> CQXUndoTranManager::CommitTransaction(ImageId id)
         return Error(NoSuchObject);
     if (image->open.isEmpty())
         return ErrorCode::BadArgument;
+    if (image->open.size() == 1 && image->now.looksLike(image->open.first().state))
+        return RollbackTransaction(id); // done, but nothing to undo and nothing to save
     const ImageRecord::Open begun = image->open.takeLast();
     if (!image->open.isEmpty() || image->changes == begun.changes)
         return {};

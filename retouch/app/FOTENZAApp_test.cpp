@@ -491,14 +491,29 @@ TEST_F(RetouchApp, ChannelsComeTogetherAgain)
         app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
 }
 
-TEST_F(RetouchApp, SizesProposeThePresentOne)
+TEST_F(RetouchApp, WhatADialogProposesChangesNothingAndLeavesNoUndoStep)
 {
-    for (const QString &plugin : {u"qxCResizeResolution"_s, u"qxCCanvasSize"_s}) {
-        ASSERT_TRUE(
-            app.Commands().execute(app.GetEngine().events.FindCommandID({engine::PluginKind::Command, 1, plugin})));
-        EXPECT_EQ(app.GetEngine().images.GetPageInfo(view().GetPage()).size, QSize(300, 200));
+    engine::Engine &engine = app.GetEngine();
+    const engine::ImageId image = view().GetImage();
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    ASSERT_TRUE(engine.images.SetPageName(view().GetPage(), u"page"_s));
+    engine.undo.ClearUNDO(image);
+    engine.undo.NotifyModifiedStateUpdate(image, true);
+    QList<int> commands = {Cmd::LayerOption, Cmd::PageOption};
+    for (const auto &[plugin, number] :
+         {std::pair(u"qxCResizeResolution"_s, 1), {u"qxCCanvasSize"_s, 1}, {u"qxCPageRotate"_s, 4}})
+        commands += engine.events.FindCommandID({engine::PluginKind::Command, number, plugin});
+    for (const int id : commands) {
+        const auto &all = imageCommands();
+        const auto own = std::find_if(all.begin(), all.end(), [id](const ImageCommand &c) { return c.id == id; });
+        engine::ParamSet proposed;
+        if (own != all.end())
+            for (const engine::ParamSpec &row : own->ask(ContextOf(engine, image), {}))
+                proposed.params += engine::Param{row.key, engine::ParamType::Text, row.value};
+        ASSERT_TRUE(own != all.end() ? app.RunCommand(*own, proposed) : app.Commands().execute(id));
+        EXPECT_EQ(engine.undo.StepNames(image), QStringList()) << id;
+        EXPECT_FALSE(engine.undo.IsModified(image)) << id;
     }
-    app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
 }
 
 TEST_F(RetouchApp, APlaceStaysUnderThePointerWhileZooming)

@@ -43,12 +43,19 @@ CommandElement colorMode(int number, const Caption &name, Content content, QList
     return element;
 }
 
+double shownResolution(const PageInfo &page)
+{
+    return std::round(page.pxPerMeter * 0.254) / 10;
+}
+
 Result<> resize(RunContext &context, const QList<ParamSpec> &specs)
 {
     const ParamValues v(specs, context.params);
     CQXImageManager &images = context.engine.images;
-    const QSize old = images.GetPageInfo(context.page).size;
-    const double pxPerMeter = v.number(u"resolution"_s) / 0.0254;
+    const PageInfo page = images.GetPageInfo(context.page);
+    const QSize old = page.size;
+    const double resolution = v.number(u"resolution"_s);
+    const double pxPerMeter = resolution == shownResolution(page) ? page.pxPerMeter : resolution / 0.0254;
     if (!v.flag(u"resample"_s))
         return images.ResizePage(context.page, old, pxPerMeter, Sampling::Fine, context.progress);
     QSize size(v.whole(u"width"_s), v.whole(u"height"_s));
@@ -69,7 +76,7 @@ ParamSet presentSize(const RunContext &context, const QList<ParamSpec> &specs)
         else if (param.name == u"height")
             param.value = page.size.height();
         else if (param.name == u"resolution")
-            param.value = std::round(page.pxPerMeter * 0.254) / 10;
+            param.value = shownResolution(page);
     }
     return set;
 }
