@@ -496,6 +496,7 @@ bool CFOTENZAApp::SaveImageAs(CFOTENZAView &view, const QString &wanted)
         return typed && !CQXSaveFileDialog::FormatsFor(m_engine, view.GetImage()).contains(typed) ? text(175)
                                                                                                   : QString();
     };
+    Activate(view); // the user sees which one he names
     CQXSaveFileDialog dialog(m_engine, image, proposed, refuse, m_frame.get());
     if (dialog.exec() != QDialog::Accepted)
         return false;

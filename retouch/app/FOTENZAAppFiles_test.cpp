@@ -184,6 +184,29 @@ TEST_F(ImageFiles, SeveralChangedImagesAreAskedAboutOnceAtTheEnd)
     EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u' ').toStdString();
 }
 
+TEST_F(ImageFiles, AnImageThatGetsANameAtTheEndIsInFront)
+{
+    app.MainFrame().show();
+    for (const QString &title : {u"a"_s, u"b"_s}) {
+        ASSERT_TRUE(app.MakeImage(title, {title, {8, 8}}));
+        app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), false);
+    }
+    const MessageAnswers answers;
+    QString inFront;
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, [&] {
+        if (auto *list = qobject_cast<CCloseAllDocDlg *>(QApplication::activeModalWidget())) {
+            list->accept();
+        } else if (auto *name = qobject_cast<CQXSaveFileDialog *>(QApplication::activeModalWidget())) {
+            inFront = app.GetEngine().images.GetImageDocTitle(view().GetImage());
+            name->reject();
+        }
+    });
+    user.start(10);
+    EXPECT_FALSE(app.MainFrame().close());
+    EXPECT_EQ(inFront, u"a"_s);
+}
+
 TEST_F(ImageFiles, AFileThatAnotherProgramSavedIsNotReplacedUnasked)
 {
     const QString path = picture(u"a.png"_s);
