@@ -98,7 +98,7 @@ Result<SaveKind> writeImage(const FormatRegistry &formats, const ImageState &ima
             const SaveLoss loss = lossOf(writer, image);
             for (PageRef &each : image.pages) {
                 if (!writer.accepts(*std::as_const(each)))
-                    return Error(ErrorCode::NotSupported, TextTable::shared().text(175)); // another file type, then
+                    return Error(ErrorCode::NotSupported, writer.refusal(*std::as_const(each)));
                 if (std::as_const(each)->floating) // in the file, what floats lies on its layer
                     settleFloating(*each);
             }

@@ -493,8 +493,10 @@ bool CFOTENZAApp::SaveImageAs(CFOTENZAView &view, const QString &wanted)
                 return text(165).replace(u"%s"_s, name);
         // "a.jpg" became "a.jpg.png", because no such file can hold the image: the user should know.
         const FormatElement *typed = m_engine.plugins.formats().forSaving(QFileInfo(path).completeBaseName());
-        return typed && !CQXSaveFileDialog::FormatsFor(m_engine, view.GetImage()).contains(typed) ? text(175)
-                                                                                                  : QString();
+        const PageSnapshot page = m_engine.images.Snapshot(view.GetPage());
+        return typed && page && !CQXSaveFileDialog::FormatsFor(m_engine, view.GetImage()).contains(typed)
+                   ? typed->refusal(*page)
+                   : QString();
     };
     Activate(view); // the user sees which one he names
     CQXSaveFileDialog dialog(m_engine, image, proposed, refuse, m_frame.get());

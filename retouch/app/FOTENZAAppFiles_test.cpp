@@ -159,7 +159,8 @@ TEST_F(ImageFiles, ANameOfAKindThatCannotHoldTheImageIsRefused)
         }
     });
     EXPECT_FALSE(app.SaveImageAs(view()));
-    EXPECT_EQ(answers.texts, QStringList{engine::TextTable::shared().text(175)});
+    ASSERT_EQ(answers.texts.size(), 1);
+    EXPECT_TRUE(answers.texts[0].contains(app.Commands().caption(Cmd::EightBits))) << "the way out";
     EXPECT_TRUE(QDir(folder.path()).isEmpty());
 }
 

@@ -123,14 +123,18 @@ QString SizeWarning(Engine &engine, ImageId image)
                                  : TextTable::shared().text(180).replace(u"%s"_s, allTooLarge.join(u", "_s));
 }
 
-QString OwnFileWarning(const Engine &engine, ImageId image)
+QString OwnFileWarning(Engine &engine, ImageId image)
 {
     const QString path = engine.images.GetImageFilePath(image);
     if (path.isEmpty())
         return {};
     if (QFileInfo::exists(path) && !QFileInfo(path).isWritable())
         return TextTable::shared().text(168);
-    return engine.images.IsPossibleToSaveAs(path, image) ? QString() : TextTable::shared().text(167);
+    if (engine.images.IsPossibleToSaveAs(path, image))
+        return {};
+    const FormatElement *format = engine.plugins.formats().forSaving(path);
+    const PageSnapshot page = engine.images.Snapshot(engine.images.GetActivePage(image));
+    return format && page ? format->refusal(*page, 167) : TextTable::shared().text(167);
 }
 
 QList<const FormatElement *> CQXSaveFileDialog::FormatsFor(Engine &engine, ImageId image)

@@ -14,7 +14,7 @@ QStringList SaveWarnings(const engine::FormatElement &format, const engine::Imag
 // Formats whose limits the image is beyond, with what helps; one sentence or none.
 QString SizeWarning(engine::Engine &engine, engine::ImageId image);
 // Why the image cannot go to the file it came from; "" when it can.
-QString OwnFileWarning(const engine::Engine &engine, engine::ImageId image);
+QString OwnFileWarning(engine::Engine &engine, engine::ImageId image);
 QString FormatByteSize(qint64 bytes); // "1.50KB"
 
 // Asks for the name and format of an image. A strip below names all that the chosen format would lose; it never stops

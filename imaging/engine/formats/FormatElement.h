@@ -27,6 +27,8 @@ struct FormatElement : Element
     bool canSave() const { return access != FormatAccess::Open && usable; }
     bool canOpen() const { return access != FormatAccess::Save && usable; }
     bool accepts(const Page &page) const; // its colours, depth and size
+    // What to tell where it does not: that fewer bits would do, else the text of the given number.
+    QString refusal(const Page &page, int text = 175) const;
 };
 
 // The bit of FormatElement::colorMask for a page.

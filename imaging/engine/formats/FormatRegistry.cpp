@@ -33,6 +33,17 @@ bool FormatElement::accepts(const Page &page) const
     return colorMask == 0 || (colorMask & colorMaskBit(modeOf(page), page.depth));
 }
 
+QString FormatElement::refusal(const Page &page, int text) const
+{
+    const ColorMode mode = modeOf(page);
+    const bool tooDeep = !(colorMask & colorMaskBit(mode, page.depth)) && colorMask & colorMaskBit(mode, 8);
+    return tooDeep
+               ? InLanguage(u"%1 形式で保存するには、[画像]-[カラーモード]-[8ビット/チャンネル] で変更してください。",
+                            u"To save it as %1, change the image by [Image]-[Color Mode]-[8 Bits/Channel].")
+                     .arg(name.in())
+               : TextTable::shared().text(text);
+}
+
 SaveLoss lossOf(const FormatElement &format, const ImageState &image)
 {
     SaveLoss loss;
