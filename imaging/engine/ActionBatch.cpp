@@ -166,16 +166,18 @@ Result<> BatchRun::Process(const Job &job, const Progress &progress)
     const bool wasModified = m_engine.undo.IsModified(image);
     m_images.SetActiveImage(image);
     Result<> done = Play(image, partOf(progress, 1, 3));
+    bool part = m_engine.actions.TakePartSaved();
     bool whole = false; // whether its own file has all of it
     if (done && m_options.afterProcessing != BatchOptions::Nothing) {
         const auto saved = Save(job, image, partOf(progress, 2, 3));
         whole = saved && *saved == SaveKind::Same && m_options.afterProcessing == BatchOptions::SaveInPlace;
         done = saved ? Result<>() : saved.error();
-        if (saved && m_images.GetImageState(image).partly)
-            Tell(m_report.losses, job.file,
-                 Error(ErrorCode::NotSupported, InLanguage(u"画像の一部だけが別のファイルに保存されました。",
-                                                           u"Only a part of its pictures is in the new file.")));
+        part |= saved && m_images.GetImageState(image).partly;
     }
+    if (part)
+        Tell(m_report.losses, job.file,
+             Error(ErrorCode::NotSupported, InLanguage(u"画像の一部だけが別のファイルに保存されました。",
+                                                       u"Only a part of its pictures is in the new file.")));
     if (own) {
         if (!done || m_options.closeAfterProcessing) {
             Close(image);

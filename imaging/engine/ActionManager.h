@@ -113,6 +113,9 @@ public:
     Result<BatchReport> ExecuteBatchProcess(const BatchOptions &options, const Progress &progress = {});
     bool IsRecording() const { return m_recording != ActionId::None; }
     bool IsBatchRunning() const { return m_batch; }
+    // An item of the application has saved only a part of a file's pictures: the batch tells it.
+    void NotifyPartSaved() { m_partSaved = true; }
+    bool TakePartSaved() { return std::exchange(m_partSaved, false); }
 
 signals:
     void failed(const Error &error); // while recording or playing, after the call for it has returned
@@ -144,6 +147,7 @@ private:
     quint32 m_last = 0;
     ActionId m_recording = ActionId::None;
     const BatchOptions *m_batch = nullptr;
+    bool m_partSaved = false;
 };
 
 // The name itself, or the first of "name (2)", "name (3)" that is not taken.

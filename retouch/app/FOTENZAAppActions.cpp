@@ -164,6 +164,8 @@ void CFOTENZAApp::BindActions()
         const bool asOpened = known == m_stamps.cend() || known->Compare(path) == FileStamp::Now::Same;
         if (batch && (asOpened || !folder.isEmpty())) {
             const auto done = WriteQuietly(image, path); // the batch tells what failed
+            if (done && state.partly)
+                m_engine.actions.NotifyPartSaved();
             return done ? Result<>() : Result<>(done.error());
         }
         const bool saved = folder.isEmpty() ? SaveImage(*view)

@@ -428,6 +428,15 @@ TEST_F(ImageFiles, AFilmKeepsItsOtherPictures)
         save.name = save.keyword = u"SaveAsImage"_s;
         ASSERT_TRUE(actions.RecordActionItem(action, 0, save));
     }
+    engine::ActionItem save = *actions.GetActionItemInfo(action, 1);
+    save.params = {{},
+                   {{u"Destination to save"_s, engine::ParamType::Text, options.destFolder},
+                    {u"Extension"_s, engine::ParamType::Text, u".kvc"_s}}};
+    ASSERT_TRUE(actions.UpdateActionItem(action, 1, save));
+    ASSERT_TRUE(actions.DeleteActionItem(action, 2));
+    const auto saved = actions.ExecuteBatchProcess(options);
+    ASSERT_TRUE(saved && saved->failures.isEmpty());
+    EXPECT_EQ(saved->losses.size(), 1) << "of the copy that the action made";
     (void)actions.DeleteAction(action, true);
 
     (void)actions.CreateAction(u"film"_s); // it does nothing, and the pictures stay open
