@@ -381,8 +381,8 @@ void CImageGuideBox::GetMarkFields(PROPINFO &info) const
 void CImageGuideBox::SetMarkFields(const PROPINFO &info)
 {
     const bool some = GetMarkSelected(-1);
-    for (int i = 1; i < GetMarkCount(); ++i)
-        if (CImageGuideBox *frame = GetMarkObject(i); frame && (!some || GetMarkSelected(i)))
+    for (int i = 0; i < GetMarkCount(); ++i)
+        if (CImageGuideBox *frame = GetMarkObject(i); frame && frame != this && (!some || GetMarkSelected(i)))
             frame->SetMarkFields(info);
     if (some && !GetMarkSelected(0))
         return;

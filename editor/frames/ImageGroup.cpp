@@ -553,6 +553,12 @@ void applyToBox(ObjectStyle &style, const PROPINFO &info)
 }
 } // namespace
 
+int CImageGroup::GetPageMask() const
+{
+    const int group = ObjPage::GroupFrame | ObjPage::GroupFill | ObjPage::Leader;
+    return group | (IsEquipmentFrame() ? ObjPage::Mark | ObjPage::MarkColor : 0);
+}
+
 // Attributes are those of the members; the box has line and fill of its own.
 void CImageGroup::GetPropData(PROPINFO &info) const
 {
@@ -562,11 +568,17 @@ void CImageGroup::GetPropData(PROPINFO &info) const
     info.SetGroupBox(box);
     info.groupBox.margin = m_group.margin;
     GetLeaderFields(info);
+    GetMarkFields(info);
 }
 
 void CImageGroup::SetPropData(const PROPINFO &info)
 {
-    GroupOf::SetPropData(info);
+    PROPINFO forMembers = info;
+    if (IsEquipmentFrame()) { // maybe only some of its marks are selected
+        forMembers.mark = {};
+        SetMarkFields(info);
+    }
+    GroupOf::SetPropData(forMembers);
     m_style.shadow.style = info.shadowStyle.value_or(m_style.shadow.style);
     if (info.shadowColor)
         m_style.shadow.color = toColorRef(*info.shadowColor);

@@ -73,7 +73,7 @@ public:
     }
     void OnDoubleClick(EditHost *view, QPoint at) override; // opens it, or the picture or text under the pointer
     bool PlaceBelowFirstMember();                           // so that its box lies behind them
-    int GetPageMask() const override { return ObjPage::GroupFrame | ObjPage::GroupFill | ObjPage::Leader; }
+    int GetPageMask() const override;
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
 

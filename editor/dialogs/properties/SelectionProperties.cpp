@@ -75,7 +75,8 @@ void addMarkColors(ObjPageOptions &options, const CDrawView &view)
     options.markColors = options.documentColors = defaults.equipmentColors;
     for (const CDrawObj *object : view.GetDocument()->GetObjects()) {
         const CImageGuideBox *frame = equipmentFrame(object);
-        if (frame && defaults.sameColorChange && !selection.contains(object))
+        if (frame && defaults.sameColorChange && !selection.contains(object) &&
+            !selection.contains(object->GetTopGroup()))
             options.takenMarkColors[frame->GetEquipInfo().markNumber] += fromColorRef(frame->GetEquipInfo().markColour);
     }
 }

@@ -276,6 +276,28 @@ TEST_F(PlacingTest, ADoubleClickOnAMarkIsAboutTheMark)
     EXPECT_EQ(shown, u"マーク"_s);
 }
 
+TEST_F(PlacingTest, ADoubleClickOnAMarkOfASetIsAboutThatMark)
+{
+    Drop(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2000, 1000});
+    Click({2300, 1700});
+    Key(Qt::Key_Return);
+    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    ASSERT_TRUE(set);
+    ASSERT_EQ(set->GetMarkCount(), 2);
+    set->MoveMark(1, {2600, 1700});
+    view.ClearSelection();
+    QObject::connect(&view, &CDrawView::propertiesWanted, &view, [this] { EditSelectionProperties(view); });
+    AnswerNextDialog([&](QDialog &dialog) {
+        const auto *tabs = dialog.findChild<QTabWidget *>();
+        EXPECT_EQ(tabs->tabText(tabs->currentIndex()), u"マーク"_s);
+        Field<CNumEdit>(dialog, u"幅(&W):"_s)->SetValue(9);
+    });
+    Click({2600, 1700});
+    Send(QEvent::MouseButtonDblClick, {2600, 1700}, Qt::LeftButton, {});
+    EXPECT_EQ(set->GetMarkObject(1)->GetEquipInfo().markWidth, 90);
+    EXPECT_NE(set->GetMarkObject(0)->GetEquipInfo().markWidth, 90);
+}
+
 TEST_F(PlacingTest, ALineGoesAroundTheMarksOfOtherProducts)
 {
     const auto place = [&](const QString &partNumber, QPoint at) {
