@@ -22,8 +22,7 @@ void ShowPlanInfo(CDrawView &view)
     EQUIPPLANINFO plan = view.GetBoard().PlanInfo();
     plan.ComputeTotals(view.GetBoard());
     CEquipPlanDlg dialog(plan, &view);
-    const EQUIPPLANINFO shown = dialog.GetPlan(); // also with what stands in fields that nobody has filled in
-    if (dialog.exec() != QDialog::Accepted || dialog.GetPlan() == shown)
+    if (dialog.exec() != QDialog::Accepted || dialog.GetPlan() == view.GetBoard().PlanInfo())
         return;
     Transaction change(view);
     view.GetBoard().PlanInfo() = dialog.GetPlan();

@@ -1,11 +1,13 @@
 #include "editor/dialogs/DialogFixture.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/document/ProgramSettings.h"
 #include "editor/equipment/lists/EquipInfoDlg.h"
 #include "editor/equipment/lists/EquipPlanDlg.h"
 #include "editor/equipment/lists/EquipPlanInfoDlg.h"
 #include "editor/equipment/lists/EquipRoomDlg.h"
+#include "editor/equipment/lists/ListCommands.h"
 #include "editor/frames/ImageGuideBox.h"
-#include "editor/view/DrawView.h"
+#include "editor/view/ViewFixture.h"
 #include "platform/Cp932.h"
 #include "platform/Folders.h"
 
@@ -71,6 +73,22 @@ TEST(PlanSheet, KeepsWhatItIsGiven)
     Field<QComboBox>(dialog, u"照明器具(&L):"_s)->setCurrentIndex(3);
     EXPECT_EQ(dialog.GetPlan().texts[EQUIPPLANINFO::Owner], u"佐藤"_s);
     EXPECT_EQ(dialog.GetPlan().categories[1].status, 3);
+}
+
+using PlanCommand = DrawViewTest;
+
+TEST_F(PlanCommand, MakesAPlanOfABoardAsSoonAsItsSheetIsConfirmed)
+{
+    CEnviron environment;
+    const ActiveView active = [this] { return &view; };
+    BindListCommands(commands, active, environment, nullptr);
+    for (const bool first : {true, false}) {
+        board.SetModifiedFlag(false);
+        AnswerNextDialog([](QDialog &) {});
+        EXPECT_TRUE(commands.execute(Cmd::PlanInfo));
+        EXPECT_EQ(board.PlanInfo().texts.size(), EQUIPPLANINFO::TextCount);
+        EXPECT_EQ(board.IsModified(), first);
+    }
 }
 
 TEST(PlanSheet, ComesBackFromThePartnerAsItWentThere)
