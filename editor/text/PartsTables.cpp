@@ -153,26 +153,32 @@ void CTotalTable::LoadExtraData(const CSerializeDataList &list)
     m_part = list.Value<quint8>(StoredTag::ProductSums).value_or(0);
 }
 
-CTotalTable *CTotalTable::FindPart(int part) const
+quint8 CTotalTable::GetNextPart() const
+{
+    return quint8(std::min(m_part + 1, 255)); // all further ones share the last number
+}
+
+CTotalTable *CTotalTable::FindPart(int step) const
 {
     const CMultiDoc &board = *GetDocument()->GetBoard();
-    const int step = part < m_part ? -1 : 1;
     for (int i = board.GetPageIndex(GetDocument()) + step; const CDrawDoc *page = board.GetPage(i); i += step)
         for (CDrawObj *object : page->GetObjects())
-            if (auto *table = dynamic_cast<CTotalTable *>(object); table && table->FollowsProducts())
-                return table->m_part == part ? table : nullptr;
+            if (auto *table = dynamic_cast<CTotalTable *>(object); table && table->FollowsProducts()) {
+                const bool follows = step > 0 ? table->m_part == GetNextPart() : m_part == table->GetNextPart();
+                return follows ? table : nullptr;
+            }
     return nullptr;
 }
 
 int CTotalTable::CountRowsBefore() const
 {
-    const CTotalTable *before = m_part > 1 ? FindPart(m_part - 1) : nullptr;
+    const CTotalTable *before = FindPart(-1);
     return before ? before->CountRowsBefore() + before->m_grid.rows - 1 : 0;
 }
 
 int CTotalTable::CountRowsFromHere() const
 {
-    const CTotalTable *next = FindPart(m_part + 1);
+    const CTotalTable *next = FindPart(1);
     return m_grid.rows - 1 + (next ? next->CountRowsFromHere() : 0);
 }
 
@@ -189,7 +195,7 @@ void CTotalTable::RenewRows()
     if (!fillTotals(now, frames))
         now.SetRowCount(1);
     const int before = CountRowsBefore(), rows = std::max(now.m_grid.rows - before, 1);
-    if (rows == 1 && m_part > 1 && FindPart(m_part - 1))
+    if (rows == 1 && FindPart(-1))
         return; // that one takes this page away
     const auto textAt = [&](int row, int column) {
         const QString text = now.GetItemText(before + row, column);
@@ -239,7 +245,7 @@ void CTotalTable::RenewRows()
     Invalidate();
     if (m_grid.rows == rows)
         return RemoveFurtherParts();
-    CTotalTable *next = FindPart(m_part + 1);
+    CTotalTable *next = FindPart(1);
     (next ? next : AddPart())->RenewRows();
 }
 
@@ -285,7 +291,7 @@ CTotalTable *CTotalTable::AddPart()
     constexpr int top = 200;
     std::unique_ptr<CDrawObj> copy = Clone(page);
     auto &part = static_cast<CTotalTable &>(*copy);
-    part.m_part = quint8(m_part + 1);
+    part.m_part = GetNextPart();
     part.SetRowCount(m_grid.fixedRows + 1); // shows how the others are aligned
     part.SetPosition(Rect({GetPositionRef().normalized().left, top}, GetPositionRef().normalized().size()));
     part.FitToCells();
@@ -294,7 +300,7 @@ CTotalTable *CTotalTable::AddPart()
 
 void CTotalTable::RemoveFurtherParts()
 {
-    CTotalTable *next = FindPart(m_part + 1);
+    CTotalTable *next = FindPart(1);
     if (!next)
         return;
     next->RemoveFurtherParts();

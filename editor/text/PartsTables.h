@@ -39,7 +39,8 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
 
 private:
-    CTotalTable *FindPart(int part) const; // on the nearest page before or behind this one that has any
+    quint8 GetNextPart() const;
+    CTotalTable *FindPart(int step) const; // 1 for the next one, -1 for the one before
     int CountRowsBefore() const;
     int CountRowsFromHere() const;
     void FitInto(int height);

@@ -1,5 +1,6 @@
 #include "editor/document/InsertClones.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/StoredTags.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/frames/ProductText.h"
@@ -548,6 +549,37 @@ TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
     change.commit();
     EXPECT_EQ(board.GetPageCount(), pages - 1);
     EXPECT_EQ(view.GetDocument(), &estimate);
+}
+
+TEST_F(FramesTest, AnEstimateGoesOnBehindTheLastNumberOfAPart)
+{
+    struct LastPart : CTotalTable
+    {
+        explicit LastPart(CDrawDoc *page) : CTotalTable(Rect(100, 100, 110, 110), page)
+        {
+            CSerializeDataList stored;
+            StoreExtraData(stored);
+            stored.SetValue<quint8>(StoredTag::ProductSums, 255);
+            LoadExtraData(stored);
+        }
+    };
+    CDrawDoc &estimate = *view.GetDocument();
+    estimate.Add(std::make_unique<LastPart>(&estimate));
+    CDrawDoc *products = board.AddPage(u"商品"_s);
+    view.SetPage(products);
+    std::vector<CDropInfo> dropped(99);
+    for (int i = 0; CDropInfo & product : dropped)
+        for (const auto &[name, value] :
+             {std::pair{u"No"_s, u"1"_s}, {u"ファイル名"_s, file}, {u"品番"_s, QString::number(i++)}})
+            product.AddItem(name, value);
+    InsertProducts(view, dropped, {1000, 700});
+    const int pages = board.GetPageCount();
+    RenewFields(estimate);
+    EXPECT_EQ(board.GetPageCount(), pages);
+    int rows = 0;
+    for (int i = board.GetPageIndex(&estimate); i < board.GetPageIndex(products); ++i)
+        rows += dynamic_cast<const CDrawGrid &>(*board.GetPage(i)->GetObjects().first()).GetGridData().rows - 1;
+    EXPECT_EQ(rows, 99);
 }
 
 TEST_F(FramesTest, ProductsThatComeTogetherLeaveTheEdgeOfThePaperWhite)
