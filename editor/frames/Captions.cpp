@@ -36,6 +36,7 @@ constexpr Row rows[] = {{CaptionLine::Name, CaptionLine::Other},
                         {CaptionLine::Inserted, {}}};
 
 constexpr int leastRow = 58, between = 20, inset = 7; // 0.1 mm; captions keep their letters that far from their edges
+constexpr int endless = 100'000;
 
 } // namespace
 
@@ -53,7 +54,6 @@ QSize MeasureCaption(const CDrawEdit &caption, int width)
 {
     const QMarginsF &m = caption.GetMargins();
     const QSize room(int((m.left() + m.right()) * 10) + 2 * inset, int((m.top() + m.bottom()) * 10) + 2 * inset);
-    constexpr int endless = 100'000;
     const TextFrame frame{Rect(0, 0, std::max(1, width - room.width()), endless), caption.GetDirection()};
     return caption.GetVectText().Layout(frame).bounds.size() + room;
 }
@@ -67,6 +67,10 @@ QList<Rect> PlaceCaptions(const Rect &picture, const QList<CaptionLine> &lines, 
     int width = std::max(frame.width(), 100) + 2 * inset; // so that letters begin at the picture's edge
     if (const int readable = units(24); width < readable && lines.contains(CaptionLine::Price)) // in one line
         width = std::clamp(size(CaptionLine::Price, readable).width(), width, readable);
+    if (const int wider = units(20); width < wider && lines.contains(CaptionLine::Name)) { // in two lines
+        const QSize line = size(CaptionLine::Name, endless);
+        width = std::clamp((line.width() + line.height()) / 2, width, wider);
+    }
 
     // As a block at the origin.
     QList<Rect> places(lines.size());

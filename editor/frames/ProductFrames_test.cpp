@@ -508,6 +508,15 @@ TEST(Captions, LieAroundTheirPictureAsChosen)
         EXPECT_TRUE(left.right <= 990 && left.bottom <= 1600);
 }
 
+TEST(Captions, ANameBelowANarrowPictureHasNoMoreThanTwoLines)
+{
+    const auto size = [](CaptionLine, int width) { // of nine letters
+        const int inLine = std::clamp(width / 26, 1, 9);
+        return QSize(inLine * 26, (9 + inLine - 1) / inLine * 30);
+    };
+    EXPECT_EQ(PlaceCaptions({0, 0, 60, 400}, {CaptionLine::Name}, size, {}).first().size(), QSize(5 * 26, 2 * 30));
+}
+
 TEST_F(ProductFrames, AreAsSmallOnSmallPaperInABoardThatWasSaved)
 {
     const QTemporaryDir folder;
