@@ -304,11 +304,29 @@ void CTotalTable::RemoveFurtherParts()
     if (!next)
         return;
     next->RemoveFurtherParts();
-    CDrawDoc *page = next->GetDocument();
-    if (page->GetObjects().size() > 1)
-        next->Delete();
+    next->RemovePart();
+}
+
+// With its page, unless that holds something else or is the only one.
+void CTotalTable::RemovePart()
+{
+    CDrawDoc *page = GetDocument();
+    CMultiDoc &board = *page->GetBoard();
+    if (page->GetObjects().size() > 1 || board.GetNormalPageCount() == 1)
+        Delete();
     else
-        page->GetBoard()->DeletePage(page);
+        board.DeletePage(page);
+}
+
+void CTotalTable::RemoveStrayParts(CMultiDoc &board)
+{
+    for (int i = 0; i < board.GetPageCount(); ++i)
+        for (CDrawObj *object : board.GetPage(i)->GetObjects())
+            if (auto *table = dynamic_cast<CTotalTable *>(object); table && table->m_part > 1 && !table->FindPart(-1)) {
+                table->RemovePart();
+                --i; // another page may stand here now
+                break;
+            }
 }
 
 void CTotalTable::FitToNewStyle()

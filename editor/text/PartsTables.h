@@ -32,6 +32,8 @@ public:
     void FollowProducts() { m_part = 1; }
     bool FollowsProducts() const { return m_part != 0; }
     void RenewRows();
+    // The page where they began was deleted, or moved behind them.
+    static void RemoveStrayParts(CMultiDoc &board);
 
 protected:
     void FitToNewStyle() override;
@@ -47,6 +49,7 @@ private:
     void KeepRowsWithin(int height);
     CTotalTable *AddPart();
     void RemoveFurtherParts();
+    void RemovePart();
 
     quint8 m_part = 0;         // 1 for the first or only one; 0 when it doesn't follow the products
     bool m_isRestyled = false; // its letters have another size since its rows were laid out

@@ -8,6 +8,7 @@
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/show/MMediaObj.h"
 #include "editor/text/DrawEdit.h"
+#include "editor/text/PartsTables.h"
 #include "editor/view/DragLayers.h"
 #include "editor/view/MediaStage.h"
 #include "editor/view/Snapping.h"
@@ -288,6 +289,7 @@ void CDrawView::BeginTransaction(UndoScope scope)
 // Sums may stand on other pages than their products, which are printed and exported without being looked at.
 void CDrawView::RenewAllFields() const
 {
+    CTotalTable::RemoveStrayParts(m_board);
     for (int i = 0; i < m_board.GetPageCount(); ++i)
         RenewFields(*m_board.GetPage(i));
 }
@@ -302,8 +304,10 @@ void CDrawView::EndTransaction(TransactionEnd how)
     case CUndoDataPool::Outcome::Step:
         m_board.NoteChange();
         RenewAllFields();
-        if (shown > 0 && !m_page) // a list of products needed its last pages no more
-            SetPage(m_board.GetPage(std::min(shown, m_board.GetPageCount()) - 1));
+        if (shown >= 0 && !m_page) { // a list of products needed its last pages no more
+            const int count = m_board.GetPageCount(), first = count - m_board.GetNormalPageCount();
+            SetPage(m_board.GetPage(std::max(std::min(shown, count) - 1, first)));
+        }
         for (const CDrawObj *object : m_selection)
             InvalObj(object);
         NotifySelectionChanged();

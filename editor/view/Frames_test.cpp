@@ -530,6 +530,23 @@ TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
             product.AddItem(name, value);
     InsertProducts(view, dropped, {1000, 700});
     ASSERT_GT(board.GetPageCount(), pages);
+    const int all = board.GetPageCount(), first = board.GetPageIndex(&estimate);
+    {
+        Transaction change(view, UndoScope::Board);
+        board.MovePage(board.GetPage(first + 1), first);
+        change.commit();
+    }
+    EXPECT_EQ(board.GetPageCount(), all) << "a further page in front of the list";
+    {
+        Transaction change(view, UndoScope::Board);
+        board.DeletePage(&estimate);
+        view.SetPage(board.GetPage(first)); // as the command does
+        change.commit();
+    }
+    EXPECT_EQ(board.GetPageCount(), pages - 1) << "it goes with its first page";
+    EXPECT_EQ(view.GetDocument(), products);
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(board.GetPageCount(), all);
     {
         Transaction change(view, UndoScope::Board);
         estimate.SetPaper({210, 148}, estimate.GetBackInfo().orientation);
@@ -564,7 +581,6 @@ TEST_F(FramesTest, AnEstimateGoesOnBehindTheLastNumberOfAPart)
         }
     };
     CDrawDoc &estimate = *view.GetDocument();
-    estimate.Add(std::make_unique<LastPart>(&estimate));
     CDrawDoc *products = board.AddPage(u"商品"_s);
     view.SetPage(products);
     std::vector<CDropInfo> dropped(99);
@@ -573,6 +589,8 @@ TEST_F(FramesTest, AnEstimateGoesOnBehindTheLastNumberOfAPart)
              {std::pair{u"No"_s, u"1"_s}, {u"ファイル名"_s, file}, {u"品番"_s, QString::number(i++)}})
             product.AddItem(name, value);
     InsertProducts(view, dropped, {1000, 700});
+    estimate.Add(std::make_unique<LastPart>(&estimate));
+    RenewFields(estimate);
     const int pages = board.GetPageCount();
     RenewFields(estimate);
     EXPECT_EQ(board.GetPageCount(), pages);
