@@ -320,13 +320,18 @@ void CTotalTable::RemovePart()
 
 void CTotalTable::RemoveStrayParts(CMultiDoc &board)
 {
+    QList<CTotalTable *> stray;
+    const CTotalTable *before = nullptr;
     for (int i = 0; i < board.GetPageCount(); ++i)
         for (CDrawObj *object : board.GetPage(i)->GetObjects())
-            if (auto *table = dynamic_cast<CTotalTable *>(object); table && table->m_part > 1 && !table->FindPart(-1)) {
-                table->RemovePart();
-                --i; // another page may stand here now
-                break;
+            if (auto *table = dynamic_cast<CTotalTable *>(object); table && table->FollowsProducts()) {
+                if (table->m_part == 1 || (before && before->GetNextPart() <= table->m_part)) // one between comes again
+                    before = table;
+                else
+                    stray += table;
             }
+    for (CTotalTable *table : std::as_const(stray))
+        table->RemovePart();
 }
 
 void CTotalTable::FitToNewStyle()

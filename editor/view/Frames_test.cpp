@@ -531,12 +531,14 @@ TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
     InsertProducts(view, dropped, {1000, 700});
     ASSERT_GT(board.GetPageCount(), pages);
     const int all = board.GetPageCount(), first = board.GetPageIndex(&estimate);
+    const CDrawDoc *third = board.GetPage(first + 2);
     {
         Transaction change(view, UndoScope::Board);
         board.MovePage(board.GetPage(first + 1), first);
         change.commit();
     }
     EXPECT_EQ(board.GetPageCount(), all) << "a further page in front of the list";
+    EXPECT_EQ(board.GetPage(first + 2), third) << "somebody may have written on it";
     {
         Transaction change(view, UndoScope::Board);
         board.DeletePage(&estimate);
