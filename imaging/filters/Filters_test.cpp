@@ -6,6 +6,7 @@
 #include "imaging/filters/Region.h"
 #include "imaging/filters/Resample.h"
 #include "imaging/filters/Sketch.h"
+#include "imaging/filters/Strokes.h"
 
 #include <QProcess>
 #include <QStandardPaths>
@@ -332,4 +333,13 @@ TEST(Filters, DrawnLooksAreTheSameEveryTime)
         EXPECT_NE(once, image);
     }
     EXPECT_TRUE(sketch::drawn(image, sketch::Plan{}, [](int) { return false; }).isNull()) << "stopped";
+}
+
+TEST(Filters, LongNarrowPicturesArePaintedLikeOthers)
+{
+    for (const QSize size : {QSize(2000, 9), QSize(9, 2000), QSize(20000, 8)}) {
+        const QImage strip = photo(size), made = brushed(strip);
+        EXPECT_EQ(made.size(), size);
+        EXPECT_NE(made, strip) << size.width();
+    }
 }

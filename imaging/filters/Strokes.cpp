@@ -54,8 +54,8 @@ struct Flow
     double scale;
     explicit Flow(const QImage &image)
     {
-        constexpr int longest = 500;
-        const QSize size = image.size().scaled(longest, longest, Qt::KeepAspectRatio);
+        constexpr int longest = 500, least = 3; // a slope needs its neighbours
+        const QSize size = image.size().scaled(longest, longest, Qt::KeepAspectRatio).expandedTo({least, least});
         gray = resample(image, size, Sampling::Mean).convertToFormat(QImage::Format_Grayscale8);
         gray = blurred(gray, 1.6);
         scale = double(gray.width()) / image.width();
@@ -91,7 +91,8 @@ QImage brushed(const QImage &original)
         const int rows = int(image.height() / step) + 1, columns = int(image.width() / step) + 1,
                   half = brush.side() / 2;
         // A stroke has the mean colour of its width: thin dark lines leave no dots.
-        const QSize coarse = image.size().scaled(int(1800 / width), int(1800 / width), Qt::KeepAspectRatio);
+        const int longest = int(1800 / width);
+        const QSize coarse = image.size().scaled(longest, longest, Qt::KeepAspectRatio).expandedTo({1, 1});
         const QImage means = coarse.width() < image.width() ? resample(image, coarse, Sampling::Mean) : image;
         std::vector<std::vector<Stroke>> strokes(rows);
         parallelFor(rows, [&, from = from, length = length](int row) {
@@ -142,9 +143,9 @@ QImage brushed(const QImage &original)
     // What is finer than any brush is drawn in last: cords, legs of tables.
     const QImage gray = image.convertToFormat(QImage::Format_Grayscale8);
     const int part = std::max(1, int(r)); // a wide blur needs no finer copy
-    const QImage soft = resample(
-        blurred(resample(gray, image.size() / part, Sampling::Mean), std::max(1.0, 4 * r / part)), image.size(),
-        Sampling::Linear);
+    const QSize less = (image.size() / part).expandedTo({1, 1});
+    const QImage soft = resample(blurred(resample(gray, less, Sampling::Mean), std::max(1.0, 4 * r / part)),
+                                 image.size(), Sampling::Linear);
     parallelRuns(image.height(), 32, [&](int from, int to) {
         for (int y = from; y < to; ++y) {
             const uchar *sharp = gray.constScanLine(y), *wide = soft.constScanLine(y), *p = image.constScanLine(y);
