@@ -288,6 +288,7 @@ CTotalTable *CTotalTable::AddPart()
     settings.kind = PageKind::Normal;
     CDrawDoc *page = board.InsertPage(board.GetPageIndex(GetDocument()) + 1, settings.name);
     page->SetSettings(settings);
+    board.RenumberPageNames();
     constexpr int top = 200;
     std::unique_ptr<CDrawObj> copy = Clone(page);
     auto &part = static_cast<CTotalTable &>(*copy);
@@ -312,10 +313,12 @@ void CTotalTable::RemovePart()
 {
     CDrawDoc *page = GetDocument();
     CMultiDoc &board = *page->GetBoard();
-    if (page->GetObjects().size() > 1 || board.GetNormalPageCount() == 1)
+    if (page->GetObjects().size() > 1 || board.GetNormalPageCount() == 1) {
         Delete();
-    else
+    } else {
         board.DeletePage(page);
+        board.RenumberPageNames();
+    }
 }
 
 void CTotalTable::RemoveStrayParts(CMultiDoc &board)

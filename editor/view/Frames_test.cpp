@@ -520,7 +520,7 @@ TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
     auto table = std::make_unique<CTotalTable>(Rect(100, 100, 110, 110), &estimate);
     table->FollowProducts();
     estimate.Add(std::move(table));
-    CDrawDoc *products = board.AddPage(u"商品"_s);
+    CDrawDoc *products = board.AddPage(u"2ページ"_s);
     const int pages = board.GetPageCount();
     view.SetPage(products);
     std::vector<CDropInfo> dropped(99);
@@ -530,6 +530,8 @@ TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
             product.AddItem(name, value);
     InsertProducts(view, dropped, {1000, 700});
     ASSERT_GT(board.GetPageCount(), pages);
+    const auto number = [&] { return u"%1ページ"_s.arg(board.GetPageNumber(board.GetPageIndex(products))); };
+    EXPECT_EQ(products->GetName(), number());
     const int all = board.GetPageCount(), first = board.GetPageIndex(&estimate);
     const CDrawDoc *third = board.GetPage(first + 2);
     {
@@ -547,6 +549,7 @@ TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
     }
     EXPECT_EQ(board.GetPageCount(), pages - 1) << "it goes with its first page";
     EXPECT_EQ(view.GetDocument(), products);
+    EXPECT_EQ(products->GetName(), number());
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_EQ(board.GetPageCount(), all);
     {
