@@ -11,10 +11,12 @@
 #include "editor/image/DrawImage.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
+#include "imaging/KvcFile.h"
 #include "tests/CommandFaults.h"
 
 #include <QApplication>
 #include <QDialog>
+#include <QMenu>
 #include <QScreen>
 #include <QTemporaryDir>
 #include <QTest>
@@ -237,4 +239,34 @@ TEST_F(AllCommands, PageScreenAndUndoAgreeAfterEachOfThem)
     }
     EXPECT_TRUE(faults.isEmpty()) << faults.join(u'\n').toStdString();
     EXPECT_GT(changes, 100);
+}
+
+TEST_F(AllCommands, TheAirOfAPlanIsDrawnFromTheMenu)
+{
+    const QObjectList places = app.Commands().action(Cmd::DrawAirFlow)->associatedObjects();
+    EXPECT_TRUE(std::any_of(places.begin(), places.end(), [](QObject *place) { return qobject_cast<QMenu *>(place); }));
+
+    QImage image(400, 200, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    picture::PageInfo info;
+    info.size = image.size();
+    KvcWriter writer;
+    const Result<int> first = writer.addPage(info, image);
+    const QString outlets = u"部品ID,方向,風量,X座標,Y座標\n1,0,120,50,100\n2,0,80,300,100\n"_s;
+    ASSERT_TRUE(first && writer.addLayout(*first, kvc::LayoutKind::WindFlow, u"1階"_s, outlets));
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"plan.kvc"_s);
+    ASSERT_TRUE(writer.save(path));
+
+    CDrawView &view = Open().GetView();
+    CDrawDoc &page = *view.GetDocument();
+    auto plan = std::make_unique<CDrawImage>(Rect(), &page);
+    ASSERT_TRUE(plan->PlacePictureFile(path, {}, false));
+    view.Select(page.Add(std::move(plan)));
+    const qsizetype before = page.GetObjects().size();
+    closer.start();
+    app.Commands().execute(Cmd::DrawAirFlow);
+    EXPECT_EQ(page.GetObjects().size(), before + 4); // an arrow and its volume for each
+    app.Commands().execute(Cmd::Undo);
+    EXPECT_EQ(page.GetObjects().size(), before);
 }
