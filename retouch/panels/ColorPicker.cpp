@@ -39,7 +39,7 @@ CQXColorPicker::CQXColorPicker(engine::Engine &engine, CommandRegistry &commands
     connect(&m_engine.events, &CQXEventManager::overlayChanged, this, qOverload<>(&QWidget::update)); // the pipette
 }
 
-void CQXColorPicker::Set(const QColor &paint, const QColor &background)
+void CQXColorPicker::Set(QColor paint, QColor background)
 {
     EngineSettings &settings = m_engine.images.settings();
     settings.paint = paint;

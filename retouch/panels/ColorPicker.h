@@ -26,7 +26,7 @@ protected:
     bool event(QEvent *event) override;
 
 private:
-    void Set(const QColor &paint, const QColor &background);
+    void Set(QColor paint, QColor background); // by value: a swap passes the present ones
     void Ask(bool paint);
 
     engine::Engine &m_engine;

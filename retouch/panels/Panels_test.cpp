@@ -294,6 +294,15 @@ TEST_F(Panels, ARecordedActionDoesTheSameToAnotherImage)
     EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u' ').toStdString();
 }
 
+TEST_F(Panels, ExchangingThePaintColorsKeepsBoth)
+{
+    const EngineSettings &settings = images().settings();
+    ASSERT_TRUE(app.Commands().execute(Cmd::InitPaintColor));
+    ASSERT_TRUE(app.Commands().execute(Cmd::FlipPaintColor));
+    EXPECT_EQ(settings.paint, Qt::white);
+    EXPECT_EQ(settings.background, Qt::black);
+}
+
 class PanelsInLanguage : public Panels, public testing::WithParamInterface<Language>
 {};
 INSTANTIATE_TEST_SUITE_P(Each, PanelsInLanguage, testing::Values(Language::Japanese, Language::English));
