@@ -343,3 +343,8 @@ TEST(Filters, LongNarrowPicturesArePaintedLikeOthers)
         EXPECT_NE(made, strip) << size.width();
     }
 }
+
+TEST(Filters, ASizeBeyondAllMemoryGivesNoPicture)
+{
+    EXPECT_TRUE(resample(photo({2, 2}), {1 << 29, 1 << 29}, Sampling::Nearest).isNull());
+}

@@ -123,6 +123,8 @@ Hot void addRow(const float *from, float weight, int count, float *to)
 QImage nearest(const QImage &image, QSize size)
 {
     QImage result(size, image.format());
+    if (result.isNull()) // more than memory holds
+        return {};
     const int bytes = image.depth() / 8;
     uchar *bits = result.bits();
     const qsizetype stride = result.bytesPerLine();
