@@ -414,12 +414,16 @@ Result<SaveKind> CFOTENZAApp::WriteQuietly(ImageId image, const QString &path, c
     }
     if (!saved)
         return saved;
-    if (*saved != SaveKind::Copy || IsSameFile(path, m_engine.images.GetImageFilePath(image)))
+    const bool own = IsSameFile(path, m_engine.images.GetImageFilePath(image));
+    if (*saved != SaveKind::Copy || own)
         m_stamps[image] = FileStamp(path);
     if (image == m_liaison.image && IsSameFile(path, m_liaison.path))
         m_liaison.saved = true; // the board gets what this file holds
-    else if (*saved == SaveKind::Copy)
+    else if (*saved == SaveKind::Copy) {
+        if (own) // undo no longer leads back to what the file holds
+            m_engine.undo.NotifyModifiedStateUpdate(image, false);
         return saved; // the image has more than the file: it keeps its own name and its changes
+    }
     m_engine.images.SetImageFile(image, path);
     m_engine.undo.NotifyModifiedStateUpdate(image, true);
     m_engine.images.NotifyImageUpdate(image);

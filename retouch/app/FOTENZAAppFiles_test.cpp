@@ -70,6 +70,19 @@ TEST_F(ImageFiles, AFileThatLosesLayersIsOnlyACopy)
     EXPECT_TRUE(app.GetEngine().undo.IsModified(view().GetImage())) << "its layers are in no file";
 }
 
+TEST_F(ImageFiles, APhotographSavedWhileItIsHiddenIsNotForgotten)
+{
+    app.OpenFiles({picture(u"a.jpg"_s)});
+    engine::Engine &engine = app.GetEngine();
+    ASSERT_TRUE(engine.images.SetLayerVisible(engine.images.GetActiveLayer(view().GetPage()), false));
+    const engine::ImageState image = engine.images.GetImageState(view().GetImage());
+    EXPECT_EQ(SaveWarnings(*engine.plugins.formats().forSaving(u"a.jpg"_s), image, 1).size(), 1);
+    MessageAnswers answers;
+    EXPECT_TRUE(app.SaveImage(view()));
+    EXPECT_EQ(answers.texts.size(), 1);
+    EXPECT_TRUE(engine.undo.IsModified(view().GetImage())) << "the file is white";
+}
+
 TEST_F(ImageFiles, ErrorsOfTheEngineAreToldInTheirOwnWords)
 {
     const MessageAnswers answers;

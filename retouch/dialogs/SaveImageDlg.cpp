@@ -64,9 +64,9 @@ QStringList SaveWarnings(const FormatElement &format, const ImageState &image, i
     add(format.singlePage && image.pages.size() > 1, OnePageOnly);
     const QList<PageRef> pages = format.singlePage ? image.pages.mid(page - 1, 1) : image.pages;
     for (const PageRef &each : pages) {
-        const bool several = each->layers.size() > 1;
-        add(format.singleLayer && several, LayersMerged);
-        add(!format.keepsTransparency && !several && each->hasLayers() && !each->opaque(), NoBackground);
+        const bool merged = needsLayers(*each);
+        add(format.singleLayer && merged, LayersMerged);
+        add(!format.keepsTransparency && !merged && each->hasLayers() && !each->opaque(), NoBackground);
         add(!format.keepsTransparency && !each->hasLayers() && each->transparentIndex >= 0, TransparentIndex);
         for (const LayerRef &mask : each->masks) {
             add(format.singleLayer && (mask->mask == MaskKind::Page || mask->mask == MaskKind::Layer), MasksApplied);

@@ -42,6 +42,7 @@ struct SaveLoss
     bool any() const { return pages || layers || masks || transparency; }
 };
 SaveLoss lossOf(const FormatElement &format, const ImageState &image);
+bool needsLayers(const Page &page); // a flat file loses some: there are several, or the only one is hidden
 
 class FormatRegistry
 {

@@ -44,12 +44,17 @@ QString FormatElement::refusal(const Page &page, int text) const
                : TextTable::shared().text(text);
 }
 
+bool needsLayers(const Page &page)
+{
+    return page.layers.size() > 1 || (page.hasLayers() && !page.layers.isEmpty() && !page.layers.first()->visible);
+}
+
 SaveLoss lossOf(const FormatElement &format, const ImageState &image)
 {
     SaveLoss loss;
     loss.pages = format.singlePage && image.pages.size() > 1;
     for (const PageRef &page : image.pages) {
-        loss.layers |= format.singleLayer && page->layers.size() > 1;
+        loss.layers |= format.singleLayer && needsLayers(*page);
         for (const LayerRef &mask : page->masks)
             loss.masks |= mask->mask == MaskKind::Alpha ? !format.keepsMasks
                                                         : mask->mask != MaskKind::Selection && format.singleLayer;
