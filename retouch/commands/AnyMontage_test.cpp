@@ -330,8 +330,11 @@ void AnyMontage::select()
 // What is known and stays as it is
 void AnyMontage::leaveOddCases()
 {
-    // Until it settles, a moved part looks denser over the rest of its layer, if that is half transparent.
-    if (images.IsFloatEnable(page()) && !whole && !isPlain(images.GetFloatOwnerLayer(page()).layer)) {
+    // Until it settles, a moved part looks denser over the rest of its layer, if that is half transparent, and what a
+    // mask hides that is not linked still lies below the part.
+    const LayerId owner = images.GetFloatOwnerLayer(page()).layer;
+    const Layer *mask = images.Snapshot(page())->maskOf(owner);
+    if (images.IsFloatEnable(page()) && !whole && (!isPlain(owner) || (mask && !mask->linked))) {
         ASSERT_TRUE(images.FixFloatLayer(page()));
     }
     // A moved part of a mask is seen only then.
@@ -571,6 +574,7 @@ QList<AnyMontage::Step> AnyMontage::steps()
         const bool cut = maybe(), all = whole && !images.IsSelectionEnable(page()); // that ends at the page
         // Pixels come without transparency, and to the middle when they were beside the page.
         const bool same = isPlain(layer) && images.GetPageTargetLayer(page()).kind != TargetKind::Mask &&
+                          images.GetFloatOwnerLayer(page()).kind != TargetKind::Mask &&
                           pageRect().contains(images.GetLiftedRect(page()).center());
         const Look before = look();
         const Seen shown = seenLayer(layer, true);
