@@ -51,6 +51,16 @@ protected:
         QCoreApplication::sendEvent(view.viewport(), &drop);
         return dynamic_cast<CImageGuideBox *>(view.GetSingleSelection());
     }
+    void DropManyOn(CDrawDoc *page)
+    {
+        view.SetPage(page);
+        std::vector<CDropInfo> dropped(99);
+        for (int i = 0; CDropInfo & product : dropped)
+            for (const auto &[name, value] :
+                 {std::pair{u"No"_s, u"1"_s}, {u"ファイル名"_s, file}, {u"品番"_s, QString::number(i++)}})
+                product.AddItem(name, value);
+        InsertProducts(view, dropped, {1000, 700});
+    }
     CImageGuideBox *MarkedFrame()
     {
         CImageGuideBox *frame = Drop({800, 800}, u"椅子"_s);
@@ -522,13 +532,7 @@ TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
     estimate.Add(std::move(table));
     CDrawDoc *products = board.AddPage(u"2ページ"_s);
     const int pages = board.GetPageCount();
-    view.SetPage(products);
-    std::vector<CDropInfo> dropped(99);
-    for (int i = 0; CDropInfo & product : dropped)
-        for (const auto &[name, value] :
-             {std::pair{u"No"_s, u"1"_s}, {u"ファイル名"_s, file}, {u"品番"_s, QString::number(i++)}})
-            product.AddItem(name, value);
-    InsertProducts(view, dropped, {1000, 700});
+    DropManyOn(products);
     ASSERT_GT(board.GetPageCount(), pages);
     const auto number = [&] { return u"%1ページ"_s.arg(board.GetPageNumber(board.GetPageIndex(products))); };
     EXPECT_EQ(products->GetName(), number());
@@ -587,13 +591,7 @@ TEST_F(FramesTest, AnEstimateGoesOnBehindTheLastNumberOfAPart)
     };
     CDrawDoc &estimate = *view.GetDocument();
     CDrawDoc *products = board.AddPage(u"商品"_s);
-    view.SetPage(products);
-    std::vector<CDropInfo> dropped(99);
-    for (int i = 0; CDropInfo & product : dropped)
-        for (const auto &[name, value] :
-             {std::pair{u"No"_s, u"1"_s}, {u"ファイル名"_s, file}, {u"品番"_s, QString::number(i++)}})
-            product.AddItem(name, value);
-    InsertProducts(view, dropped, {1000, 700});
+    DropManyOn(products);
     estimate.Add(std::make_unique<LastPart>(&estimate));
     RenewFields(estimate);
     const int pages = board.GetPageCount();

@@ -21,10 +21,7 @@ struct App : CqxWinApp
         return {};
     }
     std::function<std::optional<TextLayer>(const TextLayer &)> type;
-    std::optional<TextLayer> EditText(const TextLayer &text) override
-    {
-        return type ? type(text) : std::nullopt;
-    }
+    std::optional<TextLayer> EditText(const TextLayer &text) override { return type ? type(text) : std::nullopt; }
 };
 
 struct Elements : testing::Test
@@ -52,6 +49,17 @@ struct Elements : testing::Test
         EXPECT_TRUE(images.CreateLayer(made, 1, {}));
         EXPECT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(made, 1), {}, EngineFixture::picture(size)));
         return made;
+    }
+    BatchOptions NegativeBatch() // of the pictures in a folder
+    {
+        const ActionId action = *engine.actions.CreateAction(u"batch"_s);
+        EXPECT_TRUE(engine.actions.BeginRecordAction(action));
+        engine.actions.RecordPlugin(PluginKind::Filter, *engine.plugins.filter(u"qxENegative"_s), {});
+        EXPECT_TRUE(engine.actions.StopAction(action));
+        BatchOptions options;
+        options.actionName = u"batch"_s;
+        options.sourceFolder = folder.filePath(u"in"_s);
+        return options;
     }
     QImage shown(PageId id) const
     {
@@ -741,14 +749,7 @@ TEST_F(Elements, BatchesNeverTouchTheirSource)
     ASSERT_TRUE(broken.open(QIODevice::WriteOnly));
     broken.write("no picture");
     broken.close();
-    const ActionId action = *engine.actions.CreateAction(u"batch"_s);
-    ASSERT_TRUE(engine.actions.BeginRecordAction(action));
-    engine.actions.RecordPlugin(PluginKind::Filter, *engine.plugins.filter(u"qxENegative"_s), {});
-    ASSERT_TRUE(engine.actions.StopAction(action));
-
-    BatchOptions options;
-    options.actionName = u"batch"_s;
-    options.sourceFolder = folder.filePath(u"in"_s);
+    BatchOptions options = NegativeBatch();
     options.includeSubfolders = true;
     options.afterProcessing = BatchOptions::SaveElsewhere;
     options.destFolder = folder.filePath(u"in/out"_s);
@@ -777,14 +778,7 @@ TEST_F(Elements, BatchesNumberTheirFilesAndKeepEveryPage)
     for (int page = 2; page <= 3; ++page)
         ASSERT_TRUE(engine.images.CopyPage(pages, 1, pages, page));
     ASSERT_TRUE(engine.images.SaveImage(pages, folder.filePath(u"in/b.tif"_s)));
-    const ActionId action = *engine.actions.CreateAction(u"batch"_s);
-    ASSERT_TRUE(engine.actions.BeginRecordAction(action));
-    engine.actions.RecordPlugin(PluginKind::Filter, *engine.plugins.filter(u"qxENegative"_s), {});
-    ASSERT_TRUE(engine.actions.StopAction(action));
-
-    BatchOptions options;
-    options.actionName = u"batch"_s;
-    options.sourceFolder = folder.filePath(u"in"_s);
+    BatchOptions options = NegativeBatch();
     options.allPages = true;
     options.afterProcessing = BatchOptions::SaveElsewhere;
     options.destFolder = folder.filePath(u"out"_s);
@@ -854,14 +848,7 @@ TEST_F(Elements, BatchesTellWhatReplacedFilesHaveLost)
     QImage clear(1, 1, QImage::Format_ARGB32);
     clear.fill(0x400000ff);
     ASSERT_TRUE(clear.save(folder.filePath(u"in/whole.png"_s)));
-    const ActionId action = *engine.actions.CreateAction(u"batch"_s);
-    ASSERT_TRUE(engine.actions.BeginRecordAction(action));
-    engine.actions.RecordPlugin(PluginKind::Filter, *engine.plugins.filter(u"qxENegative"_s), {});
-    ASSERT_TRUE(engine.actions.StopAction(action));
-
-    BatchOptions options;
-    options.actionName = u"batch"_s;
-    options.sourceFolder = folder.filePath(u"in"_s);
+    BatchOptions options = NegativeBatch();
     for (const QStringList &losing : {QStringList(), {u"clear.bmp"_s, u"print.tif"_s}, {}}) {
         const auto report = engine.actions.ExecuteBatchProcess(options);
         ASSERT_TRUE(report);
