@@ -567,6 +567,27 @@ TEST_F(Elements, APhotographMovedBeyondItsMaskStaysHiddenWhenBothAreLinkedAgain)
     EXPECT_NE(now.pixelColor(40, 80), QColor(Qt::red)); // came in from beyond the page
 }
 
+TEST_F(Elements, AnotherBrushOrHardnessHoldsFromTheNextStrokeOn)
+{
+    const auto dab = [&] {
+        for (const auto kind : {ViewEvent::Press, ViewEvent::Release})
+            EXPECT_EQ(engine.events.NotifyEvent({kind, image, page, {{60, 60}}}), 0);
+        const QImage result = shown(page);
+        EXPECT_TRUE(engine.undo.ExecuteUNDO(image));
+        return result;
+    };
+    const std::tuple<QString, QString, QVariant> choices[] = {{u"qxTEraser"_s, u"hardness"_s, 0},
+                                                              {u"qxTBrush"_s, u"brush"_s, u"leaf-1.png"_s}};
+    for (const auto &[tool, option, value] : choices) {
+        ASSERT_TRUE(engine.events.StartTool(tool, 1));
+        const QImage before = dab();
+        for (Param &param : engine.events.toolOptions().params)
+            if (param.name == option)
+                param.value = value;
+        EXPECT_NE(dab(), before) << tool.toStdString();
+    }
+}
+
 TEST_F(Elements, TheRightButtonPaintsNothingButTakesTheSecondColor)
 {
     ToolEvent right{{20, 20}, Qt::RightButton};

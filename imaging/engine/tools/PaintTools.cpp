@@ -33,6 +33,7 @@ public:
             return target.error();
         }
         m_values.emplace(options(context));
+        m_tipSize = -1; // another brush or hardness may have been chosen
         auto what = work(context, event, *target);
         auto stroke = what ? Stroke::begin(images, *target, *what) : Result<Stroke>(what.error());
         if (!stroke) {
