@@ -132,6 +132,12 @@ void CUndoDataPool::JoinLast()
         m_undo.pop_back(); // the older one knows how all of it began
 }
 
+void CUndoDataPool::KeepAllPages()
+{
+    if (!m_undo.empty())
+        m_undo.back().Widen(m_board);
+}
+
 void CUndoDataPool::MarkLastAsTyping()
 {
     if (!m_undo.empty())

@@ -80,6 +80,7 @@ public:
 
     void KeepWithLast(ReplacedFile::Ptr file); // the newest step has replaced it
     void JoinLast();                           // the newest step belongs to the one before
+    void KeepAllPages();                       // what follows from the newest step changes others than its own
     // Steps of a text that was typed become one.
     void MarkLastAsTyping();
     void JoinTyping();

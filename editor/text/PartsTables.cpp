@@ -314,6 +314,7 @@ void CTotalTable::RemovePart()
     CDrawDoc *page = GetDocument();
     CMultiDoc &board = *page->GetBoard();
     if (page->GetObjects().size() > 1 || board.GetNormalPageCount() == 1) {
+        board.Undo().KeepAllPages(); // the products may be on another one
         Delete();
     } else {
         board.DeletePage(page);

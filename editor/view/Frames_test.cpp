@@ -563,11 +563,14 @@ TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
     }
     EXPECT_LE(estimate.GetObjects().first()->GetPositionRef().bottom, 1480) << "the list fits other paper";
     const int whole = board.GetPageCount();
+    CDrawDoc *second = board.GetPage(first + 1);
+    second->Add(std::make_unique<CDrawEdit>(Rect(100, 50, 900, 100), second)); // keeps its page
     view.SetPage(&estimate);
     view.Select(estimate.GetObjects().first());
     EXPECT_TRUE(commands.execute(Cmd::Delete)); // by mistake
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_EQ(board.GetPageCount(), whole);
+    second->GetObjects().last()->Delete();
     view.SetPage(products);
     Transaction change(view, UndoScope::Board);
     board.DeletePage(products);
