@@ -29,7 +29,7 @@ int GetOutlineTwin(int mark); // the same one as outline; itself when there is n
 // mark from what lies below it.
 void DrawMarkSymbol(QPainter &painter, const QRectF &box, int mark, const QColor &color, double lineWidth,
                     double angle = 0, double whiteRim = 0);
-inline constexpr double planRim = 5; // 0.1 mm
+inline constexpr double planRim = 5;  // 0.1 mm
 double GetUsualLineWidth(QSizeF box); // the strokes that a mark is sketched with
 // Where a mark lies in a square cell, so that all marks of a category show in one scale.
 QRectF FitIntoCell(int mark, const QRectF &cell);

@@ -64,8 +64,8 @@ public:
     int GetMarkNumber() const { return m_frame.equipment.markNumber; } // -1: none
     const QString &GetRoomName() const { return m_frame.equipment.roomName; }
     void SetRoomName(const QString &name) { m_frame.equipment.roomName = name; }
-    int GetQuantity() const;      // pieces on the plan; without marks, what came with the product
-    void SetQuantity(int pieces); // of a frame without marks
+    int GetQuantity() const;                      // pieces on the plan; without marks, what came with the product
+    void SetQuantity(int pieces);                 // of a frame without marks
     void SetProduct(const CImageGuideInfo &info); // its texts follow
     void MakeEquipment(const CEquipInfo &look);   // of a plain frame
     void SetFromGuideInfo(const CImageGuideInfo &info) override;

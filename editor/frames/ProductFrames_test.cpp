@@ -119,7 +119,8 @@ TEST_F(ProductFrames, AFrameIsAsItWasWhenItsFirstProductReturns)
 
 TEST_F(ProductFrames, ANameIsAsLargeHoweverOftenItsPictureShrank)
 {
-    for (const QString &name : {u"ペンダントライト"_s, u"シーリングライト"_s, u"スリムフロアランプ"_s, u"3灯ペンダント"_s}) {
+    for (const QString &name :
+         {u"ペンダントライト"_s, u"シーリングライト"_s, u"スリムフロアランプ"_s, u"3灯ペンダント"_s}) {
         CImageGuideBox *atOnce = Drop(Record().replace(u"ペンダント"_s, name));
         CImageGuideBox *inSteps = Drop(Record().replace(u"ペンダント"_s, name));
         for (int side = 600; side >= 300; side -= 20) {

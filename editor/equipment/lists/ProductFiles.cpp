@@ -75,7 +75,8 @@ QString estimateFor(const QString &table)
     const QFileInfo file(table);
     QString path;
     for (int n = 1; path.isEmpty() || QFileInfo::exists(path); ++n)
-        path = file.dir().filePath(file.completeBaseName() + (n == 1 ? u"_見積書.xlsx"_s : u"_見積書(%1).xlsx"_s.arg(n)));
+        path = file.dir().filePath(file.completeBaseName() +
+                                   (n == 1 ? u"_見積書.xlsx"_s : u"_見積書(%1).xlsx"_s.arg(n)));
     return path;
 }
 

@@ -59,7 +59,7 @@ Result<> resize(RunContext &context, const QList<ParamSpec> &specs)
     if (!v.flag(u"resample"_s))
         return images.ResizePage(context.page, old, pxPerMeter, Sampling::Fine, context.progress);
     QSize size(v.whole(u"width"_s), v.whole(u"height"_s));
-    // A recorded size that keeps the ratio follows each picture's own: the width holds, unless it comes from the height.
+    // A recorded size that keeps the ratio follows each picture's own: the width holds, unless the height made it.
     const double ratio = double(old.height()) / old.width();
     if (v.flag(u"keepRatio"_s) && std::lround(size.height() / ratio) != size.width())
         size.setHeight(std::max(1, int(std::lround(size.width() * ratio))));
