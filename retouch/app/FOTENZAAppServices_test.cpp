@@ -49,6 +49,51 @@ TEST(Services, WorkOnAnyWindowAndKeepTheFrameOfItsOwner)
     EXPECT_EQ(code(874, {u"b"_s, corners}), 0);
 }
 
+TEST(Services, TellAndChangeWhatAWindowShows)
+{
+    CFOTENZAApp app;
+    app.MainFrame().show();
+    ASSERT_TRUE(app.MakeImage(u"a"_s, {u"p"_s, {600, 400}}));
+    CFOTENZAView *view = app.MainFrame().GetActiveView();
+    const auto ask = [&](int id, const QVariantList &values = {}) {
+        QVariant answer;
+        EXPECT_EQ(app.DispatchPluginAPI(id, values, &answer), 0) << id;
+        return answer;
+    };
+    ask(858, {2 * engine::FullSize});
+    EXPECT_EQ(ask(803).toList().value(1).toInt(), 2 * engine::FullSize);
+    const QPointF at = ask(818, {QPointF(30, 20)}).toPointF();
+    ask(857, {10, 0});
+    EXPECT_NE(ask(818, {QPointF(30, 20)}).toPointF(), at) << "it was scrolled";
+    EXPECT_NEAR(ask(819, {ask(818, {QPointF(30, 20)})}).toPointF().x(), 30, 0.01);
+    const int fitting = ask(861).toInt();
+    EXPECT_EQ(fitting, view->GetZoom());
+    EXPECT_LT(fitting, 2 * engine::FullSize);
+    constexpr int guidesAndRulers = 18;
+    for (const int shown : {guidesAndRulers, 0}) {
+        ask(808, {shown, 0});
+        EXPECT_EQ(ask(804).toList().value(0).toInt(), shown);
+    }
+    EXPECT_EQ(ask(834).value<QWidget *>(), view);
+    EXPECT_EQ(ask(801).value<QWidget *>(), view->parentWidget());
+    EXPECT_EQ(ask(838, {QVariant()}).toList().value(0).toUInt(), quint32(view->GetImage()));
+    EXPECT_EQ(ask(832).toList().size(), 1);
+
+    const auto preview = [view] { return view->findChild<QObject *>(u"ServicePreview"_s); };
+    ask(880, {u"qxENegative"_s, 1});
+    EXPECT_TRUE(preview());
+    ask(864);
+    EXPECT_FALSE(preview());
+
+    ask(850, {u"qxTBrush"_s, 1});
+    ask(828, {u"size"_s, 40});
+    EXPECT_EQ(ask(826).toMap()[u"size"_s].toInt(), 40);
+    EXPECT_EQ(app.DispatchPluginAPI(828, {u"nothing"_s, 1}, nullptr), 2);
+    EXPECT_NE(app.DispatchPluginAPI(17, {3, u"qxENegative"_s, 1, 0}, nullptr), 0) << "nothing is recorded";
+    EXPECT_EQ(ask(19).toInt(), 0);
+    EXPECT_FALSE(ask(13, {0}).toString().isEmpty());
+}
+
 TEST(Services, MovePanels)
 {
     CFOTENZAApp app;
