@@ -1,6 +1,12 @@
+#include "common/Messages.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
+#include "retouch/commands/Cmd.h"
+
+#include <QApplication>
+#include <QLabel>
+#include <QTimer>
 
 #include <gtest/gtest.h>
 
@@ -92,6 +98,48 @@ TEST(Services, TellAndChangeWhatAWindowShows)
     EXPECT_NE(app.DispatchPluginAPI(17, {3, u"qxENegative"_s, 1, 0}, nullptr), 0) << "nothing is recorded";
     EXPECT_EQ(ask(19).toInt(), 0);
     EXPECT_FALSE(ask(13, {0}).toString().isEmpty());
+}
+
+TEST(Services, ShowMessagesMenusAndPlaces)
+{
+    CFOTENZAApp app;
+    app.MainFrame().show();
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE(app.MakeImage(u"a"_s, {u"p"_s, {60, 40}}));
+    CFOTENZAView *back = app.MainFrame().GetViews().first(), *front = app.MainFrame().GetActiveView();
+    const auto ask = [&](int id, const QVariantList &values = {}) {
+        QVariant answer;
+        EXPECT_EQ(app.DispatchPluginAPI(id, values, &answer), 0) << id;
+        return answer;
+    };
+    EXPECT_EQ(ask(835).value<QWidget *>(), &app.MainFrame());
+    EXPECT_EQ(ask(909).toRect(), front->viewport()->geometry());
+    EXPECT_EQ(ask(820, {QPointF(7, 8)}).toPointF(), QPointF(7, 8)) << "there is no guide";
+    EXPECT_FALSE(ask(833, {2}).toString().isEmpty());
+    EXPECT_FALSE(ask(859).value<QList<engine::Zoom>>().isEmpty());
+    EXPECT_TRUE(ask(913, {Cmd::Save}).toRect().isValid());
+    EXPECT_GE(ask(922).toInt(), 0);
+    EXPECT_NE(app.DispatchPluginAPI(929, {QVariant(), 2}, nullptr), 0) << "it has one page";
+    ask(836, {QVariant::fromValue<QWidget *>(back)});
+    EXPECT_EQ(app.MainFrame().GetActiveView(), back);
+
+    const MessageAnswers answers;
+    ask(856, {u"finished"_s});
+    EXPECT_EQ(answers.texts, QStringList(u"finished"_s));
+
+    auto *content = new QLabel(u"text"_s);
+    ask(921, {QVariant::fromValue<QWidget *>(content), QPoint(50, 60)});
+    EXPECT_TRUE(content->isVisible());
+    content->close();
+    bool shown = false;
+    const auto closeMenu = [&] {
+        QWidget *menu = QApplication::activePopupWidget();
+        shown = menu && menu->close();
+    };
+    QTimer::singleShot(0, &app.MainFrame(), closeMenu);
+    ask(920, {214, QPoint(50, 60)});
+    EXPECT_TRUE(shown);
+    EXPECT_EQ(app.DispatchPluginAPI(920, {-1, QPoint()}, nullptr), 2);
 }
 
 TEST(Services, MovePanels)
