@@ -330,7 +330,7 @@ bool CImageGroup::DeleteGuarded(EditHost *view)
     }
     std::optional<int> sets;
     for (const auto &[frame, count] : selected.asKeyValueRange()) {
-        const int pieces = PiecesOf(frame->GetGuideInfo().GetValue(ProductKey::Quantity));
+        const int pieces = PiecesOfOneSet(*frame);
         const bool whole = count % pieces == 0 && sets.value_or(count / pieces) == count / pieces;
         if (all > 0 && all < marks.size() && !whole) {
             if (view)
@@ -340,6 +340,24 @@ bool CImageGroup::DeleteGuarded(EditHost *view)
         sets = count / pieces;
     }
     return GroupOf::DeleteGuarded(view);
+}
+
+static void storeSetCount(CImageGuideBox &member)
+{
+    CImageGuideInfo info = member.GetGuideInfo();
+    info.SetValue(ProductKey::Quantity, QString::number(member.GetMarkCount()));
+    member.SetGuideInfo(info);
+}
+
+void CImageGroup::StoreSetCounts()
+{
+    if (HasSetCounts())
+        return;
+    for (CDrawObj *member : GetMembers())
+        if (IsEquipImageFrame(member))
+            storeSetCount(static_cast<CImageGuideBox &>(*member));
+    m_group.groupingFlag = 0;
+    SetDocModified();
 }
 
 QList<CImageGuideBox *> CImageGroup::GetFramesFromRight() const
@@ -391,6 +409,8 @@ void CImageGroup::Insert(CImageGuideBox &frame, int index)
     CEquipInfo look = frame.GetEquipInfo();
     look.markColour = GetEquipInfo().markColour;
     frame.SetEquipInfo(look);
+    if (HasSetCounts())
+        storeSetCount(frame);
     frame.SetGroupId(GetId());
     frame.FitSet();
     SetLeaderShape(FitLeader(GetPositionRef(), GetAnchor(), GetLeaderShape()));
@@ -625,6 +645,15 @@ CDrawObj *ReplaceWithParts(CDrawObj &object, const CDrawObjList &parts)
     result->SetMemberRatio(object.GetMemberRatio());
     object.Delete();
     return result;
+}
+
+int PiecesOfOneSet(const CImageGuideBox &member)
+{
+    const CDrawDoc *page = member.GetDocument();
+    const auto *set = page ? dynamic_cast<const CImageGroup *>(page->FindObject(quint16(member.GetParentId())))
+                           : nullptr;
+    return set && !set->HasSetCounts() ? member.GetMarkCount()
+                                       : PiecesOf(member.GetGuideInfo().GetValue(ProductKey::Quantity));
 }
 
 CDrawObjList UngroupObject(CDrawObj &group)

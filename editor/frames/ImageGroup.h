@@ -44,6 +44,9 @@ public:
     void SetMarkSelected(int mark, quint8 flags) override;
     void RemoveMark(int mark) override;
     bool DeleteGuarded(EditHost *view) override; // of selected marks only whole sets
+    // What it holds now is one set from here on, unless that was settled before.
+    void StoreSetCounts();
+    bool HasSetCounts() const { return m_group.groupingFlag == 0; }
     // Where a frame that is dropped there joins: how many stand at its right. Nothing beside the set.
     std::optional<int> GetInsertIndex(QPoint at) const;
     Rect GetInsertMarker(int index) const; // the bar that shows it
@@ -83,7 +86,7 @@ protected:
         double margin = 0; // mm between the members and the box
         qint32 carried = 0;
         qint32 combineMode = -1; // how the outlines of the members make one; -1: not at all
-        quint8 groupingFlag = 1;
+        quint8 groupingFlag = 1; // its members don't know yet how many of them make one set
     };
     GroupData m_group;
 
@@ -111,5 +114,7 @@ CImageGroup *GroupObjects(CDrawDoc &page, const CDrawObjList &objects, const CPr
 // An object is broken up: its parts, which are on the page already, take its place as a group without a look of its
 // own. A single part stays by itself. The object is gone afterwards.
 CDrawObj *ReplaceWithParts(CDrawObj &object, const CDrawObjList &parts);
+// How many marks of a member belong to one set.
+int PiecesOfOneSet(const CImageGuideBox &member);
 // Dissolves a group by one level. Answers the members, which now belong to the group around it, if any.
 CDrawObjList UngroupObject(CDrawObj &group);

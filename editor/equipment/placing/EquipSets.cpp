@@ -27,12 +27,6 @@ QString roleIn(const CDrawObj &member)
     return static_cast<const CImageGuideBox &>(member).GetGuideInfo().GetValue(ProductKey::Role);
 }
 
-// Pieces that one set has of a member.
-int piecesOf(const CImageGuideBox &member)
-{
-    return std::min(PiecesOf(member.GetGuideInfo().GetValue(ProductKey::Quantity)), mostMarks);
-}
-
 CImageGuideBox *FindEquipMemberByValue(const CImageGroup &set, QStringView role)
 {
     for (CDrawObj *member : set.GetMembers())
@@ -162,6 +156,7 @@ Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo>
         bottom = std::max(bottom, frame->GetRectWithCaptions().bottom);
     }
     CImageGroup *set = MakeSetOnPlan(plan, members, mark.at);
+    set->StoreSetCounts();
     placeSmallerIfNeeded(*set, plan);
     return set;
 }
@@ -176,6 +171,11 @@ CImageGroup *MakeSetOnPlan(const CDrawImage &plan, const CDrawObjList &members, 
     RelayoutEquipGroup(*set);
     set->SetAnchor(mark);
     return set;
+}
+
+bool IsSoldInSet(const CDrawObj *object)
+{
+    return IsEquipImageFrame(object) && static_cast<const CImageGuideBox *>(object)->GetEquipInfo().flags & partOfSet;
 }
 
 bool IsSetOfProducts(const CDrawObj *object)
@@ -248,10 +248,15 @@ void RelayoutEquipGroup(CImageGroup &set)
 bool AddSets(CImageGroup &set, int count)
 {
     bool added = false;
-    if (count > 0)
-        for (CDrawObj *member : CollectEquipMembers(set)) {
+    if (count < 1)
+        return added;
+    set.StoreSetCounts();
+    for (CDrawObj *member : set.GetMembers())
+        if (auto *inner = dynamic_cast<CImageGroup *>(member)) {
+            added |= AddSets(*inner, count);
+        } else if (IsEquipImageFrame(member) && !IsEquipMarkOnlyFrame(member)) {
             auto *frame = static_cast<CImageGuideBox *>(member);
-            added |= frame->AddMarksBeside(count * piecesOf(*frame));
+            added |= frame->AddMarksBeside(count * std::min(PiecesOfOneSet(*frame), mostMarks));
             FitCaptionType(*frame);
         }
     return added;
@@ -298,11 +303,8 @@ CImageGroup *GroupEquipFrames(CDrawView &view, const CDrawObjList &objects)
 bool UngroupEquipGroup(CImageGroup &set, CDrawObjList &released)
 {
     CDrawObjList parts, others;
-    for (CDrawObj *member : set.GetMembers()) {
-        const bool part = IsEquipImageFrame(member) &&
-                          static_cast<CImageGuideBox *>(member)->GetEquipInfo().flags & partOfSet;
-        (part ? parts : others).append(member);
-    }
+    for (CDrawObj *member : set.GetMembers())
+        (IsSoldInSet(member) ? parts : others).append(member);
     if (parts.size() < 2 || others.isEmpty())
         return false;
     for (CDrawObj *member : others) {

@@ -81,7 +81,7 @@ void AddQuantity(CDrawView &view)
         return change.commit();
     }
     CImageGuideBox &frame = *selectedProduct(view);
-    const bool ofSet = frame.IsGroupMember();
+    const bool ofSet = frame.IsGroupMember() && IsSoldInSet(&frame);
     const int pieces = ofSet ? std::min(PiecesOf(frame.GetGuideInfo().GetValue(ProductKey::Quantity)), mostMarks) : 1;
     Transaction change(view);
     frame.AddMarksBeside(dialog.GetCount() * pieces, true); // there is more room than behind the others

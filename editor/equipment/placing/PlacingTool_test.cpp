@@ -776,6 +776,48 @@ TEST_F(PlacingTest, TheMarksOfASetOnOneSpotAreOneToTheUser)
     EXPECT_EQ(set->GetLeaderLine()->anchor, set->GetMarkPosition(0));
 }
 
+TEST_F(PlacingTest, ASetGroupedByHandGrowsByWhatItHeld)
+{
+    const auto place = [&](const QString &partNumber, int pieces, QPoint at) {
+        const CPointData mark{.at = at, .equipment = MakeMark(*view.GetDocument(), plan)};
+        return *PlaceProduct(*plan, Product(partNumber), {mark}, {}, pieces);
+    };
+    const CDrawObjList products{place(u"table"_s, 1, {1300, 700}), place(u"chair"_s, 4, {1300, 1500})};
+    AnswerNextDialog([](QDialog &) {}); // the first one is the base
+    ASSERT_TRUE(GroupEquipFrames(view, products));
+
+    const QString path = folder.filePath(u"a.dmt"_s);
+    const auto reopen = [&] {
+        ASSERT_TRUE(board.OnSaveDocument(path));
+        ASSERT_TRUE(board.OnOpenDocument(path));
+        view.SetPage(board.GetPage(board.FindNormalPage(0)));
+        for (CDrawObj *object : Objects())
+            if (IsSetOfProducts(object))
+                view.Select(object);
+    };
+    const auto pieces = [this] {
+        QMap<QString, int> counts;
+        for (const CImageGuideBox *frame : Frames())
+            if (!frame->IsGroup())
+                counts[frame->GetPartNumber()] = frame->GetQuantity();
+        return counts;
+    };
+    using Counts = QMap<QString, int>;
+    for (const int sets : {2, 3}) {
+        reopen();
+        AnswerNextDialog([](QDialog &) {}); // one set more
+        EXPECT_TRUE(commands.execute(Cmd::AddProductSet));
+        EXPECT_EQ(pieces(), (Counts{{u"chair"_s, 4 * sets}, {u"table"_s, sets}}));
+    }
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(pieces(), (Counts{{u"chair"_s, 8}, {u"table"_s, 2}}));
+
+    for (CImageGuideBox *frame : Frames())
+        if (!frame->IsGroup())
+            frame->SetMarkSelected(0, CImageGuideBox::MarkSelected);
+    EXPECT_FALSE(view.GetSingleSelection()->DeleteGuarded(nullptr)); // a table with one chair is no set
+}
+
 TEST_F(PlacingTest, TheLineOfASetLeavesItTowardsItsMarkWhereverTheSetIsMoved)
 {
     Drop(Product(u"A"_s).GetText() + Product(u"B"_s).GetText(), {2000, 1000});
