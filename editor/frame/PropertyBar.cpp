@@ -162,8 +162,11 @@ void CPropertyBar::ShowSelection(const PROPINFO &info)
     number(X, mm(info.left), editable);
     number(Y, mm(info.top), editable);
     const bool resizable = editable && !selection.Any(&CDrawObj::IsScaleImage);
-    number(Width, mm(info.width), resizable);
-    number(Height, mm(info.height), resizable);
+    const auto side = [&mm](const std::optional<int> &units) {
+        return mm(units ? std::optional(std::abs(*units)) : units);
+    };
+    number(Width, side(info.width), resizable);
+    number(Height, side(info.height), resizable);
     number(Angle, info.angle ? std::optional(std::fmod(360 - *info.angle, 360)) : std::nullopt,
            editable && selection.All(&CDrawObj::CanRotate));
     const auto color = [this, &info](int id, const std::optional<QColor> &value, bool enabled) {
@@ -311,13 +314,18 @@ void CPropertyBar::ApplyNumber(int id, double value)
     const auto placeOf = [id, units = qRound(value * 10)](const CDrawObj &object) {
         const Rect before = object.GetPositionRef();
         PROPINFO info;
-        (id == X ? info.left : id == Y ? info.top : id == Width ? info.width : info.height) = units;
+        // Lines that run backwards still do.
+        const bool backwards = (id == Width && before.width() < 0) || (id == Height && before.height() < 0);
+        (id == X       ? info.left
+         : id == Y     ? info.top
+         : id == Width ? info.width
+                       : info.height) = backwards ? -units : units;
         // What keeps its proportions takes the other side along.
         if (object.IsScaled() && before.width() != 0 && before.height() != 0) {
             if (id == Width)
-                info.height = qRound(double(units) * before.height() / before.width());
+                info.height = qRound(double(*info.width) * before.height() / before.width());
             else if (id == Height)
-                info.width = qRound(double(units) * before.width() / before.height());
+                info.width = qRound(double(*info.height) * before.width() / before.height());
         }
         return info.GetPosition(before);
     };

@@ -86,6 +86,18 @@ TEST_F(PropertyBarTest, UprightLinesHaveAWidthOfNothing)
     EXPECT_NE(width->CheckText(u"0"_s), CNumEdit::Check::Good) << "a box of no width could not be seen";
 }
 
+TEST_F(PropertyBarTest, LinesThatRunUpwardsHaveAHeightAndKeepTheirWay)
+{
+    CDrawObj *line = Add(ObjectKind::Line, {100, 500, 400, 300});
+    view.Select(line);
+    CNumEdit *height = Field(u"高さ"_s);
+    ASSERT_TRUE(height);
+    ASSERT_FALSE(height->IsEmpty());
+    EXPECT_EQ(height->GetValue(), 20);
+    emit height->valueCommitted(30);
+    EXPECT_EQ(line->GetPositionRef(), Rect(100, 500, 400, 200));
+}
+
 TEST_F(PropertyBarTest, LineMenusAreCommands)
 {
     CDrawObj *line = Add(ObjectKind::Line, {0, 0, 500, 500});
