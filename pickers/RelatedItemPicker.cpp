@@ -25,7 +25,7 @@ QString priceText(const QString &price)
     return price.isEmpty() || price == "0"_L1 ? OpenPrice.toString() : FormatPrice(price.section(u'.', 0, 0));
 }
 
-// A line for each thing that the cabinet knows about it. Cabinets have one of two names for the same.
+// A line for each thing that the cabinet knows about it. Cabinets have different names for the same.
 QString describe(const std::vector<InfoContent> &contents)
 {
     struct Line
@@ -39,12 +39,15 @@ QString describe(const std::vector<InfoContent> &contents)
                              {u"形名："_s, {u"形名"_s}},
                              {u"品番："_s, {u"品番"_s}},
                              {u"品名："_s, {u"品名"_s}},
-                             {u"税込価格："_s, {u"価格(税込)"_s, u"税込価格"_s}, true},
+                             {u"税込価格："_s, {u"価格(税込)"_s, u"税込価格"_s, u"価格"_s}, true},
                              {u"税抜価格："_s, {u"価格(税抜)"_s, u"税抜価格"_s}, true}}) {
-        for (const InfoContent &content : contents) {
-            if (!line.names.contains(content.InfoName) || content.Contents.isEmpty())
+        for (const QString &name : line.names) {
+            const auto known = std::ranges::find_if(contents, [&](const InfoContent &content) {
+                return content.InfoName == name && !content.Contents.isEmpty();
+            });
+            if (known == contents.end())
                 continue;
-            const QString value = QString(content.Contents).replace(u"\\r\\n"_s, u"\n"_s);
+            const QString value = QString(known->Contents).replace(u"\\r\\n"_s, u"\n"_s);
             lines += line.label + (line.price ? priceText(value) : value);
             break;
         }

@@ -20,6 +20,7 @@ protected:
         alone = add(u"R\\照明\\"_s, u"/data/alone.jpg"_s);
         ASSERT_TRUE(DB2_SetInfoItemConAllQD(
             db, blue, {{u"品名"_s, InfoText, u"青 <丸>"_s}, {u"税込価格"_s, InfoNumber, u"1980"_s}}));
+        ASSERT_TRUE(DB2_SetInfoItemConAllQD(db, white, {{u"価格"_s, InfoNumber, u"38500"_s}}));
         ASSERT_TRUE(DB2_regRelation(db, white, *DB2_AddCategory(db, u"色違い"_s), blue));
     }
     QString record(ItemId item) { return BuildRelatedItemText(db, path, item).value_or({}); }
@@ -66,6 +67,7 @@ TEST_F(RelatedProducts, TheUserChoosesOne)
             ASSERT_TRUE(dialog);
             auto *view = dialog->findChild<CItemsView *>();
             EXPECT_EQ(view->currentRow(), 0);
+            EXPECT_EQ(view->item(0)->text(), u"税込価格：¥38,500"_s);
             view->setCurrentRow(row);
             dialog->done(how);
         });

@@ -498,6 +498,21 @@ TEST_F(AlbumApp, DraggedProductsNameACabinetThatLasts)
     EXPECT_EQ(record(*found).GetValue(u"アルバム情報"_s), u"家具\\新しいアルバム1\\"_s);
 }
 
+// Boards prefer a price that says whether it holds the tax.
+TEST_F(AlbumApp, APriceTypedInTheSampleCatalogueReachesTheBoard)
+{
+    CChildFrame *catalogue = app.OpenSampleCatalogue();
+    ASSERT_TRUE(catalogue);
+    album::CKORDIADoc &document = catalogue->GetCabinet();
+    ASSERT_TRUE(until([&] { return !catalogue->GetView().GetAllItemIDs().empty(); }));
+    const ItemId item = catalogue->GetView().GetAllItemIDs().front();
+    ASSERT_TRUE(DB2_SetInfoItemCon(document.Db(), item, u"価格"_s, u"1980"_s));
+    const CDropInfo record(DropTextOf(*album::MakeItemData(document, shownAlbum(*catalogue), {item})));
+    EXPECT_EQ(record.GetValue(u"価格"_s), u"1,1980"_s); // a number
+    for (const QString &other : {u"税込価格"_s, u"税抜価格"_s})
+        EXPECT_EQ(record.GetValue(other), u""_s);
+}
+
 TEST_F(AlbumApp, ManyFilesAreStartedOnlyWhenTheUserWantsThat)
 {
     QTextBrowser opened; // in place of the system's programs
