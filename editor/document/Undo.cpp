@@ -134,8 +134,10 @@ void CUndoDataPool::JoinLast()
 
 void CUndoDataPool::KeepAllPages()
 {
-    if (!m_undo.empty())
-        m_undo.back().Widen(m_board);
+    if (m_undo.empty() || m_undo.back().Scope() == UndoScope::Board)
+        return;
+    m_undo.back().Widen(m_board);
+    m_undo.back().changedPages = {m_undo.back().Place().page}; // by the command itself: it is shown again
 }
 
 void CUndoDataPool::MarkLastAsTyping()

@@ -197,6 +197,7 @@ void CTotalTable::RenewRows()
     const int before = CountRowsBefore(), rows = std::max(now.m_grid.rows - before, 1);
     if (rows == 1 && FindPart(-1))
         return; // that one takes this page away
+    const bool isAsLong = CountRowsFromHere() == rows - 1;
     const auto textAt = [&](int row, int column) {
         const QString text = now.GetItemText(before + row, column);
         if (column == amount && now.GetItemText(before + row, price).isEmpty()) // not known is not free of charge
@@ -205,12 +206,14 @@ void CTotalTable::RenewRows()
     };
     const bool isCut = !GetDocument()->IsMasterPage() && // its paper may be another one now
                        GetPositionRef().normalized().bottom > GetDocument()->GetExtent().height();
-    bool same = !m_isRestyled && !isCut && CountRowsFromHere() == rows - 1;
+    bool same = !m_isRestyled && !isCut && isAsLong;
     for (int row = 1; same && row < m_grid.rows; ++row)
         for (int column = 1; same && column <= amount; ++column)
             same = textAt(row, column) == GetItemText(row, column);
     if (same)
         return;
+    if (!isAsLong)
+        GetDocument()->GetBoard()->Undo().KeepAllPages(); // what stands beside the rows may have to move
     m_isRestyled = false;
     Invalidate();
     const int bottom = GetPositionRef().normalized().bottom;

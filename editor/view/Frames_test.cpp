@@ -580,6 +580,25 @@ TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
     EXPECT_EQ(view.GetDocument(), &estimate);
 }
 
+TEST_F(FramesTest, UndoBringsBackWhatStandsBesideTheRowsOfAnEstimate)
+{
+    CDrawDoc &estimate = *view.GetDocument();
+    auto table = std::make_unique<CTotalTable>(Rect(100, 100, 110, 110), &estimate);
+    table->FollowProducts();
+    estimate.Add(std::move(table));
+    CDrawDoc *products = board.AddPage(u"商品"_s);
+    DropManyOn(products);
+    const Rect place(500, 1500, 900, 1600);
+    const quint16 note = estimate.Add(std::make_unique<CDrawEdit>(place, &estimate))->GetId();
+    EXPECT_TRUE(commands.execute(Cmd::SelectAll));
+    EXPECT_TRUE(commands.execute(Cmd::Delete));
+    for (const int command : {undo, redo, undo}) {
+        EXPECT_TRUE(commands.execute(command));
+        EXPECT_EQ(estimate.FindObject(note)->GetPositionRef(), place);
+        EXPECT_EQ(view.GetDocument(), products);
+    }
+}
+
 TEST_F(FramesTest, AnEstimateGoesOnBehindTheLastNumberOfAPart)
 {
     struct LastPart : CTotalTable
