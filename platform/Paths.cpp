@@ -22,6 +22,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+constexpr QStringView forbiddenInNames = u":;/*?,|<>\\\"";
+
 // The length of drive and folder, separator included.
 qsizetype folderLength(const QString &path)
 {
@@ -161,8 +163,19 @@ bool IsHttpUrl(const QString &text)
 
 bool IsFileNameAllowed(const QString &name)
 {
-    static constexpr QStringView forbidden = u":;/*?,|<>\\\"\r\n\t";
-    return std::none_of(name.begin(), name.end(), [](QChar c) { return forbidden.contains(c); });
+    return std::none_of(name.begin(), name.end(),
+                        [](QChar c) { return forbiddenInNames.contains(c) || u"\r\n\t"_s.contains(c); });
+}
+
+QString AsFileName(QString name)
+{
+    for (QChar &c : name) {
+        if (forbiddenInNames.contains(c) || c.unicode() < 32)
+            c = u'_';
+    }
+    while (name.endsWith(u'.') || name.endsWith(u' '))
+        name.chop(1);
+    return name;
 }
 
 bool DeleteFileForce(const QString &path)
@@ -195,6 +208,16 @@ bool CanCreateFileInFolder(const QString &folder)
 {
     QTemporaryFile file(folder + u"/tmpXXXXXX"_s);
     return !folder.isEmpty() && file.open();
+}
+
+QString FreePath(const QString &wanted, const std::function<bool(const QString &)> &isTaken)
+{
+    const QFileInfo file(wanted);
+    const QString ending = file.suffix().isEmpty() ? QString() : u'.' + file.suffix();
+    QString path = wanted;
+    for (int number = 2; isTaken ? isTaken(path) : QFileInfo::exists(path); ++number)
+        path = file.path() + u'/' + file.completeBaseName() + u"(%1)"_s.arg(number) + ending;
+    return path;
 }
 
 Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExists)

@@ -5,6 +5,8 @@
 #include <QString>
 #include <QStringList>
 
+#include <functional>
+
 // Parts of a path, from this system or from the Windows paths that files store. A path that begins
 // with "/" is separated by "/", every other one by "\" and "/".
 QString GetFolderPath(const QString &path);          // with drive and separator: "C:\a\" of "C:\a\b.txt"
@@ -36,6 +38,7 @@ bool IsHttpUrl(const QString &text);
 
 // Whether a name could be the name of a file on every system: none of : ; / * ? , | < > \ " and no line break.
 bool IsFileNameAllowed(const QString &name);
+QString AsFileName(QString name); // "_" in place of what no name may have
 
 // Deletes a file, write-protected ones too.
 bool DeleteFileForce(const QString &path);
@@ -45,6 +48,8 @@ bool IsWriteProtected(const QString &path);
 // The path need not exist yet.
 bool HasRoomFor(const QString &path, qint64 bytes);
 bool CanCreateFileInFolder(const QString &folder);
+// The path itself, or the first of "椅子(2).png", "椅子(3).png" that is not taken. Unless told otherwise, what exists is.
+QString FreePath(const QString &wanted, const std::function<bool(const QString &)> &isTaken = {});
 // Replaces the target in one step; on failure it stays as it was.
 Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExists = false);
 // Puts a finished file in the place of another one, in one step and once its content has reached the disk.

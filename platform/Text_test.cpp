@@ -2,6 +2,7 @@
 #include "platform/FileLocation.h"
 #include "platform/Paths.h"
 #include "platform/Text.h"
+#include "platform/WriteFile.h"
 
 #include <QDir>
 #include <QFile>
@@ -86,6 +87,17 @@ TEST(Paths, SplitPathsOfBothSystems)
     EXPECT_FALSE(IsImageFileExt(u"photo"_s));
     EXPECT_FALSE(IsFileNameAllowed(u"a<b"_s));
     EXPECT_TRUE(IsFileNameAllowed(u"間取り 1.dmt"_s));
+}
+
+TEST(Paths, FreeOnesGetTheNextNumber)
+{
+    const QTemporaryDir folder;
+    for (const char16_t *name : {u"a.b.png", u"a.b(2).png", u"a.b(3).png", u"椅子", u"椅子(2)"}) {
+        const QString wanted = folder.filePath(QString::fromUtf16(name).remove(u"(2)"_s).remove(u"(3)"_s));
+        EXPECT_EQ(FreePath(wanted), folder.filePath(QString::fromUtf16(name)));
+        ASSERT_TRUE(WriteFile(FreePath(wanted), QByteArray("x")));
+    }
+    EXPECT_EQ(FreePath(u"/a/b.png"_s, [](const QString &path) { return path == "/a/b.png"_L1; }), u"/a/b(2).png"_s);
 }
 
 TEST(Paths, CopyLeavesTheTargetWhenItFails)

@@ -84,16 +84,6 @@ Result<> writeNote(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, cons
     return WriteFile(cabinet.GetRenamingNote(), QJsonDocument(note).toJson());
 }
 
-QString freePath(const QString &wanted, const std::function<bool(const QString &)> &isTaken)
-{
-    const QFileInfo file(wanted);
-    const QString ending = file.suffix().isEmpty() ? QString() : u'.' + file.suffix();
-    QString path = wanted;
-    for (int number = 2; isTaken(path); ++number)
-        path = file.path() + u'/' + file.completeBaseName() + u"(%1)"_s.arg(number) + ending;
-    return path;
-}
-
 // The names of the folders that lead to a file.
 QStringList foldersOf(const FileLocation &file)
 {
@@ -152,8 +142,7 @@ Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, co
             return Error(ErrorCode::BadArgument,
                          u"リネーム後と同名のファイルが存在します。\n名前を変更してください。\n\n"_s + move.to);
         const QFileInfo file(move.from);
-        const QString between = freePath(file.path() + u"/tmp_"_s + file.fileName(),
-                                         [](const QString &path) { return QFileInfo::exists(path); });
+        const QString between = FreePath(file.path() + u"/tmp_"_s + file.fileName());
         first.insert(first.begin(), {move.from, between});
         then.push_back({between, move.to});
     }
@@ -245,7 +234,7 @@ Result<QStringList> CopyFiles(const QStringList &files, const QString &folder, b
             continue; // it lies there
         if (!written.contains(wanted) && !overwrite && QFileInfo::exists(wanted))
             continue;
-        const QString target = freePath(wanted, [&](const QString &path) {
+        const QString target = FreePath(wanted, [&](const QString &path) {
             return written.contains(path) || (path != wanted && QFileInfo::exists(path));
         });
         if (CopyFileOrFail(file.filePath(), target, !overwrite))

@@ -40,8 +40,6 @@ namespace {
 
 constexpr int pdfDpi = 1200;
 
-const QString forbidden = u"\\/:*?\"<>|,;"_s;
-
 QByteArray recordPage(const CDrawDoc &page)
 {
     MetafileRecorder recorder(QSizeF(page.GetExtent()) / 10);
@@ -63,17 +61,6 @@ UnfinishedFolder::UnfinishedFolder(const QString &place) : QTemporaryDir(place +
          QDir(place).entryInfoList({u".tavlo-*"_s}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks))
         if (left.lastModified() < yesterday)
             QDir(left.filePath()).removeRecursively();
-}
-
-QString AsFileName(QString name)
-{
-    for (QChar &c : name) {
-        if (forbidden.contains(c) || c.unicode() < 32)
-            c = u'_';
-    }
-    while (name.endsWith(u'.') || name.endsWith(u' '))
-        name.chop(1);
-    return name;
 }
 
 QString CutToBytes(QString name, int most)

@@ -43,7 +43,6 @@ class UnfinishedFolder : public QTemporaryDir
 public:
     explicit UnfinishedFolder(const QString &place);
 };
-QString AsFileName(QString name); // without the characters that no file name may have
 QString CutToBytes(QString name, int most); // as file systems count: a Japanese character has three
 // The pages' names as parts of file names, each only once.
 QStringList PageTitles(const QList<const CDrawDoc *> &pages);

@@ -21,7 +21,6 @@
 
 #include <QDir>
 #include <QFileInfo>
-#include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
 
@@ -185,8 +184,7 @@ Result<> Favourites::AddObjects(FolderId album, const CDrawObjList &objects)
         if (const QFileInfo origin(file); !origin.isFile() || (held > 0 && held != origin.size())) {
             // The board holds the only copy. Where it lies meanwhile, it goes with the program.
             const QString copy = frame->GetImageFile().GetFilePath(row.partNumber);
-            static const QRegularExpression forbidden(u"[:;/*?,|<>\\\\\"]"_s);
-            file = FreeFile(QString(row.partNumber).replace(forbidden, u"_"_s) + GetFileExtension(copy));
+            file = FreePath(m_folder + u'/' + AsFileName(row.partNumber) + GetFileExtension(copy));
             if (const Result<> copied = CopyFileOrFail(copy, file); !copied)
                 return copied;
         }
@@ -204,7 +202,7 @@ Result<> Favourites::AddObjects(FolderId album, const CDrawObjList &objects)
                              {u"税抜価格"_s, InfoNumber, yen(row.netPrice)}}});
     }
     if (!others.isEmpty()) {
-        const QString file = FreeFile(u"オブジェクト.pof"_s);
+        const QString file = FreePath(m_folder + u"/オブジェクト.pof"_s);
         if (const Result<> saved = SaveObjectFile(*others.first()->GetDocument(), others, file); !saved)
             return saved;
         products.push_back({file, {}, {}, {{u"品名"_s, InfoText, QFileInfo(file).completeBaseName()}}});
@@ -223,7 +221,7 @@ Result<QString> Favourites::FileOf(const CMMediaObj &media) const
     const QByteArray held = source.isBytes() ? source.bytes().value_or({}) : QByteArray();
     if (origin.isFile() && (held.isEmpty() || held.size() == origin.size()))
         return origin.filePath();
-    const QString file = FreeFile(GetFileName(media.GetTagText()));
+    const QString file = FreePath(m_folder + u'/' + AsFileName(GetFileName(media.GetTagText())));
     const Result<> written = WriteFile(file, held);
     return written ? Result<QString>(file) : written.error();
 }
@@ -231,14 +229,4 @@ Result<QString> Favourites::FileOf(const CMMediaObj &media) const
 Result<> Favourites::Remove(const ItemIds &items)
 {
     return Change([&](CKdDatabase &db) { Need(DB2_DBFileDeleteitemID(db, items)); });
-}
-
-QString Favourites::FreeFile(const QString &name) const
-{
-    const QDir folder(m_folder);
-    const QFileInfo wanted(name);
-    QString file = folder.filePath(name);
-    for (int n = 2; QFileInfo::exists(file); ++n)
-        file = folder.filePath(u"%1(%2).%3"_s.arg(wanted.completeBaseName()).arg(n).arg(wanted.suffix()));
-    return file;
 }

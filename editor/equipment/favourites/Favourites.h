@@ -37,7 +37,6 @@ private:
     Result<> CheckRoom() const; // before something is saved in the folder
     ItemId Add(CKdDatabase &db, FolderId album, const Product &product) const;
     Result<QString> FileOf(const CMMediaObj &media) const;
-    QString FreeFile(const QString &name) const; // in the folder: "椅子(2).pof" for a name that is taken
 
     QString m_folder, m_cabinet;
     int m_limit = 0; // MB that the folder may hold; 0: any

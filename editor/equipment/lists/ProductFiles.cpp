@@ -69,17 +69,6 @@ QWidget *makePanel(Afterwards &choices)
     return panel;
 }
 
-// Stands beside the table of products. An earlier one may have been worked on and stays.
-QString estimateFor(const QString &table)
-{
-    const QFileInfo file(table);
-    QString path;
-    for (int n = 1; path.isEmpty() || QFileInfo::exists(path); ++n)
-        path = file.dir().filePath(file.completeBaseName() +
-                                   (n == 1 ? u"_見積書.xlsx"_s : u"_見積書(%1).xlsx"_s.arg(n)));
-    return path;
-}
-
 void openEstimate(const QString &table, const QString &folder, const EQUIPPLANINFO &plan,
                   const QList<ListedProduct> &rows, QWidget *parent)
 {
@@ -91,7 +80,9 @@ void openEstimate(const QString &table, const QString &folder, const EQUIPPLANIN
     QString path = dialog.GetTemplate();
     if (QFileInfo(path).isDir()) {
         const Result<QByteArray> made = MakeEstimate(path, plan, rows);
-        path = estimateFor(table);
+        // Beside the table of products. An earlier one may have been worked on and stays.
+        const QFileInfo file(table);
+        path = FreePath(file.path() + u'/' + file.completeBaseName() + u"_見積書.xlsx"_s);
         if (const Result<> written = made ? WriteFile(path, *made) : Result<>(made.error()); !written)
             return ShowSaveError(parent, written.error(), path);
     }
