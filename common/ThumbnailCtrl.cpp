@@ -11,6 +11,7 @@
 #include <QPixmapCache>
 #include <QScrollBar>
 #include <QStyledItemDelegate>
+#include <QTextDocument>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
@@ -47,8 +48,9 @@ public:
         const CThumbnailObj &item = list[index.row()];
         switch (role) {
         case Qt::DisplayRole:
-        case Qt::ToolTipRole:
             return item.caption;
+        case Qt::ToolTipRole: // a file's name may look like markup
+            return Qt::convertFromPlainText(item.caption);
         case Qt::DecorationRole:
             return item.picture;
         case Qt::UserRole:

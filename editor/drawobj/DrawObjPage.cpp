@@ -76,8 +76,11 @@ bool CDrawObj::BringToFront()
 
 bool CDrawObj::Delete()
 {
-    if (!m_document)
+    static thread_local QSet<const CDrawObj *> going;
+    if (!m_document || going.contains(this)) // on damaged boards, what goes with an object may take that along
         return false;
+    going.insert(this);
     OnRemoved();
+    going.remove(this);
     return m_document->Remove(this) != nullptr; // and with the answer it is gone
 }

@@ -44,7 +44,8 @@ public:
 
     // ---- Captions: text boxes of the page that go wherever the picture goes
     CDrawEdit *GetCaption(CaptionLine line) const; // null when there is none
-    QList<CDrawObj *> GetAttachedObjects() const;  // captions and related pictures
+    QList<CDrawObj *> GetRelatedImages() const;
+    QList<CDrawObj *> GetAttachedObjects() const; // captions and related pictures
     // Makes, fills and removes them, as texts and settings say. Those that lie elsewhere than where they were put stay
     // there, unless all return to their places.
     void LayoutCaptions(bool allToTheirPlaces = false);

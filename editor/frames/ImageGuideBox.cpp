@@ -74,7 +74,7 @@ void CImageGuideBoxCombine::Serialize(CArchive &ar)
         return;
     }
     for (quint32 count = ar.ReadCount(2); count > 0 && ar.ok(); --count)
-        if (auto member = ar.ReadObjectAs<CImageGuideBoxObj>())
+        if (auto member = ar.ReadObjectAs<CImageGuideBoxObj>(); member && member->frame)
             members.push_back(std::move(member));
 }
 

@@ -38,18 +38,26 @@ CDrawEdit *CDrawPart::GetCaption(CaptionLine line) const
     return id == NoObject || !GetDocument() ? nullptr : dynamic_cast<CDrawEdit *>(GetDocument()->FindObject(id));
 }
 
+// Nothing follows those in turn: damaged boards may hold pictures that belong to each other.
+QList<CDrawObj *> CDrawPart::GetRelatedImages() const
+{
+    QList<CDrawObj *> images;
+    for (const quint16 id : m_part.relatedImages) {
+        CDrawObj *image = GetDocument() ? GetDocument()->FindObject(id) : nullptr;
+        const auto *part = dynamic_cast<const CDrawPart *>(image);
+        if (image && image != this && !image->IsGroup() && !(part && !part->m_part.relatedImages.isEmpty()))
+            images.append(image);
+    }
+    return images;
+}
+
 QList<CDrawObj *> CDrawPart::GetAttachedObjects() const
 {
     QList<CDrawObj *> objects;
-    if (!GetDocument())
-        return objects;
     for (const CaptionKind &kind : CaptionKinds())
         if (CDrawObj *caption = GetCaption(kind.line))
             objects.append(caption);
-    for (const quint16 id : m_part.relatedImages)
-        if (CDrawObj *image = GetDocument()->FindObject(id); image && image != this)
-            objects.append(image);
-    return objects;
+    return objects + GetRelatedImages();
 }
 
 std::optional<CaptionLine> CDrawPart::FindCaption(const CDrawObj &caption) const
@@ -383,8 +391,8 @@ void CDrawPart::FollowRectChange(const Rect &old, EditHost *view, bool inGroup)
         caption->SetPosition((at.topLeft() - from[i].topLeft()).manhattanLength() <= 5 ? to[i] : at.translated(by));
         caption->Invalidate(view);
     }
-    for (const quint16 id : m_part.relatedImages)
-        if (CDrawObj *image = GetDocument() ? GetDocument()->FindObject(id) : nullptr; image && follows(image))
+    for (CDrawObj *image : GetRelatedImages())
+        if (follows(image))
             image->Offset(now.right - old.right, now.bottom - old.bottom, view);
 }
 

@@ -427,6 +427,56 @@ TEST_F(ProductFrames, RelatedPicturesAreCopiedWithTheirFrameAndGoWithTheProduct)
     EXPECT_TRUE(page->FindObject(own.first()));
 }
 
+// Damaged boards hold objects that belong to each other.
+TEST_F(ProductFrames, PicturesThatBelongToEachOtherAreChangedAndDeletedOnce)
+{
+    const auto relate = [](CImageGuideBox &frame, const CDrawObj &picture) {
+        CDrawPart::PartData data = frame.GetPartData();
+        data.relatedImages = {picture.GetId()};
+        frame.SetPartData(data);
+    };
+    CImageGuideBox *frame = Drop(Record()), *other = Drop(Record());
+    relate(*frame, *other);
+    relate(*other, *frame);
+    frame->SetLock(true);
+    frame->SetShown(false);
+    frame->BringToFront();
+    EXPECT_TRUE(frame->IsLocked());
+    frame->Delete();
+
+    frame = Drop(Record(), FrameKind::Equipment);
+    other = Drop(Record(), FrameKind::Equipment);
+    relate(*other, *frame);
+    frame->CombineFrames({frame, other});
+    EXPECT_EQ(frame->GetMarkCount(), 2);
+
+    CDrawImage *plans[2];
+    for (CDrawImage *&plan : plans) {
+        plan = static_cast<CDrawImage *>(page->Add(std::make_unique<CDrawImage>(Rect(0, 0, 900, 900), page)));
+        plan->SetScaleImage(true);
+    }
+    plans[0]->SetLinkId(plans[1]->GetSerialId());
+    plans[1]->SetLinkId(plans[0]->GetSerialId());
+    plans[0]->Delete();
+    EXPECT_FALSE(page->GetObjects().contains(plans[0]));
+}
+
+TEST(CombinedFrames, AMarkThatLostItsFrameIsLeftOut)
+{
+    CImageGuideBoxCombine marks;
+    marks.members.push_back(std::make_unique<CImageGuideBoxObj>());
+    QBuffer stored;
+    stored.open(QIODevice::WriteOnly);
+    CArchive out(&stored);
+    marks.Serialize(out);
+    ASSERT_TRUE(out.Close());
+    CArchive in(stored.data());
+    CImageGuideBoxCombine read;
+    read.Serialize(in);
+    EXPECT_TRUE(in.ok());
+    EXPECT_TRUE(read.members.empty());
+}
+
 // Boards of other programs don't say which captions are shown.
 TEST_F(ProductFrames, ABoardWithoutAChoiceOfCaptionsKeepsThoseItHas)
 {

@@ -233,11 +233,15 @@ CDrawObjList CDrawImage::GetBoundObjects(BoundObjects kind) const
 
 void CDrawImage::DeleteBoundObjects(BoundObjects kind)
 {
+    const QScopedValueRollback guard(m_followed, true);
     for (CDrawObj *object : GetBoundObjects(kind)) {
         if (!GetDocument()->GetObjects().contains(object))
             continue; // went with one of the others
-        if (auto *image = dynamic_cast<CDrawImage *>(object))
+        if (auto *image = dynamic_cast<CDrawImage *>(object)) {
+            if (image->m_followed)
+                continue; // damaged boards may hold pictures that lie on each other
             image->DeleteBoundObjects(BoundObjects::All);
+        }
         object->Delete();
     }
     for (CDrawObj *object : GetBoundObjects(BoundObjects::All)) // a set without products would leave its line

@@ -93,7 +93,7 @@ void openEstimate(const QString &table, const QString &folder, const EQUIPPLANIN
 QString toXml(QString text)
 {
     text.removeIf([](QChar c) { return (c < u' ' && c != u'\n') || c > u'\uFFFD'; }); // a file with these is damaged
-    return text.toHtmlEscaped();
+    return text.toHtmlEscaped().replace(u'{', u"&#123;"_s); // a name in braces is none of the form's
 }
 
 QString fillForm(QString text, const EQUIPPLANINFO &plan, const QList<ListedProduct> &rows)

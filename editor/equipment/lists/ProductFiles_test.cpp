@@ -133,7 +133,7 @@ TEST(ProductFiles, FillTheEstimateThatComesAlong)
 {
     CMultiDoc board;
     boardWith(board, {{u"007"_s, u"<机> & 椅子\x07\uFFFF"_s, u"￥1,980円"_s, u"1,800"_s},
-                      {u"B"_s, u"=1+1"_s, u"オープン価格"_s, u"500"_s}});
+                      {u"B"_s, u"=1+1{部屋名}"_s, u"オープン価格"_s, u"500"_s}});
     EQUIPPLANINFO plan;
     plan.texts = QStringList(EQUIPPLANINFO::TextCount);
     plan.texts[EQUIPPLANINFO::Customer1] = u"佐藤"_s;
@@ -152,6 +152,6 @@ TEST(ProductFiles, FillTheEstimateThatComesAlong)
         EXPECT_TRUE(cells.first(cells.size() - 16).contains(sum));
     EXPECT_EQ(cells.last(16),
               QStringList({u"number 1"_s, u"007"_s, u"<机> & 椅子"_s, {}, u"number 1"_s, u"number 1800"_s,
-                           u"number 1800"_s, u"number 1980"_s, u"number 2"_s, u"B"_s, u"=1+1"_s, {}, u"number 1"_s,
+                           u"number 1800"_s, u"number 1980"_s, u"number 2"_s, u"B"_s, u"=1+1{部屋名}"_s, {}, u"number 1"_s,
                            u"オープン価格"_s, u"オープン価格"_s, u"オープン価格"_s}));
 }
