@@ -9,7 +9,6 @@
 
 namespace {
 constexpr int leastSize = 47;
-constexpr quint8 currentScale = 4;
 } // namespace
 
 QByteArray CEquipInfo::ToBytes() const
@@ -21,7 +20,7 @@ QByteArray CEquipInfo::ToBytes() const
     ar << colourLinks << fillLightness << quint8(captionOrder.size());
     ar.Write(captionOrder.data(), qsizetype(captionOrder.size()));
     ar.WriteBytes(Cp932::encode(roomName) + '\0');
-    ar << count << quint8(flags | currentScale) << markLineWidth;
+    ar << count << quint8(flags | CurrentScale) << markLineWidth;
     for (const double value : planRelative)
         ar << value;
     return ar.Close() ? buffer.data() : QByteArray();
@@ -64,9 +63,9 @@ bool CEquipInfo::FromBytes(const QByteArray &bytes)
     if (ar.BytesLeft() >= qsizetype(sizeof markLineWidth)) {
         ar >> markLineWidth;
         const int usual = EquipMark::GetMarkSymbolSize(markNumber).width();
-        if (!(flags & currentScale) && usual > 0 && markWidth > 0) // it was meant for a mark of the usual size
+        if (!(flags & CurrentScale) && usual > 0 && markWidth > 0) // it was meant for a mark of the usual size
             markLineWidth = qint32(std::min(double(markWidth) / usual * markLineWidth, 1e6));
-        flags |= currentScale;
+        flags |= CurrentScale;
     }
     for (double &value : planRelative)
         take(value);

@@ -21,7 +21,12 @@ struct CEquipInfo
     std::array<quint8, 10> captionOrder{4, 10, 9, 5, 1, 2, 3, 255, 255, 255};
     QString roomName;
     qint32 count = 1;
-    quint8 flags = 0;          // 1 part of a set, 2 automatic size, 4 line width in the current scale
+    enum Flag : quint8 {
+        PartOfSet = 1,   // sold in it, a fixed number for each
+        FitsSize = 2,    // marks shrink until neighbours do not touch
+        CurrentScale = 4 // of the line width; older boards have another one
+    };
+    quint8 flags = 0;
     qint32 markLineWidth = 30; // 0.01 mm
     std::array<double, 5> planRelative{};
 

@@ -231,7 +231,7 @@ QColor CImageGuideBox::GetCaptionColor(CaptionLine line) const
 
 quint32 CImageGuideBox::GetShownMask() const
 {
-    constexpr quint32 roomAndQuantity = 0x420;
+    const quint32 roomAndQuantity = KindOf(CaptionLine::Inserted).bit | KindOf(CaptionLine::Other).bit;
     const bool hidden = IsEquipmentFrame() && m_info.GetValue(ProductKey::ShowsProduct) == "0"_L1;
     const quint32 mask = m_frame.equipment.kind == CEquipInfo::NotCounted ? 0 : m_part.displayMask;
     return hidden ? mask & roomAndQuantity : mask;
@@ -366,6 +366,8 @@ void CImageGuideBox::GiveMarksTo(CImageGuideBox &other, QPoint back)
 void CImageGuideBox::CombineFrames(const CDrawObjList &frames)
 {
     for (CDrawObj *object : frames) {
+        if (!GetDocument()->GetObjects().contains(object))
+            continue; // went with one of the others
         auto *other = dynamic_cast<CImageGuideBox *>(object);
         if (!other || other == this || !IsImageFrame(other))
             continue;
@@ -377,6 +379,7 @@ void CImageGuideBox::CombineFrames(const CDrawObjList &frames)
                 AddMarks({mark->GetAnchor()}, &look);
                 m_combination->members.back()->frame->m_position = other->GetPositionRef();
             }
+        other->m_part.relatedImages.removeAll(GetId()); // it would take this one along
         other->Delete();
     }
 }

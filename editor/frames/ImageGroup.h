@@ -27,7 +27,6 @@ public:
     ObjectClasses GetClasses() const override;
 
     // ---- Members
-    int GetMemberCount() const { return int(GetMembers().size()); }
     bool ContainsObject(const CDrawObj *object) const; // also through inner groups
     int CountImageMembers() const;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;

@@ -92,9 +92,9 @@ TEST_F(GroupOfThree, DroppedObjectFileReplacesTheMembersWhenItCanBeRead)
         return group->AcceptDrop(info, nullptr);
     };
     EXPECT_FALSE(drop(QStringLiteral("missing.pof")));
-    EXPECT_EQ(group->GetMemberCount(), 2);
+    EXPECT_EQ(group->GetMembers().size(), 2);
     EXPECT_TRUE(drop(QStringLiteral("objects-1000.pof")));
-    EXPECT_EQ(group->GetMemberCount(), 2); // a group of furniture and a frame with its captions
+    EXPECT_EQ(group->GetMembers().size(), 2); // a group of furniture and a frame with its captions
     EXPECT_EQ(page.GetObjects().size(), 2 + 8);
     EXPECT_EQ(group->GetPositionRef().topLeft(), QPoint(85, 85));
 }

@@ -56,7 +56,6 @@ public:
     const CDrawObj *FindPlan() const; // on which its marks stand
     FrameKind GetFrameKind() const { return m_frame.kind; }
     const CEquipInfo &GetEquipInfo() const { return m_frame.equipment; }
-    const CImageGuideBoxCombine *GetCombination() const { return m_combination.get(); }
 
     // ---- The product, as a piece of equipment
     void SetFrameKind(FrameKind kind) { m_frame.kind = kind; }

@@ -20,12 +20,6 @@ bool hasKindNumber(const QString &value)
     return value.size() > 1 && value[0] >= u'0' && value[0] <= u'9' && value[1] == u',';
 }
 
-const CProfileInfo &optionsOf(const CDrawDoc &page)
-{
-    static const CProfileInfo shipped;
-    return page.GetBoard() ? page.GetBoard()->DefaultAttributes() : shipped;
-}
-
 } // namespace
 
 bool IsImageFrame(const CDrawObj *object)
@@ -98,11 +92,17 @@ bool IsProductRecord(const CDropInfo &drop)
                        [&](QStringView tag) { return !drop.GetValue(tag.toString()).isEmpty(); });
 }
 
+const CProfileInfo &OptionsOf(const CDrawDoc &page)
+{
+    static const CProfileInfo shipped;
+    return page.GetBoard() ? page.GetBoard()->DefaultAttributes() : shipped;
+}
+
 double GetFrameScale(const CDrawDoc &page)
 {
     static const CProfileInfo shipped;
     constexpr double a3 = 420.0 * 297.0;
-    const CProfileInfo &options = optionsOf(page);
+    const CProfileInfo &options = OptionsOf(page);
     // Boxes of captions come back from a file with other values that mean the same.
     bool changed = options.favouriteFrame.width != shipped.favouriteFrame.width ||
                    options.equipmentFrame.width != shipped.equipmentFrame.width;
@@ -118,7 +118,7 @@ double GetFrameScale(const CDrawDoc &page)
 Result<std::unique_ptr<CImageGuideBox>> MakeProductFrame(CDrawDoc &page, const CDropInfo &drop, QPoint centre,
                                                          FrameKind kind)
 {
-    const CProfileInfo &options = optionsOf(page);
+    const CProfileInfo &options = OptionsOf(page);
     const bool equipment = kind == FrameKind::Equipment;
     const FrameDefaults &defaults = equipment ? options.equipmentFrame : options.favouriteFrame;
     const double scale = GetFrameScale(page) * 10;

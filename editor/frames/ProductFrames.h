@@ -6,6 +6,7 @@
 #include "platform/Result.h"
 
 class CMultiDoc;
+class CProfileInfo;
 
 // Frames that stand for products: which objects they are, how they come onto a page, and in which order they count.
 
@@ -29,6 +30,7 @@ Result<std::unique_ptr<CImageGuideBox>> MakeProductFrame(CDrawDoc &page, const C
                                                          FrameKind kind = FrameKind::Plain);
 CImageGuideBox *AddProductFrame(CDrawDoc &page, std::unique_ptr<CImageGuideBox> frame);
 
+const CProfileInfo &OptionsOf(const CDrawDoc &page); // of its board; without one, those that the program came with
 // Lengths and letters of frames are made for A3: on smaller paper they are that much smaller, as long as the settings
 // are those that the program came with.
 double GetFrameScale(const CDrawDoc &page);

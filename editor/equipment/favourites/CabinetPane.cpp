@@ -4,7 +4,7 @@
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "albumdb/Thumbnails.h"
-#include "common/Look.h"
+#include "common/Labels.h"
 #include "common/ThumbnailCtrl.h"
 #include "editor/frames/ProductText.h"
 #include "platform/DropInfo.h"
@@ -13,7 +13,6 @@
 #include <QComboBox>
 #include <QFileInfo>
 #include <QGridLayout>
-#include <QLabel>
 #include <QMimeData>
 #include <QUrl>
 
@@ -63,10 +62,7 @@ CabinetPane::CabinetPane(ItemSource source, QWidget *parent)
     values->setVerticalSpacing(Space::inside);
     values->setColumnStretch(1, 1);
     for (size_t i = 0; i < shownValues.size(); ++i) {
-        auto *label = new QLabel(QString::fromUtf16(shownValues[i].label));
-        QPalette soft = label->palette();
-        soft.setColor(QPalette::WindowText, lookColours().softText);
-        label->setPalette(soft);
+        QLabel *label = MakeSoft(new QLabel(QString::fromUtf16(shownValues[i].label)));
         m_values[i] = new QLabel;
         m_values[i]->setTextFormat(Qt::PlainText);
         m_values[i]->setWordWrap(true);

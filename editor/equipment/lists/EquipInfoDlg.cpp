@@ -1,6 +1,6 @@
 #include "editor/equipment/lists/EquipInfoDlg.h"
 
-#include "common/Look.h"
+#include "common/Labels.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProductList.h"
 #include "editor/drawobj/Transaction.h"
@@ -12,7 +12,6 @@
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QHeaderView>
-#include <QLabel>
 #include <QPainter>
 #include <QPushButton>
 
@@ -51,15 +50,6 @@ Qt::Alignment alignmentOf(int column)
 
 QRect lastPlace; // of the window, while the program runs
 
-QLabel *softLabel(const QString &text = {})
-{
-    auto *label = new QLabel(text);
-    QPalette palette = label->palette();
-    palette.setColor(QPalette::WindowText, lookColours().softText);
-    label->setPalette(palette);
-    return label;
-}
-
 } // namespace
 
 void CEquipInfoList::startDrag(Qt::DropActions actions)
@@ -75,8 +65,8 @@ void CEquipInfoList::startDrag(Qt::DropActions actions)
 }
 
 CEquipInfoDlg::CEquipInfoDlg(QWidget *parent)
-    : QDialog(parent), m_pages(new QComboBox), m_list(new CEquipInfoList), m_hint(softLabel()), m_quantity(new QLabel),
-      m_withoutTax(softLabel()), m_withTax(new QLabel)
+    : QDialog(parent), m_pages(new QComboBox), m_list(new CEquipInfoList), m_hint(MakeSoft(new QLabel)),
+      m_quantity(new QLabel), m_withoutTax(MakeSoft(new QLabel)), m_withTax(new QLabel)
 {
     setWindowTitle(u"商品情報"_s);
     QStringList titles;
@@ -104,13 +94,13 @@ CEquipInfoDlg::CEquipInfoDlg(QWidget *parent)
     top->addWidget(m_hint);
     auto *bottom = new QHBoxLayout;
     bottom->setSpacing(Space::rows);
-    bottom->addWidget(softLabel(u"数量"_s));
+    bottom->addWidget(MakeSoft(new QLabel(u"数量"_s)));
     bottom->addWidget(m_quantity);
     bottom->addStretch();
-    bottom->addWidget(softLabel(u"税抜合計"_s));
+    bottom->addWidget(MakeSoft(new QLabel(u"税抜合計"_s)));
     bottom->addWidget(m_withoutTax);
     bottom->addSpacing(Space::rows);
-    bottom->addWidget(softLabel(u"税込合計"_s));
+    bottom->addWidget(MakeSoft(new QLabel(u"税込合計"_s)));
     bottom->addWidget(m_withTax);
     bottom->addSpacing(Space::rows);
     bottom->addWidget(close);

@@ -1,12 +1,11 @@
 #include "editor/equipment/lists/EquipPlanDlg.h"
 
-#include "common/Look.h"
+#include "common/Labels.h"
 #include "platform/Text.h"
 
 #include <QComboBox>
 #include <QDateEdit>
 #include <QGridLayout>
-#include <QLabel>
 #include <QLineEdit>
 
 using namespace Qt::StringLiterals;
@@ -56,15 +55,6 @@ const std::pair<const char16_t *, QList<Field>> columns[] = {
       {Plan::Planner, u"プランナー名(&P):"},
       {Plan::Contractor, u"工事業者(&O):"}}},
 };
-
-QLabel *boldLabel(const QString &text)
-{
-    auto *label = new QLabel(text);
-    QFont font = label->font();
-    font.setBold(true);
-    label->setFont(font);
-    return label;
-}
 
 QWidget *makeField(EQUIPPLANINFO::Text which, const QString &text)
 {
@@ -122,7 +112,7 @@ CEquipPlanBasePage::CEquipPlanBasePage(const EQUIPPLANINFO &plan) : m_fields(EQU
         auto *grid = new QGridLayout;
         grid->setHorizontalSpacing(Space::rows);
         grid->setVerticalSpacing(Space::rows);
-        grid->addWidget(boldLabel(QString::fromUtf16(title)), 0, 0, 1, 2);
+        grid->addWidget(MakeBold(new QLabel(QString::fromUtf16(title))), 0, 0, 1, 2);
         int line = 0;
         for (const Field &field : fields) {
             QWidget *edit = makeField(field.text, plan.texts.value(field.text));
@@ -157,14 +147,8 @@ CEquipPlanStatusPage::CEquipPlanStatusPage(const EQUIPPLANINFO &plan)
     grid->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     grid->setHorizontalSpacing(Space::around);
     grid->setVerticalSpacing(Space::rows);
-    const auto soft = [](QLabel *label) {
-        QPalette palette = label->palette();
-        palette.setColor(QPalette::WindowText, lookColours().softText);
-        label->setPalette(palette);
-        return label;
-    };
     for (int column = 1; const QString &title : {u"商談状況"_s, u"税抜金額"_s, u"税込金額"_s}) {
-        auto *label = soft(new QLabel(title));
+        auto *label = MakeSoft(new QLabel(title));
         grid->addWidget(label, 0, column, column > 1 ? Qt::AlignRight : Qt::AlignLeft);
         ++column;
     }
@@ -180,9 +164,10 @@ CEquipPlanStatusPage::CEquipPlanStatusPage(const EQUIPPLANINFO &plan)
         grid->addWidget(label, i + 1, 0);
         grid->addWidget(status, i + 1, 1);
         for (int column = 2; const qint64 amount : {category.amountWithoutTax, category.amountWithTax}) {
-            const QString text = FormatIntWithCommas(amount) + u'円';
-            QLabel *number = i == 0 ? boldLabel(text) : new QLabel(text);
-            grid->addWidget(amount ? number : soft(number), i + 1, column++, Qt::AlignRight);
+            auto *number = new QLabel(FormatIntWithCommas(amount) + u'円');
+            if (i == 0)
+                MakeBold(number);
+            grid->addWidget(amount ? number : MakeSoft(number), i + 1, column++, Qt::AlignRight);
         }
         m_statuses += status;
     }

@@ -20,8 +20,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr quint8 partOfSet = 1; // a flag of its equipment
-
 QString roleIn(const CDrawObj &member)
 {
     return static_cast<const CImageGuideBox &>(member).GetGuideInfo().GetValue(ProductKey::Role);
@@ -125,7 +123,7 @@ Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo>
         CEquipInfo look = part.equipment;
         look.markNumber = std::max(look.markNumber, 0);
         look.roomName = part.room;
-        look.flags |= partOfSet;
+        look.flags |= CEquipInfo::PartOfSet;
         (*made)->SetEquipInfo(look);
         CImageGuideInfo info = (*made)->GetGuideInfo();
         info.SetValue(ProductKey::Quantity, QString::number(part.quantity));
@@ -175,7 +173,8 @@ CImageGroup *MakeSetOnPlan(const CDrawImage &plan, const CDrawObjList &members, 
 
 bool IsSoldInSet(const CDrawObj *object)
 {
-    return IsEquipImageFrame(object) && static_cast<const CImageGuideBox *>(object)->GetEquipInfo().flags & partOfSet;
+    return IsEquipImageFrame(object) &&
+           static_cast<const CImageGuideBox *>(object)->GetEquipInfo().flags & CEquipInfo::PartOfSet;
 }
 
 bool IsSetOfProducts(const CDrawObj *object)

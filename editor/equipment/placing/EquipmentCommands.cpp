@@ -14,6 +14,7 @@
 #include "editor/equipment/placing/PlanLayouts.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/equipment/placing/WindFlow.h"
+#include "editor/frames/Captions.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
@@ -160,12 +161,11 @@ void editRoomName(CDrawView &view)
     CEquipRoomDlg dialog(frame.GetRoomName(), CEquipRoomDlg::KeepList::Always, &view);
     if (dialog.exec() != QDialog::Accepted)
         return;
-    constexpr quint32 room = 0x400;
     Transaction change(view);
     frame.SetRoomName(dialog.GetRoomName());
     frame.UpdateEquipTexts(&view);
     if (!dialog.GetRoomName().isEmpty())
-        frame.SetDisplayMask(frame.GetPartData().displayMask | room);
+        frame.SetDisplayMask(frame.GetPartData().displayMask | KindOf(CaptionLine::Inserted).bit);
     frame.SetDocModified();
     change.commit();
 }

@@ -12,12 +12,6 @@
 
 #include <limits>
 
-const CProfileInfo &OptionsOf(const CDrawDoc &page)
-{
-    static const CProfileInfo shipped;
-    return page.GetBoard() ? page.GetBoard()->DefaultAttributes() : shipped;
-}
-
 FreeSearch GetFrameSides(const CDrawDoc &page)
 {
     return FreeSearch(std::clamp(OptionsOf(page).autoLayoutRange, 0, 2));
@@ -32,7 +26,6 @@ static const CDrawObj *wholeOf(const CDrawObj *object)
     return set ? set : frame;
 }
 
-// What a new frame must not cover. Lines and marks on the plan do not count.
 QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, const CDrawObj *except,
                                const CDrawObjList &leaving)
 {

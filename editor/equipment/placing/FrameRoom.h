@@ -8,11 +8,9 @@
 class CDrawDoc;
 class CDrawImage;
 class CImageGuideBox;
-class CProfileInfo;
 
 // Where there is room for a single frame on a page.
 
-const CProfileInfo &OptionsOf(const CDrawDoc &page);
 FreeSearch GetFrameSides(const CDrawDoc &page); // of a plan, where frames may stand
 
 // What a new frame must not cover. Lines and marks on the plan do not count.

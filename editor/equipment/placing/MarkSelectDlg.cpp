@@ -12,10 +12,6 @@
 
 using namespace Qt::StringLiterals;
 
-namespace {
-constexpr quint8 fitsSize = 2; // a flag of the mark: it shrinks until neighbours do not touch
-}
-
 CMarkSelectDlg::CMarkSelectDlg(const CEquipInfo &mark, const CMarkInfoTbl &sizes, const QString &category,
                                QWidget *parent)
     : CDialog2(parent), m_given(mark), m_page(new CEquipMarkPage({})), m_color(new CColorItemButton),
@@ -23,7 +19,7 @@ CMarkSelectDlg::CMarkSelectDlg(const CEquipInfo &mark, const CMarkInfoTbl &sizes
 {
     setWindowTitle(u"マークの選択"_s);
     m_color->SetColor(fromColorRef(mark.markColour));
-    m_fit->setChecked(mark.flags & fitsSize);
+    m_fit->setChecked(mark.flags & CEquipInfo::FitsSize);
     m_fit->setToolTip(u"マークが重ならない大きさにします。"_s);
 
     auto *head = new QHBoxLayout;
@@ -77,7 +73,7 @@ CEquipInfo CMarkSelectDlg::GetMark() const
     mark.markLineWidth = info.mark.lineWidth.value_or(mark.markLineWidth);
     mark.markAngle = info.mark.angle.value_or(mark.markAngle);
     mark.markColour = toColorRef(m_color->GetColor());
-    mark.flags = quint8(m_fit->isChecked() ? mark.flags | fitsSize : mark.flags & ~fitsSize);
+    mark.flags = quint8(m_fit->isChecked() ? mark.flags | CEquipInfo::FitsSize : mark.flags & ~CEquipInfo::FitsSize);
     return mark;
 }
 

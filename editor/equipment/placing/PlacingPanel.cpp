@@ -1,6 +1,6 @@
 #include "editor/equipment/placing/PlacingPanel.h"
 
-#include "common/Look.h"
+#include "common/Labels.h"
 #include "common/NumEdit.h"
 #include "editor/dialogs/properties/EquipMarkPicker.h"
 #include "editor/drawobj/ObjectStyle.h"
@@ -12,34 +12,15 @@
 #include <QComboBox>
 #include <QGridLayout>
 #include <QKeyEvent>
-#include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QScrollArea>
+#include <QTextDocument>
 #include <QToolButton>
 
 using namespace Qt::StringLiterals;
 
 namespace {
-
-QLabel *softLabel(const QString &text = {})
-{
-    auto *label = new QLabel(text);
-    QPalette palette = label->palette();
-    for (const QPalette::ColorRole role : {QPalette::WindowText, QPalette::Text})
-        palette.setColor(role, lookColours().softText);
-    label->setPalette(palette);
-    return label;
-}
-
-QLabel *boldLabel(const QString &text = {})
-{
-    auto *label = new QLabel(text);
-    QFont font = label->font();
-    font.setBold(true);
-    label->setFont(font);
-    return label;
-}
 
 QLabel *labelFor(const QString &text, QWidget *field)
 {
@@ -51,8 +32,9 @@ QLabel *labelFor(const QString &text, QWidget *field)
 // Texts of products may be long; the panel never grows.
 void showShort(QLabel *label, const QString &text, int width)
 {
+    label->setTextFormat(Qt::PlainText); // a product's name may look like markup
     label->setText(label->fontMetrics().elidedText(text, Qt::ElideMiddle, width));
-    label->setToolTip(label->text() == text ? QString() : text);
+    label->setToolTip(label->text() == text ? QString() : Qt::convertFromPlainText(text));
     label->setVisible(!text.isEmpty());
 }
 
@@ -85,7 +67,7 @@ CPlacingPanel::CPlacingPanel(QWidget *parent) : QWidget(parent)
     close->setToolTip(u"キャンセル"_s);
     connect(close, &QToolButton::clicked, this, &CPlacingPanel::cancelWanted);
     auto *title = new QHBoxLayout;
-    title->addWidget(m_title = boldLabel(windowTitle()), 1);
+    title->addWidget(m_title = MakeBold(new QLabel(windowTitle())), 1);
     title->addWidget(close);
 
     m_hint = new QLabel;
@@ -163,8 +145,8 @@ QWidget *CPlacingPanel::MakeProductRow()
     auto *texts = new QVBoxLayout;
     texts->setSpacing(2);
     texts->addStretch();
-    texts->addWidget(m_name = boldLabel());
-    texts->addWidget(m_partNumber = softLabel());
+    texts->addWidget(m_name = MakeBold(new QLabel));
+    texts->addWidget(m_partNumber = MakeSoft(new QLabel));
     texts->addWidget(m_price = new QLabel);
     texts->addStretch();
     row->addLayout(texts, 1);
@@ -177,7 +159,7 @@ QWidget *CPlacingPanel::MakeArrangement()
     auto *column = new QVBoxLayout(m_arrangement);
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(Space::rows);
-    column->addWidget(m_methodName = softLabel());
+    column->addWidget(m_methodName = MakeSoft(new QLabel));
     m_methods = new QButtonGroup(this);
     auto *buttons = new QHBoxLayout;
     buttons->setSpacing(Space::rows);
@@ -317,7 +299,7 @@ void CPlacingPanel::ShowSet(const QString &model, const QList<EquipSetRow> &part
     column->setContentsMargins(0, 0, Space::inside, 0);
     column->setSpacing(Space::rows);
     if (!model.isEmpty()) {
-        QLabel *name = boldLabel();
+        QLabel *name = MakeBold(new QLabel);
         showShort(name, u"セット形名: "_s + model, width - 36);
         column->addWidget(name);
     }
@@ -328,11 +310,11 @@ void CPlacingPanel::ShowSet(const QString &model, const QList<EquipSetRow> &part
         auto *picture = new QLabel;
         picture->setPixmap(pictures.value(i).scaled(36, 36, Qt::KeepAspectRatio, Qt::SmoothTransformation));
         grid->addWidget(picture, 0, 0, 2, 1);
-        auto *partModel = boldLabel();
+        auto *partModel = MakeBold(new QLabel);
         showShort(partModel, parts[i].model, 90);
         grid->addWidget(partModel, 0, 1);
         if (parts[i].quantity > 1)
-            grid->addWidget(softLabel(u"× %1"_s.arg(parts[i].quantity)), 0, 2);
+            grid->addWidget(MakeSoft(new QLabel(u"× %1"_s.arg(parts[i].quantity))), 0, 2);
         auto *room = new QComboBox;
         room->setEditable(true);
         room->setInsertPolicy(QComboBox::NoInsert);

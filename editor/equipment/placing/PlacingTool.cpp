@@ -239,7 +239,7 @@ CEquipInfo CPlacingTool::GetLook() const
         const double angle = qRadiansToDegrees(std::atan2(-way.y(), way.x())) + look.markAngle;
         look.markAngle = angle < 0 ? angle + 360 : angle;
     }
-    if (look.flags & 2)
+    if (look.flags & CEquipInfo::FitsSize)
         FitMarkSize(look, GetPoints());
     return look;
 }
