@@ -7,6 +7,7 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/export/BatchWork.h"
 #include "editor/export/PageExport.h"
+#include "platform/Paths.h"
 
 #include <QDir>
 #include <QTemporaryDir>

@@ -404,6 +404,7 @@ TEST_F(ProductFrames, HoldAnyPriceAndQuantityOfAnAlbum)
     EXPECT_EQ(AmountOf(u"9"_s.repeated(30), mostPieces), mostYen);
     EXPECT_EQ(AmountOf(u"約128.5万円"_s), 1'285'000);
     EXPECT_EQ(AmountOf(u"12万8,000円"_s, 2), 256'000);
+    EXPECT_EQ(AmountOf(u"1 "_s.repeated(100'000)), 1); // and soon
 }
 
 TEST_F(ProductFrames, RelatedPicturesAreCopiedWithTheirFrameAndGoWithTheProduct)

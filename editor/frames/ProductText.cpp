@@ -22,8 +22,10 @@ struct WrittenAmount
 // The price itself in a text such as "10%引き 241,200円", "268,000円 → 241,200円" or "定価 36,000円（1脚）": the last
 // one with tax, else the last one in yen, else the last number that counts nothing. Brackets explain it, discounts are
 // none.
-std::optional<WrittenAmount> findAmount(const QString &price)
+std::optional<WrittenAmount> findAmount(const QString &text)
 {
+    constexpr int longest = 1000; // a whole page of numbers or spaces would take minutes
+    const QString price = text.simplified().left(longest);
     static const QRegularExpression number(
         u"(?:税([込抜別])[みき]?(?:価格)?[\\s:：]*)?"
         u"([▲△]|(?<![\\d円])[-−－](?!\\s))?\\s*([¥￥\\\\])?\\s*([-−－▲△])?(\\d[\\d,，.万千]*+)(円)?"
