@@ -314,7 +314,7 @@ bool CImageGuideBox::AddMarks(const QList<QPoint> &places, const CEquipInfo *loo
 
 void CImageGuideBox::RemoveMark(int mark)
 {
-    if (!m_combination || mark < 0 || mark >= GetMarkCount())
+    if (GetMarkCount() < 2 || mark < 0 || mark >= GetMarkCount())
         return;
     Invalidate();
     auto &members = m_combination->members;

@@ -476,6 +476,13 @@ TEST(CombinedFrames, AMarkThatLostItsFrameIsLeftOut)
     read.Serialize(in);
     EXPECT_TRUE(in.ok());
     EXPECT_TRUE(read.members.empty());
+
+    struct Frame : CImageGuideBox
+    {
+        Frame() { m_combination = std::make_unique<CImageGuideBoxCombine>(); }
+    } frame;
+    frame.RemoveMark(0);
+    EXPECT_EQ(frame.GetMarkCount(), 1);
 }
 
 // Boards of other programs don't say which captions are shown.
