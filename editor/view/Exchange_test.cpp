@@ -185,6 +185,21 @@ TEST_F(ExchangeTest, DrawingsComeAsFilesAndFromTheClipboard)
         EXPECT_TRUE(object->IsMetafile() && object->IsLoaded());
         EXPECT_EQ(object->GetPositionRef().size(), QSize(600, 400)) << "in its own size";
     }
+    // Tables come with their text and as a picture for the screen, too; their drawing stays sharp on paper.
+    const auto paste = [&](bool asPicture) {
+        auto *cells = new QMimeData;
+        cells->setText(u"床\tオーク"_s);
+        cells->setData(u"application/x-openoffice-emf;windows_formatname=\"Image EMF\""_s, emf);
+        if (asPicture)
+            cells->setImageData(QImage(60, 40, QImage::Format_RGB32));
+        QGuiApplication::clipboard()->setMimeData(cells);
+        EXPECT_TRUE(commands.execute(ExchangeTest::paste));
+        const bool drawing = view.GetSingleSelection()->IsMetafile();
+        EXPECT_TRUE(commands.execute(Cmd::Undo));
+        return drawing;
+    };
+    EXPECT_TRUE(paste(true));
+    EXPECT_FALSE(paste(false)) << "a text with the drawing of itself";
     // From an album it brings what is known about it.
     QMimeData product;
     const QString record = u"<No>1<ファイル名>%1<品名>流し台<品番>K-12<税込価格>38500"_s.arg(file.fileName());

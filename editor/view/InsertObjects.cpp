@@ -341,9 +341,12 @@ CDrawObj *InsertPicture(CDrawView &view, const QImage &picture, QPoint centrePoi
     return view.PutIntoPage(std::move(image), centrePoint);
 }
 
-// Under the names that office programs give them here and on Windows.
+// Under the names that office programs give them here and on Windows. Texts come with a drawing of themselves; tables
+// and figures with texts come as a picture, too.
 Metafile DrawingOf(const QMimeData &data)
 {
+    if (data.hasText() && !data.hasImage())
+        return {};
     for (const QString &format : data.formats()) {
         if (!format.contains("emf"_L1, Qt::CaseInsensitive) && !format.contains("wmf"_L1, Qt::CaseInsensitive) &&
             !format.contains("metafile"_L1, Qt::CaseInsensitive))

@@ -51,7 +51,7 @@ Content contentOf(const QMimeData *data)
     if (data && !ours) {
         if (!FilesOf(*data).isEmpty())
             return Content::Files;
-        if (!data->hasText() && !DrawingOf(*data).isNull()) // texts come with a drawing of themselves
+        if (!DrawingOf(*data).isNull())
             return Content::Drawing;
         if (data->hasImage())
             return Content::Picture;

@@ -158,7 +158,7 @@ void CDrawView::dropEvent(QDropEvent *event)
         emit boardsDropped(boards);
     if (!boards.isEmpty() || !others.isEmpty())
         return;
-    if (const Metafile drawing = data.hasText() ? Metafile() : DrawingOf(data); !drawing.isNull())
+    if (const Metafile drawing = DrawingOf(data); !drawing.isNull())
         InsertDrawing(*this, drawing, at);
     else if (data.hasImage())
         InsertPicture(*this, data.imageData().value<QImage>(), at);
