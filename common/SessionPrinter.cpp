@@ -110,6 +110,18 @@ void SessionPrinter::Choose(QWidget *parent)
         choice = {printer->currentText(), paper->currentIndex() > 0 ? paper->currentText() : QString()};
 }
 
+QList<int> SessionPrinter::SheetOrder(const QPrinter &printer, int sheets)
+{
+    const int copies = printer.supportsMultipleCopies() ? 1 : printer.copyCount();
+    const bool backwards = printer.pageOrder() == QPrinter::LastPageFirst, sets = printer.collateCopies();
+    QList<int> order;
+    for (int i = 0; i < sheets * copies; ++i) {
+        const int sheet = sets ? i % sheets : i / copies;
+        order += backwards ? sheets - 1 - sheet : sheet;
+    }
+    return order;
+}
+
 // The toolkit writes over what is there, and does not notice when its file ends too soon.
 Result<> SessionPrinter::PrintIntoFile(QPrinter &printer, const std::function<Result<>()> &print)
 {

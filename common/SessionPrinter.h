@@ -24,6 +24,9 @@ QPageSize PaperOf(QSize size);
 bool Prepare(QPrinter &printer, QSize page, const QString &wantedPrinter = {});
 // The part of a page that the printer reaches; all of it without a printer.
 Rect PrintableArea(QSize page, const QString &wantedPrinter = {});
+// The sheets, counted from 0, in the order to print them: backwards when the user wants it so, and with the copies that
+// the printer does not make itself, as PDFs don't.
+QList<int> SheetOrder(const QPrinter &printer, int sheets);
 // Runs what prints into the printer's file, which is replaced when all of it is there, or stays as it was.
 Result<> PrintIntoFile(QPrinter &printer, const std::function<Result<>()> &print);
 

@@ -302,17 +302,18 @@ Result<QStringList> PrintPages(const Catalogue &catalogue, QPrinter &printer, CK
             unreadable += item.path;
         return image;
     };
-    for (int page = from; page <= to; ++page) {
-        const auto goOn = [&] { return !progress || progress(page - from, to - from + 1); };
+    const QList<int> order = SessionPrinter::SheetOrder(printer, to - from + 1);
+    for (int i = 0; i < order.size(); ++i) {
+        const auto goOn = [&] { return !progress || progress(i, int(order.size())); };
         if (!goOn()) {
             printer.abort();
             return ErrorCode::Cancelled;
         }
-        if (page > from && !printer.newPage())
+        if (i > 0 && !printer.newPage())
             return fail();
         painter.save();
         painter.scale(dots, printer.logicalDpiY() / unitsPerInch);
-        catalogue.DrawPage(painter, page, picture, goOn);
+        catalogue.DrawPage(painter, from + order[i], picture, goOn);
         painter.restore();
     }
     if (!painter.end() || printer.printerState() == QPrinter::Error)

@@ -139,20 +139,22 @@ bool printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const P
                                                                             : QPageLayout::Portrait);
     };
     const QList<PrintSheet> sheets = MakeSheets(printer.pageLayout(), pages, layout);
-    choosePaper(sheets.first());
+    const QList<int> order = SessionPrinter::SheetOrder(printer, int(sheets.size()));
+    choosePaper(sheets[order.first()]);
     QPainter painter;
     if (!painter.begin(&printer))
         return false;
     const double perUnit = printer.resolution() / 254.0;
-    for (qsizetype i = 0; i < sheets.size(); ++i) {
+    for (qsizetype i = 0; i < order.size(); ++i) {
+        const PrintSheet &sheet = sheets[order[i]];
         if (i > 0) {
-            choosePaper(sheets[i]);
+            choosePaper(sheet);
             if (!printer.newPage())
                 return false;
         }
         painter.save();
         painter.scale(perUnit, perUnit);
-        PaintSheet(painter, sheets[i], layout);
+        PaintSheet(painter, sheet, layout);
         painter.restore();
     }
     return painter.end();

@@ -52,6 +52,29 @@ TEST_F(Printing, EachSheetIsAsLargeAsItsPage)
     EXPECT_EQ(mm(1), QSize(210, 297));
 }
 
+TEST_F(Printing, PdfsHoldTheCopiesAndTheOrderThatWereChosen)
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath(u"out.pdf"_s);
+    const auto widths = [&](bool sets, QPrinter::PageOrder order) {
+        QPrinter printer(QPrinter::HighResolution);
+        printer.setOutputFileName(file);
+        printer.setCopyCount(2);
+        printer.setCollateCopies(sets);
+        printer.setPageOrder(order);
+        EXPECT_TRUE(PrintIntoFile(printer, PrintingPages(m_board)));
+        QPdfDocument pdf;
+        pdf.load(file);
+        QList<int> widths;
+        for (int i = 0; i < pdf.pageCount(); ++i)
+            widths += qRound(pdf.pagePointSize(i).width() * 25.4 / 72);
+        return widths;
+    };
+    EXPECT_EQ(widths(true, QPrinter::FirstPageFirst), QList({420, 210, 420, 210}));
+    EXPECT_EQ(widths(true, QPrinter::LastPageFirst), QList({210, 420, 210, 420}));
+    EXPECT_EQ(widths(false, QPrinter::FirstPageFirst), QList({420, 420, 210, 210}));
+}
+
 #ifdef Q_OS_UNIX
 TEST_F(Printing, APdfThatFindsNoRoomLeavesTheOldOne)
 {

@@ -37,7 +37,8 @@ QSizeF millimetres(const PageInfo &page)
 Result<> paint(QPrinter &printer, CQXImageManager &images, const QList<PageId> &pages, PrintLayout layout)
 {
     QPainter painter;
-    for (const PageId page : pages) {
+    for (const int index : SessionPrinter::SheetOrder(printer, int(pages.size()))) {
+        const PageId page = pages[index];
         if (auto loaded = images.LoadPageBody(page); !loaded)
             return loaded;
         if (painter.isActive() ? !printer.newPage() : !painter.begin(&printer))
