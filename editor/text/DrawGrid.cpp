@@ -266,9 +266,18 @@ void CDrawGrid::FitToCells(int wantedHeight)
         for (int row = 0; row < m_grid.rows; ++row)
             m_grid.rowHeights[row] = quint32(ofTexts[row] + kept * (int(m_grid.rowHeights[row]) - ofTexts[row]));
     }
+    SetPosition(Rect(GetPositionRef().normalized().topLeft(), GetSizeOfCells()));
+}
+
+QSize CDrawGrid::GetSizeOfCells() const
+{
     const int skipped = m_grid.fixedColumns ? 0 : std::max(GetColumnWidth(0), 0); // the first column is not drawn then
-    const QSize size(sum(m_grid.columnWidths, m_grid.columns) - skipped, sum(m_grid.rowHeights, m_grid.rows));
-    SetPosition(Rect(GetPositionRef().normalized().topLeft(), size));
+    return {sum(m_grid.columnWidths, m_grid.columns) - skipped, sum(m_grid.rowHeights, m_grid.rows)};
+}
+
+int CDrawGrid::GetWidthInOneLine(int row, int column) const
+{
+    return MakeCellText(row, column).GetTextBounds(TextDirection::Horizontal).width() + 2 * m_grid.horizontalMargin;
 }
 
 std::unique_ptr<CDrawGrid> CDrawGrid::TakeRowsBelow(int height)

@@ -79,6 +79,8 @@ public:
     const GridData &GetGridData() const { return m_grid; }
 
 protected:
+    QSize GetSizeOfCells() const;
+    int GetWidthInOneLine(int row, int column) const; // that its column needs
     TEXTSTYLEINFO GetCellStyle() const;
     void SetRowFont(const std::optional<LogFont> &font); // of all but the headers
     virtual void FitToNewStyle() { FitToCells(); }

@@ -129,6 +129,11 @@ CTotalTable::CTotalTable(const Rect &position, CDrawDoc *document)
     SetKind(ObjectKind::TotalsTable);
 }
 
+void CTotalTable::SetPosition(const Rect &position)
+{
+    CPartsTable::SetPosition(FollowsProducts() ? Rect(position.normalized().topLeft(), GetSizeOfCells()) : position);
+}
+
 bool CTotalTable::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
 {
     if (!CPartsTable::CopyAttributesTo(target, attached))
@@ -212,9 +217,9 @@ void CTotalTable::RenewRows()
             same = textAt(row, column) == GetItemText(row, column);
     if (same)
         return;
-    if (!isAsLong)
+    if (!isAsLong || m_isRestyled)
         GetDocument()->GetBoard()->Undo().KeepAllPages(); // what stands beside the rows may have to move
-    m_isRestyled = false;
+    const bool isRestyled = std::exchange(m_isRestyled, false);
     Invalidate();
     const int bottom = GetPositionRef().normalized().bottom;
     MovedObjects below;
@@ -235,6 +240,7 @@ void CTotalTable::RenewRows()
     for (int row = 1; row < rows; ++row)
         for (int column = 1; column <= amount; ++column)
             SetItemText(row, column, textAt(row, column), formats[size_t(column)]);
+    KeepAmountsInOneLine();
     constexpr int edge = 100; // that printers leave white
     const int page = GetDocument()->GetExtent().height(), foot = std::clamp(lowest, page - edge, page);
     const int room = foot - (lowest - bottom) - GetPositionRef().normalized().top;
@@ -249,7 +255,34 @@ void CTotalTable::RenewRows()
     if (m_grid.rows == rows)
         return RemoveFurtherParts();
     CTotalTable *next = FindPart(1);
+    if (next && isRestyled)
+        next->TakeLookOf(*this);
     (next ? next : AddPart())->RenewRows();
+}
+
+// Larger letters would break them, and the rest of a price is easily overlooked. Names can go on below.
+void CTotalTable::KeepAmountsInOneLine()
+{
+    constexpr int name = 2;
+    for (int column = name + 1; column < m_grid.columns; ++column) {
+        int needed = 0;
+        for (int row = m_grid.fixedRows; row < m_grid.rows; ++row)
+            if (HasAmount(GetItemText(row, column)))
+                needed = std::max(needed, GetWidthInOneLine(row, column));
+        const int more = std::min(needed - GetColumnWidth(column), GetColumnWidth(name) / 2);
+        if (more > 0) {
+            SetColumnWidth(column, GetColumnWidth(column) + more);
+            SetColumnWidth(name, GetColumnWidth(name) - more);
+        }
+    }
+}
+
+void CTotalTable::TakeLookOf(const CTotalTable &before)
+{
+    m_grid.font = before.m_grid.font;
+    m_grid.colors = before.m_grid.colors;
+    m_grid.columnWidths = before.m_grid.columnWidths;
+    m_isRestyled = true;
 }
 
 // Rows move together first, then their letters shrink as long as they are easily read.

@@ -24,6 +24,7 @@ public:
     CTotalTable() { SetKind(ObjectKind::TotalsTable); }
     CTotalTable(const Rect &position, CDrawDoc *document);
     const char *ClassName() const override { return "CTotalTable"; }
+    void SetPosition(const Rect &position) override; // nobody cuts off products that the sums count
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
 
     // Its rows are always the board's present products, with prices as people write them, aligned as before.
@@ -45,6 +46,8 @@ private:
     CTotalTable *FindPart(int step) const; // 1 for the next one, -1 for the one before
     int CountRowsBefore() const;
     int CountRowsFromHere() const;
+    void KeepAmountsInOneLine();
+    void TakeLookOf(const CTotalTable &before);
     void FitInto(int height);
     void KeepRowsWithin(int height);
     CTotalTable *AddPart();

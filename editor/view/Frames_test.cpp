@@ -1,5 +1,6 @@
 #include "editor/document/InsertClones.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/PropInfo.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ImageGuideBox.h"
@@ -597,6 +598,47 @@ TEST_F(FramesTest, UndoBringsBackWhatStandsBesideTheRowsOfAnEstimate)
         EXPECT_EQ(estimate.FindObject(note)->GetPositionRef(), place);
         EXPECT_EQ(view.GetDocument(), products);
     }
+}
+
+TEST_F(FramesTest, AnEstimateShowsAllOfItsRowsAndPricesWhoeverPullsOrEnlargesIt)
+{
+    CDrawDoc &estimate = *view.GetDocument();
+    auto made = std::make_unique<CTotalTable>(Rect(100, 100, 110, 110), &estimate);
+    for (const int column : {3, 4, 5})
+        made->SetColumnWidth(column, 300);
+    made->FollowProducts();
+    auto &table = static_cast<CTotalTable &>(*estimate.Add(std::move(made)));
+    view.SetPage(board.AddPage(u"商品"_s));
+    std::vector<CDropInfo> dropped(99);
+    for (int i = 0; CDropInfo & product : dropped)
+        for (const auto &[name, value] : {std::pair{u"No"_s, u"1"_s},
+                                          {u"ファイル名"_s, file},
+                                          {u"品番"_s, QString::number(i++)},
+                                          {u"価格"_s, u"1280000"_s}})
+            product.AddItem(name, value);
+    InsertProducts(view, dropped, {1000, 700});
+    view.SetPage(&estimate);
+    view.Select(&table);
+    const Rect all = table.GetPositionRef();
+    for (const QPoint by : {QPoint(0, -900), QPoint(-900, 0)}) {
+        const QPoint from(by.x() ? all.right : all.center().x(), by.y() ? all.bottom : all.center().y());
+        Drag(from, from + by);
+        EXPECT_EQ(table.GetPositionRef(), all);
+    }
+
+    constexpr int points = 14, twoLines = 98;
+    {
+        Transaction change(view);
+        PROPINFO larger;
+        larger.pointSize = points;
+        table.ApplyTextFormat(larger, &view);
+        change.commit();
+    }
+    const auto &next = dynamic_cast<const CDrawGrid &>(
+        *board.GetPage(board.GetPageIndex(&estimate) + 1)->GetObjects().first());
+    EXPECT_EQ(next.GetLogFont(), table.GetLogFont()) << "it is one list";
+    for (const CDrawGrid *part : {static_cast<const CDrawGrid *>(&table), &next})
+        EXPECT_LT(part->GetRowHeight(1), twoLines) << "a price is broken";
 }
 
 TEST_F(FramesTest, AnEstimateGoesOnBehindTheLastNumberOfAPart)
