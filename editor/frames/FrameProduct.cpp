@@ -185,13 +185,14 @@ bool CImageGuideBox::AcceptDrop(const CDropInfo &drop, EditHost *view)
     return true;
 }
 
-// The room stays: it belongs to the place, not to the product. So does the quantity, unless the album knows another.
+// The room stays: it belongs to the place, not to the product. So does the quantity, unless the album knows another for
+// a product that is in no set.
 void CImageGuideBox::TakeProduct(const CDropInfo &record)
 {
     const QString quantity = m_info.GetValue(ProductKey::Quantity);
     m_info = {};
     m_info.SetFromDropItem(record);
-    if (m_info.GetValue(ProductKey::Quantity).isEmpty())
+    if (IsGroupMember() || m_info.GetValue(ProductKey::Quantity).isEmpty())
         m_info.SetValue(ProductKey::Quantity, quantity);
     const QString room = m_part.inserted;
     if (IsEquipmentFrame() && GetRoomName().isEmpty() && room.isEmpty())

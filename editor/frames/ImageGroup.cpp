@@ -351,13 +351,28 @@ static void storeSetCount(CImageGuideBox &member)
 
 void CImageGroup::StoreSetCounts()
 {
-    if (HasSetCounts())
-        return;
+    const bool known = HasSetCounts();
     for (CDrawObj *member : GetMembers())
-        if (IsEquipImageFrame(member))
+        if (!known && IsEquipImageFrame(member))
             storeSetCount(static_cast<CImageGuideBox &>(*member));
     m_group.groupingFlag = 0;
     SetDocModified();
+}
+
+// A set from an album that grew before its counts were settled holds whole sets by those of the album.
+bool CImageGroup::HasSetCounts() const
+{
+    std::optional<int> sets;
+    for (const CDrawObj *member : m_group.groupingFlag ? GetMembers() : CDrawObjList()) {
+        if (!IsSoldInSet(member))
+            return false;
+        const auto &frame = static_cast<const CImageGuideBox &>(*member);
+        const int pieces = PiecesOf(frame.GetGuideInfo().GetValue(ProductKey::Quantity));
+        if (frame.GetMarkCount() != pieces * sets.value_or(frame.GetMarkCount() / pieces))
+            return false;
+        sets = frame.GetMarkCount() / pieces;
+    }
+    return true;
 }
 
 QList<CImageGuideBox *> CImageGroup::GetFramesFromRight() const

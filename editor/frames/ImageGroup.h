@@ -45,7 +45,7 @@ public:
     bool DeleteGuarded(EditHost *view) override; // of selected marks only whole sets
     // What it holds now is one set from here on, unless that was settled before.
     void StoreSetCounts();
-    bool HasSetCounts() const { return m_group.groupingFlag == 0; }
+    bool HasSetCounts() const;
     // Where a frame that is dropped there joins: how many stand at its right. Nothing beside the set.
     std::optional<int> GetInsertIndex(QPoint at) const;
     Rect GetInsertMarker(int index) const; // the bar that shows it

@@ -48,6 +48,12 @@ bool IsEquipMarkOnlyFrame(const CDrawObj *object)
     return IsEquipImageFrame(object) && object->IsMarkOnlyFrame();
 }
 
+bool IsSoldInSet(const CDrawObj *object)
+{
+    return IsEquipImageFrame(object) &&
+           static_cast<const CImageGuideBox *>(object)->GetEquipInfo().flags & CEquipInfo::PartOfSet;
+}
+
 bool IsPlan(const CDrawObj *object)
 {
     return object && object->IsImage() && !object->IsImageGuideBox() && !object->IsActionButton() &&

@@ -15,6 +15,7 @@ bool IsEquipImageFrame(const CDrawObj *object);
 bool IsEquipImageGroup(const CDrawObj *object);
 bool IsEquipObject(const CDrawObj *object);
 bool IsEquipMarkOnlyFrame(const CDrawObj *object);
+bool IsSoldInSet(const CDrawObj *object); // its album knows how many of it belong to one set
 // A picture or drawing that is no product itself: products get their marks on it.
 bool IsPlan(const CDrawObj *object);
 

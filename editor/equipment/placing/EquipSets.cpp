@@ -154,7 +154,6 @@ Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo>
         bottom = std::max(bottom, frame->GetRectWithCaptions().bottom);
     }
     CImageGroup *set = MakeSetOnPlan(plan, members, mark.at);
-    set->StoreSetCounts();
     placeSmallerIfNeeded(*set, plan);
     return set;
 }
@@ -169,12 +168,6 @@ CImageGroup *MakeSetOnPlan(const CDrawImage &plan, const CDrawObjList &members, 
     RelayoutEquipGroup(*set);
     set->SetAnchor(mark);
     return set;
-}
-
-bool IsSoldInSet(const CDrawObj *object)
-{
-    return IsEquipImageFrame(object) &&
-           static_cast<const CImageGuideBox *>(object)->GetEquipInfo().flags & CEquipInfo::PartOfSet;
 }
 
 bool IsSetOfProducts(const CDrawObj *object)

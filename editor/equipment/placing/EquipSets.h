@@ -22,7 +22,6 @@ Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo>
 CImageGroup *MakeSetOnPlan(const CDrawImage &plan, const CDrawObjList &members, QPoint mark);
 
 // ---- Members
-bool IsSoldInSet(const CDrawObj *object);                 // its album sells it in a fixed number for each set
 bool IsSetOfProducts(const CDrawObj *object);             // a group that holds equipment
 CDrawObjList CollectEquipMembers(const CImageGroup &set); // of inner groups too, the base first
 CImageGuideBox *FindBaseEquipGroup(const CImageGroup &set);

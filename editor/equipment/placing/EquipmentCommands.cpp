@@ -82,10 +82,8 @@ void AddQuantity(CDrawView &view)
         return change.commit();
     }
     CImageGuideBox &frame = *selectedProduct(view);
-    const bool ofSet = frame.IsGroupMember() && IsSoldInSet(&frame);
-    const int pieces = ofSet ? std::min(PiecesOf(frame.GetGuideInfo().GetValue(ProductKey::Quantity)), mostMarks) : 1;
     Transaction change(view);
-    frame.AddMarksBeside(dialog.GetCount() * pieces, true); // there is more room than behind the others
+    frame.AddMarksBeside(dialog.GetCount(), true); // there is more room than behind the others
     FitCaptionType(frame);
     change.commit();
 }

@@ -818,6 +818,54 @@ TEST_F(PlacingTest, ASetGroupedByHandGrowsByWhatItHeld)
     EXPECT_FALSE(view.GetSingleSelection()->DeleteGuarded(nullptr)); // a table with one chair is no set
 }
 
+TEST_F(PlacingTest, ASetFromTheAlbumGrowsByWhatItHeldToo)
+{
+    Drop(Product(u"table"_s).GetText() + Product(u"chair"_s, 4).GetText(), {2000, 1000});
+    Click({2000, 1000});
+    Key(Qt::Key_Return);
+    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    ASSERT_TRUE(set);
+    const CDrawObjList members = set->GetMembers();
+    const auto pieces = [&members] {
+        return std::pair(static_cast<CImageGuideBox *>(members[0])->GetQuantity(),
+                         static_cast<CImageGuideBox *>(members[1])->GetQuantity());
+    };
+    ASSERT_EQ(pieces(), std::pair(1, 4));
+    set->BindMembers(true);
+    view.Select(members[1]);
+    AnswerNextDialog([](QDialog &) {}); // one chair more
+    EXPECT_TRUE(commands.execute(Cmd::AddQuantity));
+    set->BindMembers(false);
+    ASSERT_EQ(pieces(), std::pair(1, 5));
+    AddSets(*set, 1);
+    EXPECT_EQ(pieces(), std::pair(2, 10));
+    AddSets(*set, 1);
+    EXPECT_EQ(pieces(), std::pair(3, 15));
+
+    EXPECT_TRUE(members[1]->AcceptDrop(Product(u"stool"_s, 1), nullptr)); // in place of the chairs
+    AddSets(*set, 1);
+    EXPECT_EQ(pieces(), std::pair(4, 20));
+}
+
+TEST_F(PlacingTest, ASetThatGrewInABoardOfBeforeStillHoldsWholeSets)
+{
+    Drop(Product(u"table"_s).GetText() + Product(u"chair"_s, 4).GetText(), {2000, 1000});
+    Click({2000, 1000});
+    Key(Qt::Key_Return);
+    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    ASSERT_TRUE(set);
+    const CDrawObjList members = set->GetMembers();
+    for (CDrawObj *member : members) {
+        auto *frame = static_cast<CImageGuideBox *>(member);
+        frame->AddMarksBeside(frame->GetMarkCount());
+    }
+    UngroupObject(*set);
+    set = MakeSetOnPlan(*plan, members, {2000, 1000}); // whose counts nobody settled
+    ASSERT_EQ(set->GetMarkCount(), 10);
+    AddSets(*set, 1);
+    EXPECT_EQ(set->GetMarkCount(), 15);
+}
+
 TEST_F(PlacingTest, TheLineOfASetLeavesItTowardsItsMarkWhereverTheSetIsMoved)
 {
     Drop(Product(u"A"_s).GetText() + Product(u"B"_s).GetText(), {2000, 1000});
