@@ -389,9 +389,14 @@ void CSelectTool::Drop(CDrawView &view, const ToolEvent &event)
             {.samePage = true, .offset = *m_copies, .exclusiveButtons = page.Settings().exclusiveButtons}));
     } else if (m_joins) {
         auto *frame = static_cast<CImageGuideBox *>(view.GetSingleSelection());
+        CImageGroup &set = *m_joins->set;
+        const Rect paper({}, view.GetDocument()->GetExtent());
+        const bool stoodThere = paper.contains(set.GetPositionRef());
         view.ClearSelection();
-        m_joins->set->Insert(*frame, m_joins->index);
-        view.Select(m_joins->set);
+        set.Insert(*frame, m_joins->index);
+        if (stoodThere && !paper.contains(set.GetPositionRef()))
+            view.PlaceFrame(set);
+        view.Select(&set);
     } else if (m_mode == Mode::Handle && GiveMarks(view, event.at)) {
         // they are back in their places
     } else if (m_tookOut) {

@@ -866,6 +866,24 @@ TEST_F(PlacingTest, ASetThatGrewInABoardOfBeforeStillHoldsWholeSets)
     EXPECT_EQ(set->GetMarkCount(), 15);
 }
 
+TEST_F(PlacingTest, ASetStaysOnThePaperWhenAProductJoinsIt)
+{
+    view.SetFramePlacer(PlaceBesidePlan);
+    CDrawObjList frames;
+    for (int i = 0; i < 3; ++i) {
+        const CPointData mark{.at = {1300 + i * 400, 700}, .equipment = MakeMark(*view.GetDocument(), plan)};
+        frames += *PlaceProduct(*plan, Product(QString::number(i)), {mark}, {}, 1);
+        frames.last()->MoveTo(Rect(QPoint(200 + i * 700, 2100), QSize(600, 600)));
+    }
+    AnswerNextDialog([](QDialog &) {}); // the first one is the base
+    const CImageGroup *set = GroupEquipFrames(view, {frames[0], frames[1]});
+    ASSERT_TRUE(set);
+    view.ClearSelection();
+    Drag({1900, 2400}, {850, 2400}); // between the two
+    ASSERT_EQ(frames[2]->GetTopGroup(), set);
+    EXPECT_TRUE(Rect({}, view.GetDocument()->GetExtent()).contains(set->GetPositionRef()));
+}
+
 TEST_F(PlacingTest, TheLineOfASetLeavesItTowardsItsMarkWhereverTheSetIsMoved)
 {
     Drop(Product(u"A"_s).GetText() + Product(u"B"_s).GetText(), {2000, 1000});
