@@ -313,8 +313,8 @@ std::unique_ptr<CMultiDoc> show()
         left += 37;
     }
 
-    Sheet lamps(AddPage(*board, u"選んだ照明"_s));
-    lamps.Text({22, 18, 300, 14}, u"選んだ照明"_s, {32, true});
+    Sheet lamps(AddPage(*board, u"照明の候補"_s));
+    lamps.Text({22, 18, 300, 14}, u"照明の候補"_s, {32, true});
     lamps.Line({22, 36}, {378, 36}, Ink::line);
     double x = 22;
     for (const char16_t *number : {u"LP-2045B", u"FL-808", u"BR-310", u"TL-12"}) {
