@@ -453,6 +453,29 @@ TEST_F(AlbumApp, TurnedPicturesGetNewThumbnails)
     document.SetModifiedFlag(false);
 }
 
+// As after a trip to the retouch program.
+TEST_F(AlbumApp, AnItemFollowsItsFileThatAnotherProgramSaved)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    app.Register(*cabinet, shownAlbum(*cabinet), {picture(u"a.png"_s)}); // 60 x 40
+    album::CKORDIADoc &document = cabinet->GetCabinet();
+    const auto width = [&] {
+        cabinet->GetView().grab(); // asks for the pictures that it shows
+        return document.Pictures().GetLeft() ? 0 : AllFileItems(document.Db())->front().ImgSizeW;
+    };
+    ASSERT_TRUE(until([&] { return width() == 60 && shown(*cabinet) == u"a.png"_s; }));
+    QThreadPool::globalInstance()->waitForDone(); // the first look at the files
+    until([] { return false; }, 500);
+
+    ASSERT_TRUE(QImage(80, 40, QImage::Format_RGB32).save(path(u"a.png"_s)));
+    QFile file(path(u"a.png"_s));
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite) &&
+                file.setFileTime(QDateTime::currentDateTime().addSecs(60), QFileDevice::FileModificationTime));
+    emit qGuiApp->applicationStateChanged(Qt::ApplicationActive);
+    EXPECT_TRUE(until([&] { return width() == 80; }));
+    document.SetModifiedFlag(false);
+}
+
 // Found items form a cabinet that can be looked at and copied from, but not changed.
 TEST_F(AlbumApp, FoundItemsCanBeCopiedOutOfTheirCabinet)
 {

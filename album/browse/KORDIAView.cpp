@@ -72,6 +72,12 @@ CKORDIAView::CKORDIAView(CKORDIADoc &cabinet, QWidget *parent)
         }
     });
 
+    // Files that changed, came back or went while the user was elsewhere.
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+        if (state == Qt::ApplicationActive && m_looks == 0)
+            LookForFiles();
+    });
+
     SetRearrangeable(
         true, [this](const QList<int> &, int) { return m_place.kind == ShownPlace::Album && !m_cabinet.IsReadOnly(); });
     connect(this, &CThumbnailCtrl::itemsMoved, this, &CKORDIAView::MoveTo);
@@ -193,19 +199,29 @@ void CKORDIAView::LookForFiles()
         if (item.itemType == FileItem)
             files.emplace_back(item.itemID, DB2_getFilenameFromitemID(item));
     }
-    auto *watcher = new QFutureWatcher<std::set<ItemId>>(this);
+    ++m_looks;
+    using Times = std::vector<std::pair<ItemId, QDateTime>>; // null: the file is missing
+    auto *watcher = new QFutureWatcher<Times>(this);
     connect(watcher, &QFutureWatcherBase::finished, this, [this, watcher, place = m_loadedPlace] {
         watcher->deleteLater();
-        if (place == m_loadedPlace)
-            m_items->SetMissing(watcher->result());
+        --m_looks;
+        if (place != m_loadedPlace)
+            return;
+        std::set<ItemId> missing;
+        for (const auto &[item, time] : watcher->result()) {
+            const auto [known, first] = m_fileTimes.try_emplace(item, time);
+            if (time.isNull())
+                missing.insert(item);
+            else if (!first && std::exchange(known->second, time) != time)
+                RenewPicture(WorkCabinet::PictureKey(item));
+        }
+        m_items->SetMissing(std::move(missing));
     });
     watcher->setFuture(QtConcurrent::run([files = std::move(files)] {
-        std::set<ItemId> missing;
-        for (const auto &[item, path] : files) {
-            if (!QFileInfo::exists(path))
-                missing.insert(item);
-        }
-        return missing;
+        Times times;
+        for (const auto &[item, path] : files)
+            times.emplace_back(item, QFileInfo(path).lastModified());
+        return times;
     }));
 }
 

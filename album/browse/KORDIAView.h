@@ -73,6 +73,8 @@ private:
     QString m_caption;
     ItemIds m_wanted; // to be selected once they are there
     QTimer m_reload;
+    std::map<ItemId, QDateTime> m_fileTimes; // as they were when its files were last looked for
+    int m_looks = 0;                         // for files, on their way
     bool m_loading = false, m_again = false;
     int m_hot = -1;
 };
