@@ -368,6 +368,12 @@ TEST(PictureFiles, DamagedFilesGiveErrors)
     }
 }
 
+TEST(PictureFiles, OnlyFilesAreRead)
+{
+    for (const char16_t *device : {u"/dev/null", u"/dev", u"/nowhere.png"}) // /dev/zero would fill the memory
+        EXPECT_FALSE(picture::Source(QString::fromUtf16(device)).bytes());
+}
+
 TEST(PictureFiles, GiantSizesAreRefusedBeforeMemoryIsTaken)
 {
     QByteArray png = *picture::encode(sample(), PictureKind::Png);

@@ -39,7 +39,7 @@ Result<std::unique_ptr<QIODevice>> Source::open() const
         return std::unique_ptr<QIODevice>(std::move(buffer));
     }
     auto file = std::make_unique<QFile>(m_path);
-    if (!file->exists())
+    if (!QFileInfo(m_path).isFile()) // devices never end, and pipes may not begin
         return ErrorCode::NoSuchFile;
     if (!file->open(QIODevice::ReadOnly))
         return Error(ErrorCode::CannotOpen, file->errorString());
@@ -61,10 +61,8 @@ Result<QByteArray> Source::bytes() const
 
 QByteArray Source::head(qsizetype size) const
 {
-    if (m_isBytes)
-        return m_bytes.first(std::min(size, m_bytes.size()));
-    QFile file(m_path);
-    return file.open(QIODevice::ReadOnly) ? file.read(size) : QByteArray();
+    const auto file = open();
+    return file ? (*file)->read(size) : QByteArray();
 }
 
 PictureKind kindByContent(const Source &source)
