@@ -174,6 +174,22 @@ TEST_F(DrawViewTest, TextIsTypedWhereItWillStand)
     EXPECT_TRUE(Objects().isEmpty()) << "box and text are one step";
 }
 
+TEST_F(DrawViewTest, ADoubleClickPutsTheCaretWhereItIs)
+{
+    EXPECT_TRUE(commands.execute(Cmd::HorizontalText));
+    Click({1000, 500});
+    for (const QChar c : QStringLiteral("床材"))
+        Key(0, {}, c);
+    Click({300, 300});
+    const Rect box = Objects().first()->GetPositionRef();
+    const QPoint start(box.left + 30, box.center().y());
+    Click(start);
+    Send(QEvent::MouseButtonDblClick, start, Qt::LeftButton, {});
+    Release(start);
+    Key(0, {}, QStringLiteral("新"));
+    EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("新床材"));
+}
+
 TEST_F(DrawViewTest, UndoWhileTypingTakesTheLastWord)
 {
     const auto type = [&](const QString &text) {

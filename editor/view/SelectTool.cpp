@@ -439,6 +439,8 @@ void CSelectTool::OnLButtonDblClk(CDrawView &view, const ToolEvent &event)
         view.EditProperties(object); // those of the mark
     else
         object->OnDoubleClick(&view, event.at);
+    if (object->IsEditing())
+        view.TypeInto(*object, event.at);
 }
 
 void CSelectTool::OnRButtonDown(CDrawView &view, const ToolEvent &event)
