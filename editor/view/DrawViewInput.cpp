@@ -387,11 +387,12 @@ void CDrawView::hideEvent(QHideEvent *event)
 
 bool CDrawView::event(QEvent *event)
 {
-    // Keys that are shortcuts elsewhere belong to a text while it is edited.
+    // Keys that are shortcuts elsewhere belong to a text while it is edited, those of Japanese input (F6 to F10) too.
     if (event->type() == QEvent::ShortcutOverride && GetEditedObject()) {
         const auto *key = static_cast<QKeyEvent *>(event);
         const bool plain = !(key->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
-        if (plain || key->matches(QKeySequence::Copy) || key->matches(QKeySequence::Cut) ||
+        const bool command = key->key() >= Qt::Key_F1 && key->key() <= Qt::Key_F5;
+        if ((plain && !command) || key->matches(QKeySequence::Copy) || key->matches(QKeySequence::Cut) ||
             key->matches(QKeySequence::Paste) || key->matches(QKeySequence::SelectAll)) {
             event->accept();
             return true;

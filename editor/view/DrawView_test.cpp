@@ -254,6 +254,21 @@ TEST_F(DrawViewTest, SelectAllWhileTypingMeansTheText)
     EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("d"));
 }
 
+TEST_F(DrawViewTest, TheShowStartsFromWithinAText)
+{
+    EXPECT_TRUE(commands.execute(Cmd::HorizontalText));
+    Click({1000, 500});
+    const auto isTyped = [&](Qt::Key pressed) {
+        QKeyEvent key(QEvent::ShortcutOverride, pressed, {});
+        key.ignore();
+        QCoreApplication::sendEvent(&view, &key);
+        return key.isAccepted();
+    };
+    EXPECT_FALSE(isTyped(Qt::Key_F5));
+    EXPECT_TRUE(isTyped(Qt::Key_F7)) << "turns what is typed into katakana, and does not mirror the text";
+    EXPECT_TRUE(isTyped(Qt::Key_B));
+}
+
 struct Painted : QObject
 {
     bool eventFilter(QObject *, QEvent *event) override
