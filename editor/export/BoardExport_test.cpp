@@ -11,6 +11,7 @@
 #include "editor/image/FrameImage.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "editor/show/MMediaObj.h"
+#include "editor/show/SoundMng.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/text/DrawGrid.h"
 #include "platform/UnzipFixture.h"
@@ -307,6 +308,22 @@ TEST_F(BoardExport, AFilmWithAnUnknownSoundPlaysSilentlyOnWebPages)
     ASSERT_TRUE(done);
     EXPECT_EQ(*done, QStringList{u"film.avi (音声なしで保存しました)"_s});
     EXPECT_GT(QFileInfo(Path(u"a/1.mp4"_s)).size(), 0);
+}
+
+// The file that it came from lies on somebody else's computer.
+TEST_F(BoardExport, TheSoundOfAPageReachesTheWebFromWithinTheBoard)
+{
+    MakeBoard(1);
+    const QString sound = Path(u"bell.wav"_s);
+    ASSERT_TRUE(WriteFile(sound, QByteArray("RIFF")));
+    ASSERT_TRUE(m_board.Sounds().AddSoundFile(sound));
+    ASSERT_TRUE(QFile::remove(sound));
+    PageSettings settings = Page(1).Settings();
+    settings.slide.soundFile = sound;
+    Page(1).SetSettings(settings);
+    ASSERT_TRUE(ExportHtml(m_board, Path(u"a.html"_s), {}));
+    EXPECT_TRUE(Read(Path(u"a/page1.js"_s)).contains("LayoutAudio(\"0.wav\""));
+    EXPECT_EQ(Read(Path(u"a/0.wav"_s)), "RIFF");
 }
 
 TEST_F(BoardExport, FilmsThatBrowsersDoNotKnowAreConverted)

@@ -8,6 +8,7 @@
 #include "editor/export/WebMedia.h"
 #include "editor/image/DrawImage.h"
 #include "editor/show/MMediaObj.h"
+#include "editor/show/SoundMng.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
@@ -107,8 +108,8 @@ class CExportHTML
 public:
     CExportHTML(const CMultiDoc &board, const QStringList &filesOfUser, const QString &folder,
                 const HtmlOptions &options)
-        : m_masters(board.GetMasterPageCount()), m_pages(FindPages(board, filesOfUser)), m_folder(folder),
-          m_options(options)
+        : m_masters(board.GetMasterPageCount()), m_pages(FindPages(board, filesOfUser)), m_held(board.Sounds()),
+          m_folder(folder), m_options(options)
     {}
 
     const QList<const CDrawDoc *> &ShownPages() const { return m_pages.shown; }
@@ -124,12 +125,14 @@ private:
     Result<QString> BuildPictureScript(const CDrawObj &object, int file);
     Result<QString> BuildMediaScript(const CMMediaObj &object, int file);
     Result<std::optional<WebMedia>> Convert(const QString &source, int file);
+    Result<std::optional<WebMedia>> Convert(const picture::Source &source, const QString &name, int file);
     Result<QString> BuildLinkScript(const CDrawObj &object, int index);
     Result<QString> TakeAlong(const QFileInfo &source);
     QString NameOfPhoto(const QByteArray &key, const QString &name);
 
     int m_masters;
     Pages m_pages;
+    CSoundMng m_held; // by the board
     QString m_folder;
     HtmlOptions m_options;
     std::atomic<bool> m_stop = false;
@@ -156,9 +159,11 @@ Result<> CExportHTML::WritePage(const CDrawDoc &page, int index)
                        u"LayoutImage(%1, 0, 0, %2, %3);"_s.arg(Quoted(m_pages.pictures[index]), width, height)};
     int file = m_pages.firstFile[index];
     const CSlideShowInfo &show = page.Settings().slide;
-    if (const QString sound = show.soundFile.isEmpty() ? QString() : page.ResolvePath(show.soundFile);
-        !sound.isEmpty()) {
-        const Result<std::optional<WebMedia>> media = Convert(sound, m_pages.fileNumbers[file]);
+    if (!show.soundFile.isEmpty()) {
+        const QByteArray held = m_held.GetSoundData(show.soundFile);
+        const picture::Source sound = held.isEmpty() ? picture::Source(page.ResolvePath(show.soundFile))
+                                                     : picture::Source(held);
+        const Result<std::optional<WebMedia>> media = Convert(sound, show.soundFile, m_pages.fileNumbers[file]);
         if (!media)
             return media.error();
         if (*media)
@@ -273,19 +278,21 @@ Result<std::optional<WebMedia>> CExportHTML::Convert(const QString &source, int 
     return media;
 }
 
+Result<std::optional<WebMedia>> CExportHTML::Convert(const picture::Source &source, const QString &name, int file)
+{
+    if (!source.isBytes())
+        return Convert(source.path(), file);
+    const QString path = Path(u"%1-source.%2"_s.arg(file).arg(QFileInfo(name).suffix())); // held by the board
+    if (const Result<> written = WriteFile(path, source.bytes()); !written)
+        return written.error();
+    Result<std::optional<WebMedia>> media = Convert(path, file);
+    QFile::remove(path);
+    return media;
+}
+
 Result<QString> CExportHTML::BuildMediaScript(const CMMediaObj &object, int file)
 {
-    picture::Source source = object.GetPlaySource();
-    CTemporaryFile::Ptr copy;
-    QString path = source.path();
-    if (source.isBytes()) { // held by the board
-        path = Path(u"%1-source.%2"_s.arg(file).arg(QFileInfo(object.GetTagText()).suffix()));
-        if (const Result<> written = WriteFile(path, source.bytes()); !written)
-            return written.error();
-    }
-    const Result<std::optional<WebMedia>> media = Convert(path, file);
-    if (source.isBytes())
-        QFile::remove(path);
+    const Result<std::optional<WebMedia>> media = Convert(object.GetPlaySource(), object.GetTagText(), file);
     if (!media)
         return media.error();
     if (!*media)
