@@ -13,10 +13,10 @@
 #include "common/Messages.h"
 #include "common/SystemInfoDlg.h"
 #include "common/commands/CommandRegistry.h"
+#include "platform/DroppedFiles.h"
 #include "platform/Folders.h"
 
 #include <QApplication>
-#include <QClipboard>
 #include <QMimeData>
 
 using namespace Qt::StringLiterals;
@@ -30,8 +30,8 @@ AlbumState CKORDIAApp::GetState() const
     AlbumState state;
     if (const CChildFrame *cabinet = m_frame->GetActiveCabinet())
         cabinet->GetState(state);
-    const QMimeData *data = QGuiApplication::clipboard()->mimeData();
-    state.itemsCopied = m_clipboard.HasItems() || (data && data->hasUrls());
+    static const auto filesCopied = ClipboardQuestion([](const QMimeData &data) { return data.hasUrls(); });
+    state.itemsCopied = m_clipboard.HasItems() || filesCopied();
     state.albumCopied = m_clipboard.HasAlbum();
     state.free = !m_choosing;
     return state;

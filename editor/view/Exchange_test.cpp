@@ -144,6 +144,28 @@ TEST_F(ExchangeTest, PasteTakesWhatWasCopiedLast)
     EXPECT_EQ(view.GetSingleSelection()->GetKind(), ObjectKind::Rectangle);
 }
 
+TEST_F(ExchangeTest, WhatAnotherProgramCopiedIsNotReadAtEveryClick)
+{
+    struct Copied : QMimeData
+    {
+        explicit Copied(int &reads) : reads(reads) { setText(u"価格"_s); }
+        QVariant retrieveData(const QString &type, QMetaType wanted) const override
+        {
+            ++reads;
+            return QMimeData::retrieveData(type, wanted);
+        }
+        int &reads;
+    };
+    int reads = 0;
+    QGuiApplication::clipboard()->setMimeData(new Copied(reads));
+    commands.refreshNow();
+    reads = 0;
+    commands.refreshNow();
+    EXPECT_EQ(reads, 0);
+    EXPECT_TRUE(commands.action(paste)->isEnabled());
+    QGuiApplication::clipboard()->clear();
+}
+
 TEST_F(ExchangeTest, CuttingInATextTakesOnlyWhatIsSelectedThere)
 {
     EXPECT_TRUE(commands.execute(Cmd::HorizontalText));

@@ -98,7 +98,9 @@ void ObjectClipboard::Copy(const CDrawView &view, const std::function<bool()> &r
 
 bool ObjectClipboard::CanPaste()
 {
-    return contentOf(QGuiApplication::clipboard()->mimeData()) != Content::Nothing;
+    static const auto offersContent = ClipboardQuestion(
+        [](const QMimeData &data) { return contentOf(&data) != Content::Nothing; });
+    return !copied().empty() || offersContent();
 }
 
 void ObjectClipboard::Paste(CDrawView &view)

@@ -1,5 +1,6 @@
 #include "imaging/engine/ImageManager.h"
 #include "imaging/engine/PagePixels.h"
+#include "platform/DroppedFiles.h"
 
 #include <QBuffer>
 #include <QClipboard>
@@ -60,8 +61,8 @@ private:
 
 bool CQXImageManager::IsPasteImageFromClipboardEnable() const
 {
-    const QMimeData *data = QGuiApplication::clipboard()->mimeData();
-    return data && data->hasImage();
+    static const auto holdsImage = ClipboardQuestion([](const QMimeData &data) { return data.hasImage(); });
+    return holdsImage();
 }
 
 ClipboardInfo CQXImageManager::GetClipboardImageInfo() const
