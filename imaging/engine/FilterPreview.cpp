@@ -181,12 +181,12 @@ void FilterPreview::makeBlocks(int number)
                     return [] {};
                 Layer changed = *page->find(target);
                 runFilter(*job, *page, changed, part);
-                return [=, this, pixels = changed.pixels.image(part)] {
+                return [=, this, pixels = changed.pixels] {
                     if (outdated != m_outdated)
                         return;
                     Level &done = m_levels[number];
                     --done.missing;
-                    done.made.page->writable(target)->pixels.write(part.topLeft(), pixels);
+                    done.made.page->writable(target)->pixels.share(column, row, pixels);
                     // Another size gives way when this one is whole: nothing flickers while the user zooms.
                     if (!m_shown || m_shown == &done.made || !done.missing)
                         show(done, part);

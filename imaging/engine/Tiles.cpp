@@ -240,6 +240,11 @@ void Tiles::write(QPoint at, const QImage &image)
     simplify(area);
 }
 
+void Tiles::share(int column, int row, const Tiles &from)
+{
+    m_tiles[row * columns() + column] = from.tile(column, row);
+}
+
 void Tiles::fill(const QRect &area, quint64 value)
 {
     const QRect met = tilesAt(area);

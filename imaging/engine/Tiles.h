@@ -50,6 +50,7 @@ public:
     quint64 pixel(QPoint at, quint64 outside = 0) const;
 
     void write(QPoint at, const QImage &image);
+    void share(int column, int row, const Tiles &from); // takes that tile of pixels of the same size and type
     void fill(const QRect &area, quint64 value);
     // Hands every tile that the area meets to change, on several cores: bits is the pixel at part's top left,
     // whose rows are Side pixels apart. False when progress stopped it half-way.
