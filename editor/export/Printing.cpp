@@ -3,6 +3,7 @@
 #include "common/DialogParts.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
+#include "common/ProgressDlg.h"
 #include "common/SaveError.h"
 #include "common/SessionPrinter.h"
 #include "editor/document/MultiDoc.h"
@@ -126,10 +127,11 @@ void PaintSheet(QPainter &painter, const PrintSheet &sheet, const PrintLayout &l
     painter.restore();
 }
 
-bool printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout)
+Result<> printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout,
+                    const ExportProgress &progress)
 {
     if (pages.isEmpty())
-        return true;
+        return {};
     for (const CDrawDoc *page : pages)
         RenewFields(*page);
     printer.setFullPage(true);
@@ -143,27 +145,31 @@ bool printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const P
     choosePaper(sheets[order.first()]);
     QPainter painter;
     if (!painter.begin(&printer))
-        return false;
+        return ErrorCode::CannotWrite;
     const double perUnit = printer.resolution() / 254.0;
     for (qsizetype i = 0; i < order.size(); ++i) {
+        if (progress && !progress(int(i * 100 / order.size()))) {
+            printer.abort();
+            return ErrorCode::Cancelled;
+        }
         const PrintSheet &sheet = sheets[order[i]];
         if (i > 0) {
             choosePaper(sheet);
             if (!printer.newPage())
-                return false;
+                return ErrorCode::CannotWrite;
         }
         painter.save();
         painter.scale(perUnit, perUnit);
         PaintSheet(painter, sheet, layout);
         painter.restore();
     }
-    return painter.end();
+    return painter.end() ? Result<>() : ErrorCode::CannotWrite;
 }
 
-Result<> PrintIntoFile(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout)
+Result<> PrintIntoFile(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout,
+                       const ExportProgress &progress)
 {
-    return SessionPrinter::PrintIntoFile(
-        printer, [&] { return printBoard(printer, pages, layout) ? Result<>() : ErrorCode::CannotWrite; });
+    return SessionPrinter::PrintIntoFile(printer, [&] { return printBoard(printer, pages, layout, progress); });
 }
 
 QPageLayout GetPrinterPaper(const CDrawDoc &page, PrintLayout &layout)
@@ -218,16 +224,25 @@ QString PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *pare
     const QString file = printer.outputFileName();
     if (pages.isEmpty()) {
         AppMessageBox(parent, u"印刷するページがありません！"_s);
-    } else if (!file.isEmpty()) {
-        if (const Result<> written = PrintIntoFile(printer, pages, layout))
-            return u"%1 に保存しました。"_s.arg(file);
-        else
-            ShowSaveError(parent, written.error(), file);
-    } else if (printBoard(printer, pages, layout)) {
-        return u"%1ページを印刷しました。"_s.arg(pages.size());
-    } else {
-        AppMessageBox(parent, u"印刷に失敗しました！"_s, QMessageBox::Warning);
+        return {};
     }
+    CProgressDlg progress(parent);
+    progress.SetTitle(u"印刷中"_s);
+    progress.SetCancelable(true);
+    progress.Start();
+    const ExportProgress step = [&progress](int percent) {
+        progress.SetPos(percent);
+        return !progress.IsCancelled();
+    };
+    const Result<> printed = file.isEmpty() ? printBoard(printer, pages, layout, step)
+                                            : PrintIntoFile(printer, pages, layout, step);
+    progress.Finish();
+    if (printed)
+        return file.isEmpty() ? u"%1ページを印刷しました。"_s.arg(pages.size()) : u"%1 に保存しました。"_s.arg(file);
+    if (!file.isEmpty())
+        ShowSaveError(parent, printed.error(), file);
+    else if (!printed.error().is(ErrorCode::Cancelled))
+        AppMessageBox(parent, u"印刷に失敗しました！"_s, QMessageBox::Warning);
     return {};
 }
 

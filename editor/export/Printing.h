@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/export/PageExport.h"
 #include "platform/Result.h"
 
 #include <QList>
@@ -34,11 +35,13 @@ QList<PrintSheet> MakeSheets(const QPageLayout &printer, const QList<const CDraw
 // In 0.1 mm from the sheet's corner.
 void PaintSheet(QPainter &painter, const PrintSheet &sheet, const PrintLayout &layout);
 
-// Prints pages as they lie in the board, which stays untouched. False: the printer refused.
-bool printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {});
+// Prints pages as they lie in the board, which stays untouched. Progress is told in per cent.
+Result<> printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {},
+                    const ExportProgress &progress = {});
 
 // The same into the printer's PDF file, which is there whole or stays as it was.
-Result<> PrintIntoFile(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {});
+Result<> PrintIntoFile(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {},
+                       const ExportProgress &progress = {});
 
 // Pages that printing takes: no master pages, and none that are marked as not printing.
 QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board);

@@ -75,6 +75,23 @@ TEST_F(Printing, PdfsHoldTheCopiesAndTheOrderThatWereChosen)
     EXPECT_EQ(widths(false, QPrinter::FirstPageFirst), QList({420, 420, 210, 210}));
 }
 
+TEST_F(Printing, TellsEachSheetAndStopsWithoutAFile)
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath(u"out.pdf"_s);
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setOutputFileName(file);
+    QList<int> told;
+    const Result<> stopped = PrintIntoFile(printer, PrintingPages(m_board), {}, [&](int percent) {
+        told += percent;
+        return told.size() < 2;
+    });
+    EXPECT_EQ(told, QList({0, 50}));
+    ASSERT_FALSE(stopped);
+    EXPECT_TRUE(stopped.error().is(ErrorCode::Cancelled));
+    EXPECT_FALSE(QFile::exists(file));
+}
+
 #ifdef Q_OS_UNIX
 TEST_F(Printing, APdfThatFindsNoRoomLeavesTheOldOne)
 {
