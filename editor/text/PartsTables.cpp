@@ -7,6 +7,7 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/frames/ImageBalloon.h"
+#include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductText.h"
 #include "platform/Text.h"
 
@@ -226,7 +227,7 @@ void CTotalTable::RenewRows()
     int lowest = bottom;
     for (CDrawObj *object : GetDocument()->GetObjects())
         if (const Rect place = object->GetPositionRef().normalized(); object != this && place.top >= bottom) {
-            if (!object->IsGrouped() && !object->HasOwner())
+            if ((!object->IsGrouped() || object->GetGroupId() == GetGroupId()) && !object->HasOwner())
                 below.objects += object;
             lowest = std::max(lowest, place.bottom);
         }
@@ -251,6 +252,8 @@ void CTotalTable::RenewRows()
     if (const int by = GetPositionRef().normalized().bottom - bottom)
         for (CDrawObj *object : below.objects)
             object->Offset(0, by, &below);
+    if (auto *group = dynamic_cast<CImageGroup *>(GetTopGroup()))
+        group->FitToMembers();
     Invalidate();
     if (m_grid.rows == rows)
         return RemoveFurtherParts();

@@ -525,6 +525,30 @@ TEST_F(FramesTest, WhatATableOfProductsPushesDownKeepsItsCaptions)
     EXPECT_EQ(frame->GetCaption(CaptionLine::Price)->GetPositionRef().topLeft(), caption + by);
 }
 
+TEST_F(FramesTest, ATableOfProductsMakesRoomInItsGroup)
+{
+    CDrawDoc &page = *view.GetDocument();
+    auto made = std::make_unique<CTotalTable>(Rect(100, 100, 110, 110), &page);
+    made->SetRowCount(1);
+    made->FitToCells();
+    made->FollowProducts();
+    const int bottom = made->GetPositionRef().bottom;
+    const quint16 table = page.Add(std::move(made))->GetId();
+    const quint16 below = page.Add(std::make_unique<CDrawRect>(Rect(100, bottom + 50, 300, bottom + 90), &page,
+                                                               ObjectKind::Rectangle))
+                              ->GetId();
+    EXPECT_TRUE(commands.execute(Cmd::SelectAll));
+    EXPECT_TRUE(commands.execute(Cmd::Group));
+    const CDrawObj *group = view.GetSingleSelection();
+    const int margin = group->GetPositionRef().bottom - page.FindObject(below)->GetPositionRef().bottom;
+    view.SetPage(board.AddPage(u"商品"_s));
+    Drop({1000, 1500}, u"椅子"_s);
+    const Rect rows = page.FindObject(table)->GetPositionRef(), next = page.FindObject(below)->GetPositionRef();
+    EXPECT_GT(rows.bottom, bottom);
+    EXPECT_EQ(next.top - rows.bottom, 50);
+    EXPECT_EQ(group->GetPositionRef().bottom - next.bottom, margin);
+}
+
 TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
 {
     CDrawDoc &estimate = *view.GetDocument();
