@@ -439,8 +439,8 @@ void CSelectTool::OnLButtonDblClk(CDrawView &view, const ToolEvent &event)
         view.EditProperties(object); // those of the mark
     else
         object->OnDoubleClick(&view, event.at);
-    if (object->IsEditing())
-        view.TypeInto(*object, event.at);
+    if (CDrawObj *text = view.GetEditedObject()) // the object itself may be gone
+        view.TypeInto(*text, event.at);
 }
 
 void CSelectTool::OnRButtonDown(CDrawView &view, const ToolEvent &event)
