@@ -27,6 +27,7 @@ namespace {
 
 constexpr double overlap = 100; // board units that neighbouring sheets share
 constexpr double cutMark = 50;
+constexpr double finestPictures = 600; // pixels per inch: more can't be seen on paper, but fills files and printers
 
 void drawCutMarks(QPainter &painter, const QSizeF &sheet)
 {
@@ -103,6 +104,7 @@ void PaintSheet(QPainter &painter, const PrintSheet &sheet, const PrintLayout &l
     const QSizeF paper(sheet.page->GetExtent()), size = sheet.size;
     PageOptions options;
     options.purpose = DrawContext::Purpose::Print;
+    options.pictureFineness = std::min(finestPictures / painter.device()->logicalDpiX(), 1.0);
     painter.save();
     painter.setClipRect(QRectF(QPointF(), size), Qt::IntersectClip);
     if (!layout.IsSplit()) {

@@ -1,8 +1,11 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/export/Printing.h"
+#include "editor/image/DrawImage.h"
 #include "platform/WriteFile.h"
 #include "tests/FullDisk.h"
 
+#include <QFile>
+#include <QImage>
 #include <QPageLayout>
 #include <QPdfDocument>
 #include <QPrinter>
@@ -73,6 +76,26 @@ TEST_F(Printing, PdfsHoldTheCopiesAndTheOrderThatWereChosen)
     EXPECT_EQ(widths(true, QPrinter::FirstPageFirst), QList({420, 210, 420, 210}));
     EXPECT_EQ(widths(true, QPrinter::LastPageFirst), QList({210, 420, 210, 420}));
     EXPECT_EQ(widths(false, QPrinter::FirstPageFirst), QList({420, 420, 210, 210}));
+}
+
+TEST_F(Printing, PhotographsAreNoFinerThanPaperShows)
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath(u"out.pdf"_s), photo = folder.filePath(u"photo.png"_s);
+    QImage image(3000, 2000, QImage::Format_RGB32);
+    image.fill(Qt::darkYellow);
+    ASSERT_TRUE(image.save(photo));
+    CDrawDoc *page = m_board.GetPage(m_board.FindNormalPage(0));
+    auto made = std::make_unique<CDrawImage>(Rect(), page);
+    ASSERT_TRUE(made->PlacePictureFile(photo, {}, false));
+    made->SetPosition({100, 100, 354, 269}); // an inch wide
+    page->Add(std::move(made));
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setOutputFileName(file);
+    ASSERT_TRUE(PrintIntoFile(printer, {page}));
+    QFile pdf(file);
+    ASSERT_TRUE(pdf.open(QIODevice::ReadOnly));
+    EXPECT_TRUE(pdf.readAll().contains("/Width 600"));
 }
 
 TEST_F(Printing, TellsEachSheetAndStopsWithoutAFile)
