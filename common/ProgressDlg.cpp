@@ -3,6 +3,9 @@
 #include "common/Look.h"
 #include "platform/Language.h"
 
+#include <QCoreApplication>
+#include <QDeadlineTimer>
+#include <QEventLoop>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QProgressBar>
@@ -101,6 +104,10 @@ void CProgressDlg::Start()
         m_cancel->setEnabled(false);
         m_percent->setText(InLanguage(u"キャンセル処理中です...", u"Cancellation is being processed..."));
     });
+    // The first step may take long, and an empty frame would stand there until it is done.
+    for (const QDeadlineTimer soon(200); !windowHandle()->isExposed() && !soon.hasExpired();)
+        QCoreApplication::processEvents(QEventLoop::ExcludeSocketNotifiers, 10);
+    repaint();
 }
 
 void CProgressDlg::Finish()

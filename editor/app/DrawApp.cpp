@@ -102,10 +102,7 @@ CDrawApp::CDrawApp()
         TakeWindowOptions();
         m_options.SaveChanges();
     });
-    connect(m_frame.get(), &CMainFrame::filesDropped, this, [this](const QStringList &paths) {
-        for (const QString &path : paths)
-            OpenDocumentFile(path);
-    });
+    connect(m_frame.get(), &CMainFrame::filesDropped, this, &CDrawApp::OpenFiles);
     m_commands->setCommonReason(
         [this] { return m_frame->GetActiveBoard() ? QString() : u"ボードを開くと使えます。"_s; });
     DisplaySwitches::Get().printableArea = m_options.environment.printableArea;
@@ -428,7 +425,7 @@ void CDrawApp::TakeCommandLine(const QStringList &arguments)
 void CDrawApp::CarryOut(const CommandLine &line)
 {
     const QList<CMultiSplitFrm *> before = m_frame->GetBoards();
-    QStringList failures;
+    QStringList failures, files;
     for (const auto &[order, text] : line.items) {
         switch (order) {
         case CommandLine::Order::NewBoard:
@@ -440,8 +437,10 @@ void CDrawApp::CarryOut(const CommandLine &line)
         case CommandLine::Order::Open:
             if (IsSlideFileExt(text))
                 RunSlideFile(text);
-            else
+            else if (IsBoardFileExt(text))
                 OpenDocumentFile(text);
+            else
+                files += text;
             break;
         case CommandLine::Order::Begin:
             ReadTemplate(text);
@@ -458,6 +457,7 @@ void CDrawApp::CarryOut(const CommandLine &line)
             break;
         }
     }
+    OpenFiles(files);
     if (!line.partner.isEmpty())
         for (CMultiSplitFrm *board : m_frame->GetBoards())
             if (!before.contains(board))

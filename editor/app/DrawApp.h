@@ -48,6 +48,7 @@ public:
     // What a further start hands over, as soon as the user is free for it. The start dialog makes way.
     void TakeCommandLine(const QStringList &arguments);
     QList<QStringList> TakeWaiting() { return std::exchange(m_waiting, {}); } // that the user was not free for
+    void PutOnBoard(const QStringList &paths);
     void CarryOut(const CommandLine &line);
     void TakeRetouched() { m_retouch->TakeBack(); } // the retouch program has done its work
     // What the program that began this one asks for; orders of others are none. Previews are answered at once, all else
@@ -59,6 +60,7 @@ public:
     CMultiSplitFrm *AddNewBoard(const BACKINFO &paper, const QString &title);
     // Opens a board or template, or shows the window that has it open. Null, with a message shown, when it cannot.
     CMultiSplitFrm *OpenDocumentFile(const QString &path);
+    void OpenFiles(const QStringList &paths); // boards, and what is put on the one in front together
     // A template as a new board without a name of its own.
     CMultiSplitFrm *ReadTemplate(const QString &path);
     bool SaveBoard(CMultiSplitFrm &board);

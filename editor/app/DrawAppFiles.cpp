@@ -128,21 +128,36 @@ QString CDrawApp::AskForTemplate(const QString &title)
     return path;
 }
 
+void CDrawApp::PutOnBoard(const QStringList &paths)
+{
+    if (CDrawView *view = m_frame->GetActiveDrawView())
+        return InsertFiles(*view, paths, view->VisibleMiddle());
+    const bool fitOnBoards = std::any_of(paths.begin(), paths.end(), [](const QString &path) {
+        return IsImageFileExt(path) || IsMetafileExt(path) || IsCadFileExt(path) || IsTextFileExt(path) ||
+               IsMovieFileExt(path) || IsSoundFileExt(path) || path.endsWith(u".pof"_s, Qt::CaseInsensitive);
+    });
+    AppMessageBox(m_frame.get(),
+                  u"このファイルは未サポートです"_s +
+                      (fitOnBoards ? u"\nボードを開くか新しく作ると、その上に置くことができます。"_s : QString()));
+}
+
+void CDrawApp::OpenFiles(const QStringList &paths)
+{
+    QStringList others;
+    for (const QString &path : paths)
+        if (IsBoardFileExt(path))
+            OpenDocumentFile(path);
+        else
+            others += QFileInfo(path).absoluteFilePath();
+    if (!others.isEmpty())
+        PutOnBoard(others);
+}
+
 CMultiSplitFrm *CDrawApp::OpenDocumentFile(const QString &path)
 {
     const QString full = QFileInfo(path).absoluteFilePath();
     if (!IsBoardFileExt(full)) {
-        CDrawView *view = m_frame->GetActiveDrawView();
-        const bool fitsOnBoards = IsImageFileExt(full) || IsMetafileExt(full) || IsCadFileExt(full) ||
-                                  IsTextFileExt(full) || IsMovieFileExt(full) || IsSoundFileExt(full) ||
-                                  full.endsWith(u".pof"_s, Qt::CaseInsensitive);
-        if (view && fitsOnBoards)
-            InsertFiles(*view, {full}, view->VisibleMiddle());
-        else if (fitsOnBoards)
-            AppMessageBox(m_frame.get(), u"このファイルは未サポートです"_s +
-                                             u"\nボードを開くか新しく作ると、その上に置くことができます。"_s);
-        else
-            AppMessageBox(m_frame.get(), u"このファイルは未サポートです"_s);
+        PutOnBoard({full});
         return nullptr;
     }
     for (CMultiSplitFrm *open : m_frame->GetBoards()) {

@@ -305,6 +305,25 @@ TEST_F(DrawApp, FilesOfFurtherStartsWaitForADialogAndKeepTheirOrder)
     EXPECT_EQ(m_app.MainFrame().GetActiveBoard()->GetBoard().GetPathName(), house);
 }
 
+TEST_F(DrawApp, PicturesOpenedTogetherLieBesideEachOther)
+{
+    QStringList pictures;
+    for (const QString &name : {u"a.png"_s, u"b.png"_s}) {
+        QImage image(400, 300, QImage::Format_RGB32);
+        image.fill(Qt::darkCyan);
+        pictures += Path(name);
+        ASSERT_TRUE(image.save(pictures.last()));
+    }
+    const MessageAnswers answers({QMessageBox::Ok});
+    m_app.OpenFiles(pictures);
+    EXPECT_EQ(answers.texts.size(), 1) << "there is no board yet";
+    m_app.TakeCommandLine(pictures + QStringList(Path(u"work/plan.dmt"_s)));
+    ASSERT_TRUE(QTest::qWaitFor([this] { return m_app.MainFrame().GetActiveDrawView(); }));
+    const CDrawObjList &placed = m_app.MainFrame().GetActiveDrawView()->GetSelection();
+    ASSERT_EQ(placed.size(), 2);
+    EXPECT_FALSE(placed[0]->GetPositionRef().intersects(placed[1]->GetPositionRef()));
+}
+
 TEST_F(DrawApp, OffersWhatACrashLeft)
 {
     const QString copy = Folders::user(u"backup/999999999/1.dmt"_s);
