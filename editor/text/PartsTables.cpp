@@ -222,12 +222,23 @@ void CTotalTable::RenewRows()
         GetDocument()->GetBoard()->Undo().KeepAllPages(); // what stands beside the rows may have to move
     const bool isRestyled = std::exchange(m_isRestyled, false);
     Invalidate();
-    const int bottom = GetPositionRef().normalized().bottom;
+    const Rect old = GetPositionRef().normalized();
+    const int bottom = old.bottom, lastRow = bottom - GetRowHeight(m_grid.rows - 1);
+    const auto isBelow = [&](const Rect &place) { // also when its edge reaches into the last row
+        return place.top >= lastRow && place.center().y() >= bottom;
+    };
+    // With its group, unless that lies around the rows.
+    const auto movesAlone = [&](const CDrawObj &object) {
+        const CDrawObj *group = object.IsGroupMember() ? GetDocument()->FindObject(quint16(object.GetParentId()))
+                                                       : nullptr;
+        const Rect place = group ? group->GetPositionRef().normalized() : Rect();
+        return !object.HasOwner() && (!group || (place.intersects(old) && !isBelow(place)));
+    };
     MovedObjects below;
     int lowest = bottom;
     for (CDrawObj *object : GetDocument()->GetObjects())
-        if (const Rect place = object->GetPositionRef().normalized(); object != this && place.top >= bottom) {
-            if ((!object->IsGrouped() || object->GetGroupId() == GetGroupId()) && !object->HasOwner())
+        if (const Rect place = object->GetPositionRef().normalized(); object != this && isBelow(place)) {
+            if (movesAlone(*object))
                 below.objects += object;
             lowest = std::max(lowest, place.bottom);
         }
@@ -244,7 +255,7 @@ void CTotalTable::RenewRows()
     KeepAmountsInOneLine();
     constexpr int edge = 100; // that printers leave white
     const int page = GetDocument()->GetExtent().height(), foot = std::clamp(lowest, page - edge, page);
-    const int room = foot - (lowest - bottom) - GetPositionRef().normalized().top;
+    const int room = foot - (lowest - bottom) - old.top;
     if (m_part == 1)
         FitInto(room);
     if (m_part > 1 || (GetPositionRef().normalized().height() > room && !GetDocument()->IsMasterPage()))
@@ -252,8 +263,9 @@ void CTotalTable::RenewRows()
     if (const int by = GetPositionRef().normalized().bottom - bottom)
         for (CDrawObj *object : below.objects)
             object->Offset(0, by, &below);
-    if (auto *group = dynamic_cast<CImageGroup *>(GetTopGroup()))
-        group->FitToMembers();
+    for (const CDrawObj *object : below.objects + CDrawObjList{this})
+        if (auto *group = dynamic_cast<CImageGroup *>(object->GetTopGroup()))
+            group->FitToMembers();
     Invalidate();
     if (m_grid.rows == rows)
         return RemoveFurtherParts();

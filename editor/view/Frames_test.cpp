@@ -475,6 +475,8 @@ TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)
     const quint16 below = page.Add(std::make_unique<CDrawRect>(Rect(100, bottom + 50, 300, bottom + 90), &page,
                                                                ObjectKind::Rectangle))
                               ->GetId();
+    const quint16 close =
+        page.Add(std::make_unique<CDrawEdit>(Rect(400, bottom - 30, 700, bottom + 40), &page))->GetId();
     page.Add(std::make_unique<CTextGuideBox>(Rect(100, 100, 300, 200), &page));
     page.Add(std::make_unique<CImageGuideBox>(Rect(400, 100, 600, 200), &page)); // a picture that is no product
     Drop({1000, 700}, u"椅子"_s);
@@ -483,6 +485,7 @@ TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)
     EXPECT_EQ(now.GetGridData().rows, 2);
     EXPECT_GT(now.GetPositionRef().bottom, bottom);
     EXPECT_EQ(page.FindObject(below)->GetPositionRef().top - now.GetPositionRef().bottom, 50);
+    EXPECT_EQ(now.GetPositionRef().bottom - page.FindObject(close)->GetPositionRef().top, 30) << "the edge of a note";
     std::vector<CDropInfo> more(99);
     for (int i = 0; CDropInfo & product : more)
         for (const auto &[name, value] : {std::pair{u"No"_s, u"1"_s},
@@ -525,7 +528,7 @@ TEST_F(FramesTest, WhatATableOfProductsPushesDownKeepsItsCaptions)
     EXPECT_EQ(frame->GetCaption(CaptionLine::Price)->GetPositionRef().topLeft(), caption + by);
 }
 
-TEST_F(FramesTest, ATableOfProductsMakesRoomInItsGroup)
+TEST_F(FramesTest, ATableOfProductsMakesRoomInGroups)
 {
     CDrawDoc &page = *view.GetDocument();
     auto made = std::make_unique<CTotalTable>(Rect(100, 100, 110, 110), &page);
@@ -537,16 +540,29 @@ TEST_F(FramesTest, ATableOfProductsMakesRoomInItsGroup)
     const quint16 below = page.Add(std::make_unique<CDrawRect>(Rect(100, bottom + 50, 300, bottom + 90), &page,
                                                                ObjectKind::Rectangle))
                               ->GetId();
-    EXPECT_TRUE(commands.execute(Cmd::SelectAll));
-    EXPECT_TRUE(commands.execute(Cmd::Group));
-    const CDrawObj *group = view.GetSingleSelection();
-    const int margin = group->GetPositionRef().bottom - page.FindObject(below)->GetPositionRef().bottom;
-    view.SetPage(board.AddPage(u"商品"_s));
-    Drop({1000, 1500}, u"椅子"_s);
-    const Rect rows = page.FindObject(table)->GetPositionRef(), next = page.FindObject(below)->GetPositionRef();
-    EXPECT_GT(rows.bottom, bottom);
-    EXPECT_EQ(next.top - rows.bottom, 50);
-    EXPECT_EQ(group->GetPositionRef().bottom - next.bottom, margin);
+    page.Add(std::make_unique<CDrawRect>(Rect(100, 20, 300, 60), &page, ObjectKind::Rectangle));
+    CDrawDoc *products = board.AddPage(u"商品"_s);
+    for (const bool withTable : {true, false}) {
+        view.SetPage(&page);
+        CDrawObjList members = page.GetObjects();
+        if (!withTable)
+            members.removeOne(page.FindObject(table));
+        view.Select(members);
+        EXPECT_TRUE(commands.execute(Cmd::Group));
+        const quint16 group = view.GetSingleSelection()->GetId();
+        const auto margin = [&] {
+            return page.FindObject(group)->GetPositionRef().bottom - page.FindObject(below)->GetPositionRef().bottom;
+        };
+        const int before = margin();
+        view.SetPage(products);
+        Drop({1000, 1500}, u"椅子"_s);
+        const int end = page.FindObject(table)->GetPositionRef().bottom;
+        EXPECT_GT(end, bottom);
+        EXPECT_EQ(page.FindObject(below)->GetPositionRef().top - end, 50) << withTable;
+        EXPECT_EQ(margin(), before);
+        EXPECT_TRUE(commands.execute(undo));
+        EXPECT_TRUE(commands.execute(undo));
+    }
 }
 
 TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
