@@ -53,12 +53,86 @@ QString unitOf(const CDrawPart &frame)
     return !net.isEmpty() && frame.GetUnit().startsWith(u"(税抜)"_s) ? net : frame.GetUnit();
 }
 
-// What moves at once. It takes along only what isn't moved itself.
-struct MovedObjects : EditHost
+// What stands below the rows of a table and makes room for them. Sums keep their distance to the rows. What stands
+// apart, as stamps at the foot of the page do, has a place of its own, which it leaves only when the rows have no other
+// room.
+class ObjectsBelow : EditHost
 {
-    CDrawObjList objects;
-    bool IsSelected(const CDrawObj *object) const override { return objects.contains(const_cast<CDrawObj *>(object)); }
+public:
+    explicit ObjectsBelow(const CDrawGrid &table);
+    int GetRoom() const { return m_room; } // for the height of the rows
+    void Follow(int growth);
+
+private:
+    struct Moved
+    {
+        CDrawObj *object;
+        std::optional<int> space; // above it, when it stands apart
+    };
+    bool IsBelow(const CDrawObj &object) const;
+    bool MovesAlone(const CDrawObj &object) const;
+    // What moves takes along only what isn't moved itself.
+    bool IsSelected(const CDrawObj *object) const override
+    {
+        return std::any_of(m_moved.begin(), m_moved.end(), [=](const Moved &moved) { return moved.object == object; });
+    }
+
+    const CDrawGrid &m_table;
+    const Rect m_rows;
+    const int m_lastRow;
+    QList<Moved> m_moved;
+    int m_room;
 };
+
+ObjectsBelow::ObjectsBelow(const CDrawGrid &table)
+    : m_table(table), m_rows(table.GetPositionRef().normalized()),
+      m_lastRow(m_rows.bottom - table.GetRowHeight(table.GetGridData().rows - 1))
+{
+    const auto placeOf = [](const CDrawObj *object) { return object->GetPositionRef().normalized(); };
+    CDrawObjList below = table.GetDocument()->GetObjects();
+    below.removeIf([this](const CDrawObj *object) { return !IsBelow(*object); });
+    std::stable_sort(below.begin(), below.end(),
+                     [&](const CDrawObj *a, const CDrawObj *b) { return placeOf(a).top < placeOf(b).top; });
+    constexpr int apart = 200;
+    std::optional<int> space;
+    int lowest = m_rows.bottom;
+    for (CDrawObj *object : std::as_const(below)) {
+        if (const int distance = placeOf(object).top - lowest; distance >= apart)
+            space = space.value_or(0) + distance - apart;
+        lowest = std::max(lowest, placeOf(object).bottom);
+        if (MovesAlone(*object))
+            m_moved += {object, space};
+    }
+    constexpr int edge = 100; // that printers leave white
+    const int page = table.GetDocument()->GetExtent().height(), foot = std::clamp(lowest, page - edge, page);
+    m_room = m_rows.height() + space.value_or(0) + foot - lowest;
+}
+
+// Also when its edge reaches into the last row.
+bool ObjectsBelow::IsBelow(const CDrawObj &object) const
+{
+    const Rect place = object.GetPositionRef().normalized();
+    return &object != &m_table && place.top >= m_lastRow && place.center().y() >= m_rows.bottom;
+}
+
+// Members of a group move with it, unless it lies around the rows.
+bool ObjectsBelow::MovesAlone(const CDrawObj &object) const
+{
+    const CDrawObj *group = object.IsGroupMember() ? m_table.GetDocument()->FindObject(quint16(object.GetParentId()))
+                                                   : nullptr;
+    return !object.HasOwner() &&
+           (!group || (!IsBelow(*group) && group->GetPositionRef().normalized().intersects(m_rows)));
+}
+
+void ObjectsBelow::Follow(int growth)
+{
+    for (const auto &[object, space] : std::as_const(m_moved))
+        if (const int by = space ? std::max(growth - *space, 0) : growth)
+            object->Offset(0, by, this);
+    for (const auto &[object, space] : std::as_const(m_moved))
+        if (auto *group = dynamic_cast<CImageGroup *>(object->GetTopGroup()))
+            group->FitToMembers();
+}
 
 void setRow(CDrawGrid &table, int row, const QStringList &texts)
 {
@@ -222,26 +296,8 @@ void CTotalTable::RenewRows()
         GetDocument()->GetBoard()->Undo().KeepAllPages(); // what stands beside the rows may have to move
     const bool isRestyled = std::exchange(m_isRestyled, false);
     Invalidate();
-    const Rect old = GetPositionRef().normalized();
-    const int bottom = old.bottom, lastRow = bottom - GetRowHeight(m_grid.rows - 1);
-    const auto isBelow = [&](const Rect &place) { // also when its edge reaches into the last row
-        return place.top >= lastRow && place.center().y() >= bottom;
-    };
-    // With its group, unless that lies around the rows.
-    const auto movesAlone = [&](const CDrawObj &object) {
-        const CDrawObj *group = object.IsGroupMember() ? GetDocument()->FindObject(quint16(object.GetParentId()))
-                                                       : nullptr;
-        const Rect place = group ? group->GetPositionRef().normalized() : Rect();
-        return !object.HasOwner() && (!group || (place.intersects(old) && !isBelow(place)));
-    };
-    MovedObjects below;
-    int lowest = bottom;
-    for (CDrawObj *object : GetDocument()->GetObjects())
-        if (const Rect place = object->GetPositionRef().normalized(); object != this && isBelow(place)) {
-            if (movesAlone(*object))
-                below.objects += object;
-            lowest = std::max(lowest, place.bottom);
-        }
+    ObjectsBelow below(*this);
+    const int height = GetPositionRef().normalized().height(), room = below.GetRoom();
     std::array<quint32, amount + 1> formats{}; // those of the first row, else names at the left and prices at the right
     for (int column = 1; column <= amount; ++column) {
         const auto cell = m_grid.cells.find({quint16(m_grid.rows > 1 ? 1 : 0), quint16(column)});
@@ -253,19 +309,13 @@ void CTotalTable::RenewRows()
         for (int column = 1; column <= amount; ++column)
             SetItemText(row, column, textAt(row, column), formats[size_t(column)]);
     KeepAmountsInOneLine();
-    constexpr int edge = 100; // that printers leave white
-    const int page = GetDocument()->GetExtent().height(), foot = std::clamp(lowest, page - edge, page);
-    const int room = foot - (lowest - bottom) - old.top;
     if (m_part == 1)
         FitInto(room);
     if (m_part > 1 || (GetPositionRef().normalized().height() > room && !GetDocument()->IsMasterPage()))
         KeepRowsWithin(room);
-    if (const int by = GetPositionRef().normalized().bottom - bottom)
-        for (CDrawObj *object : below.objects)
-            object->Offset(0, by, &below);
-    for (const CDrawObj *object : below.objects + CDrawObjList{this})
-        if (auto *group = dynamic_cast<CImageGroup *>(object->GetTopGroup()))
-            group->FitToMembers();
+    below.Follow(GetPositionRef().normalized().height() - height);
+    if (auto *group = dynamic_cast<CImageGroup *>(GetTopGroup()))
+        group->FitToMembers();
     Invalidate();
     if (m_grid.rows == rows)
         return RemoveFurtherParts();

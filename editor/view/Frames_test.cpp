@@ -521,11 +521,52 @@ TEST_F(FramesTest, WhatATableOfProductsPushesDownKeepsItsCaptions)
     table->SetRowCount(1);
     table->FitToCells();
     table->FollowProducts();
+    table->Offset(0, before.y() - 50 - table->GetPositionRef().bottom);
     page.Add(std::move(table));
     RenewFields(page);
     const QPoint by = frame->GetPositionRef().topLeft() - before;
     EXPECT_GT(by.y(), 0);
     EXPECT_EQ(frame->GetCaption(CaptionLine::Price)->GetPositionRef().topLeft(), caption + by);
+}
+
+TEST_F(FramesTest, StampsAtTheFootOfAnEstimateStayThereAndLeaveRoomForItsRows)
+{
+    CDrawDoc &page = *view.GetDocument();
+    page.SetPaper({210, 297}, page.GetBackInfo().orientation);
+    auto made = std::make_unique<CTotalTable>(Rect(100, 1000, 110, 1010), &page);
+    made->SetRowCount(1);
+    made->FitToCells();
+    made->FollowProducts();
+    const int bottom = made->GetPositionRef().bottom;
+    const quint16 table = page.Add(std::move(made))->GetId();
+    const auto add = [&](const Rect &place) {
+        return page.Add(std::make_unique<CDrawRect>(place, &page, ObjectKind::Rectangle))->GetId();
+    };
+    const Rect foot(1500, 2670, 1700, 2870);
+    const quint16 sums = add({100, bottom + 50, 300, bottom + 350}), stamp = add(foot);
+    CDrawDoc *products = board.AddPage(u"商品"_s);
+    const int pages = board.GetPageCount();
+    view.SetPage(products);
+    for (const int count : {8, 0, 99, 0}) {
+        std::vector<CDropInfo> dropped{size_t(count)};
+        for (int i = 0; CDropInfo & product : dropped)
+            for (const auto &[name, value] :
+                 {std::pair{u"No"_s, u"1"_s}, {u"ファイル名"_s, file}, {u"品番"_s, QString::number(i++)}})
+                product.AddItem(name, value);
+        if (count) {
+            InsertProducts(view, dropped, {1000, 700});
+        } else {
+            EXPECT_TRUE(commands.execute(Cmd::SelectAll));
+            EXPECT_TRUE(commands.execute(Cmd::Delete));
+        }
+        const auto &now = static_cast<const CDrawGrid &>(*page.FindObject(table));
+        const Rect next = page.FindObject(sums)->GetPositionRef();
+        EXPECT_EQ(board.GetPageCount() > pages, count == 99);
+        EXPECT_GT(now.GetGridData().rows, std::min(count, 15));
+        EXPECT_EQ(next.top - now.GetPositionRef().bottom, 50);
+        EXPECT_LT(next.bottom, foot.top);
+        EXPECT_EQ(page.FindObject(stamp)->GetPositionRef(), foot);
+    }
 }
 
 TEST_F(FramesTest, ATableOfProductsMakesRoomInGroups)
