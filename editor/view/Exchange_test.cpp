@@ -46,20 +46,21 @@ protected:
 
 TEST_F(ExchangeTest, FilesThatComeTogetherLieSideBySide)
 {
-    const QTemporaryDir folder;
-    QStringList paths;
-    for (int i = 0; i < 4; ++i) {
-        paths += folder.filePath(u"%1.png"_s.arg(i));
-        ASSERT_TRUE(QImage(500, 300, QImage::Format_RGB32).save(paths.last()));
-    }
-    InsertFiles(view, paths, {4000, 2800});
-    ASSERT_EQ(Objects().size(), 4);
-    const Rect page(QPoint(), view.GetDocument()->GetExtent());
-    for (const CDrawObj *one : Objects()) {
-        const QRectF place = one->GetPositionRef().toRectF();
-        EXPECT_TRUE(page.toRectF().contains(place));
-        for (const CDrawObj *other : Objects())
-            EXPECT_TRUE(one == other || !place.intersects(other->GetPositionRef().toRectF()));
+    for (const QSize size : {QSize(500, 300), QSize(3000, 2000)}) { // these get smaller
+        QStringList paths;
+        for (int i = 0; i < 4; ++i)
+            paths += Picture(u"%1-%2.png"_s.arg(size.width()).arg(i), size);
+        InsertFiles(view, paths, {4000, 2800});
+        const CDrawObjList placed = view.GetSelection();
+        ASSERT_EQ(placed.size(), 4);
+        const Rect page(QPoint(), view.GetDocument()->GetExtent());
+        for (const CDrawObj *one : placed) {
+            const QRectF place = one->GetPositionRef().toRectF();
+            EXPECT_TRUE(page.toRectF().contains(place));
+            EXPECT_NEAR(place.width() / place.height(), double(size.width()) / size.height(), 0.01);
+            for (const CDrawObj *other : placed)
+                EXPECT_TRUE(one == other || !place.intersects(other->GetPositionRef().toRectF()));
+        }
     }
 }
 

@@ -46,18 +46,16 @@ void placeOnPage(CDrawImage &image, const CDrawDoc &page, QPoint at)
     placeOnPage(image, page, at, image.IsScaleImage() || IsCadFileExt(image.GetTagText()));
 }
 
-// Objects that come together lie side by side around the point, in rows. Those for which the area has no room that way
-// stay a pile.
-template <class Object>
-bool placeInRows(const std::vector<std::unique_ptr<Object>> &objects, const Rect &area, QPoint at)
+// Objects that come together lie side by side around the point, in rows. False: the page has no room for that.
+bool placeInRows(const std::vector<std::unique_ptr<CDrawObj>> &objects, const QList<QSize> &sizes, const CDrawDoc &page,
+                 QPoint at)
 {
-    const QSize extent = area.size();
+    const Rect area = Rect({}, page.GetExtent()).grown(-step);
     std::vector<Rect> places;
     QSize block;
     int left = 0, top = 0, bottom = 0;
-    for (const auto &object : objects) {
-        const QSize size = object->GetPositionRef().normalized().size();
-        if (left > 0 && left + size.width() > extent.width()) {
+    for (const QSize &size : sizes) {
+        if (left > 0 && left + size.width() > area.width()) {
             left = 0;
             top = bottom + step;
         }
@@ -66,13 +64,29 @@ bool placeInRows(const std::vector<std::unique_ptr<Object>> &objects, const Rect
         block = block.expandedTo({left + size.width(), bottom});
         left += size.width() + step;
     }
-    if (block.width() > extent.width() || block.height() > extent.height())
+    if (block.width() > area.width() || block.height() > area.height())
         return false;
     const QPoint corner(std::clamp(at.x() - block.width() / 2, area.left, area.right - block.width()),
                         std::clamp(at.y() - block.height() / 2, area.top, area.bottom - block.height()));
     for (size_t i = 0; i < objects.size(); ++i)
         objects[i]->SetPosition(places[i].translated(corner));
     return true;
+}
+
+// Photographs get smaller where they must; others stay a pile then, as their size may have a meaning.
+void placeFilesInRows(const std::vector<std::unique_ptr<CDrawObj>> &objects, const CDrawDoc &page, QPoint at)
+{
+    const bool photographs = std::all_of(objects.begin(), objects.end(), [](const auto &object) {
+        const auto *image = dynamic_cast<const CDrawImage *>(object.get());
+        return image && !image->IsScaleImage();
+    });
+    for (double scale = 1; scale > 0.05; scale *= 0.95) {
+        QList<QSize> sizes;
+        for (const auto &object : objects)
+            sizes += object->GetPositionRef().normalized().size() * scale;
+        if (placeInRows(objects, sizes, page, at) || !photographs)
+            return;
+    }
 }
 
 // The corner of a block that covers nothing, as near to the point as it finds room.
@@ -261,7 +275,7 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double pl
         }
     }
     if (made.size() > 1)
-        placeInRows(made, Rect({}, view.GetDocument()->GetExtent()), middle);
+        placeFilesInRows(made, *view.GetDocument(), middle);
     for (auto &object : made)
         added.append(view.GetDocument()->Add(std::move(object)));
     if (!added.isEmpty())
