@@ -73,27 +73,31 @@ bool canTake(const QMimeData &data)
 CDrawObj *CDrawView::DropTargetAt(QPoint at, const CDropInfo &drop) const
 {
     CDrawObj *object = ObjectAt(at);
-    // A product that is dropped on a plan belongs there, also where marks and lines of others lie.
-    if (m_productPlacer && object && object->IsImageGuideBox() && IsProductRecord(drop) &&
-        !object->GetPositionRef().normalized().contains(at)) {
-        const CDrawObjList &objects = m_page->GetObjects();
-        const auto plan = std::find_if(objects.crbegin(), objects.crend(), [&](const CDrawObj *o) {
-            return IsPlan(o) && o->CanBeHit() && o->IsShown() && o->HitInside(at, this);
-        });
-        object = plan == objects.crend() ? object : *plan;
-    }
-    if (!object || !object->IsEditable())
-        return nullptr;
     const QString path = drop.GetFile();
-    if (object->IsGroup() && IsProductRecord(drop)) { // takes the place of the one in the set
+    const auto find = [this](auto &&fits) -> CDrawObj * {
         const CDrawObjList &objects = m_page->GetObjects();
-        const auto member = std::find_if(objects.crbegin(), objects.crend(), [&](const CDrawObj *o) {
+        const auto found = std::find_if(objects.crbegin(), objects.crend(), fits);
+        return found == objects.crend() ? nullptr : *found;
+    };
+    CDrawObj *member = nullptr; // it takes the place of the one in the set
+    if (object && object->IsGroup() && IsProductRecord(drop))
+        member = find([&](const CDrawObj *o) {
             return o->IsImageGuideBox() && o->IsGrouped() && o->GetTopGroup() == object && o->IsShown() &&
                    o->GetPositionRef().normalized().contains(at) && o->IsAcceptedFile(path);
         });
-        if (member != objects.crend())
-            return *member;
-    }
+    // A product that is dropped on a plan belongs there, also where marks and lines of others lie.
+    const bool beside = IsEquipImageGroup(object) ? !member
+                                                  : object && object->IsImageGuideBox() &&
+                                                        !object->GetPositionRef().normalized().contains(at);
+    if (m_productPlacer && beside && IsProductRecord(drop))
+        if (CDrawObj *plan = find([&](const CDrawObj *o) {
+                return IsPlan(o) && o->CanBeHit() && o->IsShown() && o->HitInside(at, this);
+            }))
+            object = plan;
+    if (!object || !object->IsEditable())
+        return nullptr;
+    if (member)
+        return member;
     if (m_productPlacer && IsPlan(object) && IsProductRecord(drop) && IsImageFileExt(path))
         return object;
     const bool quickText = object->IsTextObject() && !drop.GetValue(u"クイックテキスト"_s).isNull();

@@ -665,6 +665,12 @@ TEST_F(PlacingTest, AProductDroppedOnAMarkLeavesTheOtherOneAlone)
     Key(Qt::Key_Return);
     ASSERT_EQ(Frames().size(), 2);
     EXPECT_EQ(Frames().first()->GetPartNumber(), u"BR-310"_s);
+
+    Drop(Product(u"A"_s).GetText() + Product(u"B"_s).GetText(), {2000, 1000});
+    Click({2300, 700});
+    Key(Qt::Key_Return);
+    Drop(Product(u"C"_s).GetText(), {2300, 700}); // on the mark of a set
+    EXPECT_TRUE(Panel());
 }
 
 TEST_F(PlacingTest, FramesStayOnAFullPage)
