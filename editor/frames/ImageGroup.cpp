@@ -387,10 +387,30 @@ QList<CImageGuideBox *> CImageGroup::GetFramesFromRight() const
     return frames;
 }
 
+// Its products may stand far from each other, with those of others between them.
+bool CImageGroup::IsAmongProducts(QPoint at) const
+{
+    if (!GetPositionRef().normalized().contains(at))
+        return false;
+    if (IsLineOn() || IsFillOn()) // the box can be seen
+        return true;
+    const QList<CImageGuideBox *> frames = GetFramesFromRight();
+    Rect right;
+    for (const CImageGuideBox *frame : frames) {
+        const Rect place = frame->GetRectWithCaptions();
+        const bool isGap = right.left - place.right <= place.width() && at.x() > place.right && at.x() < right.left;
+        if (place.grown(int(m_group.margin * 10)).contains(at) ||
+            (isGap && at.y() > std::max(place.top, right.top) && at.y() < std::min(place.bottom, right.bottom)))
+            return true;
+        right = place;
+    }
+    return false;
+}
+
 std::optional<int> CImageGroup::GetInsertIndex(QPoint at) const
 {
     const QList<CImageGuideBox *> frames = GetFramesFromRight();
-    if (frames.isEmpty() || GetFrameKind() != FrameKind::Equipment || !GetPositionRef().normalized().contains(at))
+    if (frames.isEmpty() || GetFrameKind() != FrameKind::Equipment || !IsAmongProducts(at))
         return std::nullopt;
     return int(std::count_if(frames.begin(), frames.end(), [at](const CImageGuideBox *frame) {
         return frame->GetPositionRef().normalized().center().x() > at.x();

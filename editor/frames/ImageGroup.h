@@ -104,6 +104,7 @@ private:
     };
     QList<Mark> GetMarks() const;
     QList<CImageGuideBox *> GetFramesFromRight() const;
+    bool IsAmongProducts(QPoint at) const;
     CDrawObjList GetOpenMembers() const;
     void DrawCombined(DrawContext &context) const;
 };

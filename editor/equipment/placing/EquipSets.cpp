@@ -264,21 +264,22 @@ bool CanBecomeSet(const CDrawObjList &objects)
 
 CImageGroup *GroupEquipFrames(CDrawView &view, const CDrawObjList &objects)
 {
-    CDrawObjList candidates, groups;
-    for (CDrawObj *object : objects)
-        (object->IsGroup() ? groups : candidates).append(object);
-    CImageGuideBox *base = nullptr;
-    if (groups.size() == 1)
-        base = FindBaseEquipGroup(static_cast<CImageGroup &>(*groups.first()));
-    else if (candidates.size() == 1)
-        base = static_cast<CImageGuideBox *>(candidates.first());
-    else if (!candidates.isEmpty() && !(base = askForBase(candidates, &view)))
+    CDrawObjList candidates, ofSets;
+    for (CDrawObj *object : objects) {
+        const auto *set = dynamic_cast<const CImageGroup *>(object);
+        candidates += set ? FindBaseEquipGroup(*set) : object;
+        if (set)
+            ofSets += candidates.last();
+    }
+    CDrawObj *chosen = ofSets.size() == 1 ? ofSets.first() : askForBase(candidates, &view);
+    auto *base = static_cast<CImageGuideBox *>(chosen);
+    if (!base)
         return nullptr;
 
     Transaction change(view);
     view.ClearSelection();
     CImageGroup *set = GroupObjects(*view.GetDocument(), objects, view.GetBoard().DefaultAttributes());
-    if (set && base) {
+    if (set) {
         takeLineOfProducts(*set, view.GetBoard().DefaultAttributes());
         set->SetLinkId(base->GetLinkId());
         SetBaseItem(*set, *base);

@@ -890,6 +890,47 @@ TEST_F(PlacingTest, ASetStaysOnThePaperWhenAProductJoinsIt)
     EXPECT_TRUE(Rect({}, view.GetDocument()->GetExtent()).contains(set->GetPositionRef()));
 }
 
+TEST_F(PlacingTest, OnlyWhatIsDroppedBesideItsProductsJoinsASet)
+{
+    view.SetFramePlacer(PlaceBesidePlan);
+    CDrawObjList frames;
+    for (const QPoint place : {QPoint(100, 100), QPoint(2400, 2100), QPoint(1000, 2100)}) {
+        const CPointData mark{.at = {1300 + int(frames.size()) * 400, 700},
+                              .equipment = MakeMark(*view.GetDocument(), plan)};
+        frames += *PlaceProduct(*plan, Product(QString::number(frames.size())), {mark}, {}, 1);
+        frames.last()->MoveTo(Rect(place, QSize(500, 500)));
+    }
+    AnswerNextDialog([](QDialog &) {}); // the first one is the base
+    const CImageGroup *set = GroupEquipFrames(view, {frames[0], frames[1]});
+    ASSERT_TRUE(set);
+    view.ClearSelection();
+    Drag({1100, 2200}, {1200, 2250}); // its box reaches across the page, and nobody sees it
+    EXPECT_EQ(frames[2]->GetTopGroup(), nullptr);
+    EXPECT_EQ(frames[2]->GetPositionRef().left, 1100);
+    Drop(Product(u"3"_s).GetText(), set->GetAnchor()); // the plan lies there
+    EXPECT_TRUE(Panel());
+    Key(Qt::Key_Escape);
+    view.ClearSelection();
+    Drag({1200, 2300}, {2390, 2300});
+    EXPECT_EQ(frames[2]->GetTopGroup(), set);
+}
+
+TEST_F(PlacingTest, SetsThatAreGroupedHaveOneLine)
+{
+    const auto place = [&](const QString &a, const QString &b, QPoint at) {
+        Drop(Product(a).GetText() + Product(b).GetText(), {2000, 1000});
+        Click(at);
+        Key(Qt::Key_Return);
+        return view.GetSingleSelection();
+    };
+    const CDrawObjList sets{place(u"A"_s, u"B"_s, {1400, 700}), place(u"C"_s, u"D"_s, {2700, 700})};
+    AnswerNextDialog([](QDialog &dialog) { dialog.findChild<QListWidget *>()->setCurrentRow(1); });
+    const CImageGroup *both = GroupEquipFrames(view, sets);
+    ASSERT_TRUE(both);
+    ASSERT_TRUE(both->GetLeaderLine());
+    EXPECT_EQ(both->GetLeaderLine()->anchor, QPoint(2700, 700));
+}
+
 TEST_F(PlacingTest, TheLineOfASetLeavesItTowardsItsMarkWhereverTheSetIsMoved)
 {
     Drop(Product(u"A"_s).GetText() + Product(u"B"_s).GetText(), {2000, 1000});
