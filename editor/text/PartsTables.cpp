@@ -387,15 +387,25 @@ CTotalTable *CTotalTable::AddPart()
         settings.name.chop(number.size());
     settings.name += u"(%1)"_s.arg(m_part + 1);
     settings.kind = PageKind::Normal;
-    CDrawDoc *page = board.InsertPage(board.GetPageIndex(GetDocument()) + 1, settings.name);
-    page->SetSettings(settings);
-    board.RenumberPageNames();
     constexpr int top = 200;
+    const Rect old = GetPositionRef().normalized(), place({old.left, top}, QSize(old.width(), 2 * GetRowHeight(0)));
+    const auto isInTheWay = [&place](const CDrawObj *object) {
+        return dynamic_cast<const CTotalTable *>(object) || object->GetPositionRef().normalized().intersects(place);
+    };
+    const int at = board.GetPageIndex(GetDocument()) + 1;
+    CDrawDoc *page = board.GetPage(at); // where somebody wrote beside earlier rows
+    if (page && page->GetName() == settings.name && std::ranges::none_of(page->GetObjects(), isInTheWay)) {
+        board.Undo().KeepAllPages();
+    } else {
+        page = board.InsertPage(at, settings.name);
+        page->SetSettings(settings);
+        board.RenumberPageNames();
+    }
     std::unique_ptr<CDrawObj> copy = Clone(page);
     auto &part = static_cast<CTotalTable &>(*copy);
     part.m_part = GetNextPart();
     part.SetRowCount(m_grid.fixedRows + 1); // shows how the others are aligned
-    part.SetPosition(Rect({GetPositionRef().normalized().left, top}, GetPositionRef().normalized().size()));
+    part.SetPosition(place);
     part.FitToCells();
     return static_cast<CTotalTable *>(page->Add(std::move(copy)));
 }

@@ -681,6 +681,29 @@ TEST_F(FramesTest, UndoBringsBackWhatStandsBesideTheRowsOfAnEstimate)
     }
 }
 
+TEST_F(FramesTest, TheRowsOfAnEstimateComeBackToTheFurtherPageOnWhichSomebodyWrote)
+{
+    CDrawDoc &estimate = *view.GetDocument();
+    auto table = std::make_unique<CTotalTable>(Rect(100, 100, 110, 110), &estimate);
+    table->FollowProducts();
+    estimate.Add(std::move(table));
+    CDrawDoc *products = board.AddPage(u"商品"_s);
+    DropManyOn(products);
+    const int pages = board.GetPageCount();
+    CDrawDoc *second = board.GetPage(board.GetPageIndex(&estimate) + 1);
+    const CDrawObj *heading = second->Add(std::make_unique<CDrawEdit>(Rect(100, 50, 900, 100), second));
+    for (const bool isHeadingInTheWay : {false, true}) {
+        EXPECT_TRUE(commands.execute(Cmd::SelectAll));
+        EXPECT_TRUE(commands.execute(Cmd::Delete));
+        EXPECT_EQ(second->GetObjects(), CDrawObjList{const_cast<CDrawObj *>(heading)});
+        if (isHeadingInTheWay)
+            second->GetObjects().first()->Offset(0, 150);
+        DropManyOn(products);
+        EXPECT_EQ(second->GetObjects().size(), isHeadingInTheWay ? 1 : 2);
+        EXPECT_EQ(board.GetPageCount(), pages + isHeadingInTheWay);
+    }
+}
+
 TEST_F(FramesTest, AnEstimateShowsAllOfItsRowsAndPricesWhoeverPullsOrEnlargesIt)
 {
     CDrawDoc &estimate = *view.GetDocument();
