@@ -346,6 +346,8 @@ static bool isBefore(const Rect &frame, Side side, QPoint at)
 
 void CImageGuideBox::KeepLeaderOutside()
 {
+    if (HasMark()) // those of the products in a set have moved without it
+        MoveMark(0, GetMarkPosition(0));
     const Rect place = GetPositionRef().normalized();
     if (const LeaderShape shape = GetLeaderShape(); HasAnchor() && !isBefore(place, shape.side, GetAnchor()))
         SetLeaderShape(FitLeader(place, GetAnchor(), shape));

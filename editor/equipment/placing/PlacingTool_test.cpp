@@ -929,6 +929,17 @@ TEST_F(PlacingTest, SetsThatAreGroupedHaveOneLine)
     ASSERT_TRUE(both);
     ASSERT_TRUE(both->GetLeaderLine());
     EXPECT_EQ(both->GetLeaderLine()->anchor, QPoint(2700, 700));
+
+    view.Select(view.GetDocument()->FindObject(quint16(both->GetId())));
+    EXPECT_TRUE(commands.execute(Cmd::Copy));
+    EXPECT_TRUE(commands.execute(Cmd::Paste)); // its marks stand beside the others
+    EXPECT_TRUE(commands.execute(Cmd::Ungroup));
+    ASSERT_EQ(view.GetSelection().size(), 2);
+    for (const CDrawObj *object : view.GetSelection()) {
+        const auto &set = dynamic_cast<const CImageGroup &>(*object);
+        ASSERT_TRUE(set.GetLeaderLine());
+        EXPECT_EQ(set.GetLeaderLine()->anchor, set.GetMarkPosition(0));
+    }
 }
 
 TEST_F(PlacingTest, TheLineOfASetLeavesItTowardsItsMarkWhereverTheSetIsMoved)
