@@ -129,8 +129,16 @@ void LeadLineAroundOthers(CImageGuideBox &frame, const CDrawImage &plan)
     const CDrawDoc &page = *frame.GetDocument();
     const Surroundings around{GetPlanRect(plan), FindOccupiedPlaces(page, plan, &frame, {}), GetStandingMarks(page)};
     FrameBox box = GetFrameBox(frame);
-    if (frame.IsGroup()) // its pictures can be seen, not the box around them
+    if (frame.IsGroup()) { // its pictures can be seen, not the box around them
         box = {box.picture.grown(-qRound(static_cast<CImageGroup &>(frame).GetMargin() * 10))};
+        CDrawObjList marked = MembersOf(frame);
+        marked.removeIf([&](const CDrawObj *member) {
+            const auto *product = dynamic_cast<const CImageGuideBox *>(member);
+            return !product || !product->HasMark() || product->GetAnchor() != frame.GetAnchor();
+        });
+        if (marked.size() == 1) // the line leads there
+            box = {marked.first()->GetPositionRef().normalized(), 0, box.picture};
+    }
     const LeaderRoute route = easiestRoute(box, frame.GetAnchor(), frame, around);
     LeaderShape shape = route.shape;
     if (shape.kind == 2) { // the line leaves and turns in the same places, however far it runs on

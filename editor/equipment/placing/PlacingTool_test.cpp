@@ -519,6 +519,26 @@ TEST_F(PlacingTest, TheLineOfGroupedFramesRunsAcrossNoOtherProduct)
     EXPECT_TRUE(frames[1]->GetPositionRef().normalized().contains(set.GetLeaderLine()->attachment));
 }
 
+TEST_F(PlacingTest, TheLineOfGroupedFramesLeavesTheCaptionsAboveThemFree)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    const auto place = [&](const QString &partNumber, QPoint at, QPoint corner) {
+        const CPointData mark{.at = at, .equipment = MakeMark(*view.GetDocument(), plan)};
+        CImageGuideBox *frame = *PlaceProduct(*plan, Product(partNumber), {mark}, {}, 1);
+        frame->MoveTo(Rect(corner, QSize(600, 600)));
+        return frame;
+    };
+    const CImageGuideBox *above = place(u"A"_s, {1500, 900}, {140, 1180});
+    const CDrawObjList products{place(u"B"_s, {1245, 1780}, {140, 2020}), place(u"C"_s, {2500, 900}, {1100, 2020})};
+    AnswerNextDialog([](QDialog &) {}); // the first one is the base, and its mark lies above the other one
+    const CImageGroup *set = GroupEquipFrames(view, products);
+    ASSERT_TRUE(set);
+    const QList<QPoint> line = set->GetLeaderLine()->GetPoints();
+    EXPECT_LT(line.last().x(), 740);
+    for (const QPoint point : line)
+        EXPECT_FALSE(point.x() < 740 && point.y() <= above->GetRectWithCaptions().bottom);
+}
+
 TEST_F(PlacingTest, TheBoxOfASetHoldsCaptionsThatGetLonger)
 {
     Drop(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2000, 1000});
