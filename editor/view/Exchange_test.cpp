@@ -6,11 +6,14 @@
 #include "editor/view/ViewFixture.h"
 #include "platform/Metafile.h"
 
+#include <QApplication>
 #include <QClipboard>
 #include <QDropEvent>
-#include <QGuiApplication>
+#include <QFileInfo>
+#include <QMessageBox>
 #include <QMimeData>
 #include <QTemporaryDir>
+#include <QTimer>
 
 using namespace Qt::StringLiterals;
 
@@ -62,6 +65,21 @@ TEST_F(ExchangeTest, FilesThatComeTogetherLieSideBySide)
                 EXPECT_TRUE(one == other || !place.intersects(other->GetPositionRef().toRectF()));
         }
     }
+}
+
+TEST_F(ExchangeTest, AFolderIsRefusedWithAWord)
+{
+    QString told;
+    QTimer::singleShot(0, &view, [&] {
+        auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+        told = box->text();
+        box->accept();
+    });
+    QMimeData data;
+    data.setUrls({QUrl::fromLocalFile(folder.path())});
+    Drop(data, {1500, 1000});
+    EXPECT_TRUE(told.contains(QFileInfo(folder.path()).fileName()));
+    EXPECT_TRUE(Objects().isEmpty());
 }
 
 TEST_F(ExchangeTest, DroppedFilesBecomePicturesOrTakeTheirPlace)

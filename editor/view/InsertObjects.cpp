@@ -256,8 +256,13 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double pl
     CDrawObjList added;
     const QPoint middle = at;
     for (const QString &path : paths) {
-        if (path.isEmpty() || QFileInfo(path).isDir())
+        if (path.isEmpty())
             continue;
+        if (QFileInfo(path).isDir()) {
+            faults += u"フォルダは置けません。中のファイルを選んで置いてください。 [%1]"_s.arg(
+                QFileInfo(path).fileName());
+            continue;
+        }
         if (path.endsWith(u".pof"_s, Qt::CaseInsensitive)) {
             if (const Result<CDrawObjList> objects = ImportObjectFile(path, *view.GetDocument(), at, true))
                 added += *objects;
