@@ -317,7 +317,7 @@ void CInfoDictionaryDlg::ChangeValue(int row, const QString &text)
     others.removeAt(row);
     const bool number = entry->attribute == InfoNumber;
     if (number && !IsDecimalText(value))
-        ShowError(this, Error(26));
+        ShowError(this, Error(26, u"「%1」は数値ではありません。数字だけを入力してください。"_s.arg(value)));
     else if (CheckName(this, value, others, u"指定された情報名はすでに存在します。別の名前を指定してください。"_s))
         entry->contents[row] = value;
     m_values->SetText(row, 0, entry->contents[row]);

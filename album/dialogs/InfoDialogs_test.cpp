@@ -256,7 +256,8 @@ TEST_F(InfoDialogs, EnterGoesOnToTheNextValue)
         QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
         QCoreApplication::processEvents(); // a field closes a moment later
     }
-    EXPECT_EQ(answers.texts.size(), 1);
+    ASSERT_EQ(answers.texts.size(), 1);
+    EXPECT_TRUE(answers.texts.front().contains(u"cheap"_s)) << "what was wrong with it?";
     dialog.reject();
     EXPECT_EQ(*DB2_GetInfoItemCon(cabinet.Db(), item, u"定価"_s), u"39800"_s);
     EXPECT_EQ(*DB2_GetInfoItemCon(cabinet.Db(), item, u"売価"_s), u"35000"_s);

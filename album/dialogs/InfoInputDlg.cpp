@@ -144,7 +144,7 @@ bool CInfoInputList::Commit(int row, const QString &text)
     if (content.Attribute == InfoNumber && !value.isEmpty()) {
         const std::optional<QString> number = KeptContents(InfoNumber, value);
         if (!number) {
-            ShowError(this, Error(26));
+            ShowError(this, Error(26, u"「%1」は数値ではありません。数字だけを入力してください。"_s.arg(value)));
             return refuse();
         }
         value = *number;
