@@ -158,6 +158,8 @@ std::optional<LeaderLine> CImageGuideBox::GetLeaderLine() const
     if (const QPoint end = GetLeaderEnd(line); end != line.attachment) {
         const bool upright = line.side == Side::Top || line.side == Side::Bottom;
         upright ? line.attachment.setX(end.x()) : line.attachment.setY(end.y());
+        if (QPoint::dotProduct(line.attachment - line.anchor, end - line.anchor) < 0) // on the other side of the mark
+            line.attachment = end;
         BendLeader(line, shape); // where it would if it ended at the box
         line.attachment = end;
         return line;

@@ -185,7 +185,11 @@ QPoint CImageGroup::GetLeaderEnd(const LeaderLine &line) const
     constexpr int inside = 5, corner = 50; // pictures cover its end
     constexpr int notable = 25;
     const bool upright = line.side == Side::Top || line.side == Side::Bottom;
-    const CDrawObjList members = IsOpen() ? GetOpenMembers() : GetMembers();
+    CDrawObjList members = GetOpenMembers();
+    if (members.isEmpty()) {
+        CollectMembers(members);
+        members.removeIf([](const CDrawObj *member) { return member->IsGroup(); }); // whose boxes nobody sees, either
+    }
     // Where one product alone has the mark, the line leads to it if none lies before it.
     const auto hasMark = [&line](const CDrawObj *member) {
         const auto *frame = dynamic_cast<const CImageGuideBox *>(member);

@@ -136,7 +136,7 @@ void LeadLineAroundOthers(CImageGuideBox &frame, const CDrawImage &plan)
             const auto *product = dynamic_cast<const CImageGuideBox *>(member);
             return !product || !product->HasMark() || product->GetAnchor() != frame.GetAnchor();
         });
-        if (marked.size() == 1) // the line leads there
+        if (marked.size() == 1 && !box.picture.contains(frame.GetAnchor())) // the line leads there
             box = {marked.first()->GetPositionRef().normalized(), 0, box.picture};
     }
     const LeaderRoute route = easiestRoute(box, frame.GetAnchor(), frame, around);

@@ -539,6 +539,39 @@ TEST_F(PlacingTest, TheLineOfGroupedFramesLeavesTheCaptionsAboveThemFree)
         EXPECT_FALSE(point.x() < 740 && point.y() <= above->GetRectWithCaptions().bottom);
 }
 
+TEST_F(PlacingTest, TheLineOfProductsFarFromEachOtherLeadsToTheOneWithTheMark)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    const auto place = [&](const QString &partNumber, QPoint at, QPoint corner) {
+        const CPointData mark{.at = at, .equipment = MakeMark(*view.GetDocument(), plan)};
+        CImageGuideBox *frame = *PlaceProduct(*plan, Product(partNumber), {mark}, {}, 1);
+        frame->MoveTo(Rect(corner, QSize(600, 600)));
+        return frame;
+    };
+    const QPoint mark(1500, 780); // in the box around all of them
+    const auto expectDirectLine = [&](const CImageGroup *set) {
+        ASSERT_TRUE(set && set->GetLeaderLine());
+        const QList<QPoint> line = set->GetLeaderLine()->GetPoints();
+        EXPECT_EQ(line.first(), mark);
+        EXPECT_LE(line.last().x(), 740); // the picture covers its end
+        for (const QPoint point : line)
+            EXPECT_TRUE(point.x() <= mark.x() && point.y() == mark.y()) << point.x() << ' ' << point.y();
+    };
+    CDrawObj *first = place(u"A"_s, mark, {140, 340});
+    CDrawObj *below = place(u"B"_s, {1500, 1200}, {140, 1180}), *lamp = place(u"C"_s, {1245, 1780}, {140, 2020}),
+             *table = place(u"D"_s, {2500, 900}, {1100, 2020}), *chair = place(u"E"_s, {2600, 900}, {2500, 2020});
+    AnswerNextDialog([](QDialog &) {}); // the first one is the base
+    expectDirectLine(GroupEquipFrames(view, {first, chair}));
+    EXPECT_TRUE(commands.execute(Cmd::Ungroup));
+
+    AnswerNextDialog([](QDialog &) {});
+    CDrawObj *lights = GroupEquipFrames(view, {first, below});
+    AnswerNextDialog([](QDialog &) {});
+    CDrawObj *others = GroupEquipFrames(view, {lamp, table});
+    AnswerNextDialog([](QDialog &) {});
+    expectDirectLine(GroupEquipFrames(view, {lights, others}));
+}
+
 TEST_F(PlacingTest, TheBoxOfASetHoldsCaptionsThatGetLonger)
 {
     Drop(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2000, 1000});
