@@ -153,6 +153,14 @@ void Turn(benchmark::State &state)
 }
 BENCHMARK(Turn)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
+void Lean(benchmark::State &state)
+{
+    const QTransform leaning(1, 0.01, 2e-6, 0.02, 1, 1e-6, 0, 0, 1);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(warp(photo(), leaning, QRect(0, 0, 8000, 5000), Sampling::Linear));
+}
+BENCHMARK(Lean)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+
 // The same on the document, with undo: what the menu does.
 void Filter(benchmark::State &state, const char *plugin)
 {

@@ -76,6 +76,9 @@ TEST(Filters, AgreeWithAnotherProgramWithinOneLevel)
         adjust::ToneTable(false, curve).apply(image);
         return image;
     };
+    QTransform leaning;
+    QTransform::quadToQuad(QPolygonF({{0, 0}, {301, 0}, {301, 203}, {0, 203}}),
+                           QPolygonF({{30, -20}, {280, 9}, {301, 203}, {-9, 190}}), leaning);
     const struct
     {
         const char *name;
@@ -100,6 +103,10 @@ TEST(Filters, AgreeWithAnotherProgramWithinOneLevel)
          warp(opaque, about({150.5, 101.5}, 17), opaque.rect(), Sampling::Linear),
          {u"-virtual-pixel"_s, u"transparent"_s, u"-interpolate"_s, u"bilinear"_s, u"-filter"_s, u"point"_s,
           u"-distort"_s, u"SRT"_s, u"17"_s}},
+        {"perspective",
+         warp(opaque, leaning, opaque.rect(), Sampling::Linear),
+         {u"-virtual-pixel"_s, u"transparent"_s, u"-interpolate"_s, u"bilinear"_s, u"-filter"_s, u"point"_s,
+          u"-distort"_s, u"Perspective"_s, u"0,0 30,-20 301,0 280,9 301,203 301,203 0,203 -9,190"_s}},
         {"quarter turn",
          warp(opaque, QTransform(0, 1, -1, 0, 203, 0), {0, 0, 203, 301}, Sampling::Nearest),
          {u"-rotate"_s, u"90"_s}},

@@ -157,10 +157,12 @@ std::pair<int, int> common(std::pair<int, int> a, std::pair<int, int> b)
     return {from, std::max(from, std::min(a.second, b.second))};
 }
 
-// A place in the picture before, and the steps to the places of the next pixel and the next row.
+// A place in the picture before, and the steps to the places of the next pixel and the next row. In perspective, places
+// are divided by their distance, which changes along a row.
 struct Way
 {
     QPointF start, right, down;
+    double distance = 1, farther = 0;
 };
 
 // Quarter turns and mirrors: pixels keep their values. Squares are copied, which fit the cache in both directions.
@@ -211,7 +213,7 @@ void pick(const QImage &image, const QTransform &back, QPoint corner, uchar noth
 }
 
 // One row between pixels, all of whose neighbours exist. Colours come out multiplied by their opacity.
-template <class T>
+template <bool InPerspective, class T>
 AlwaysInline void mixColors(const T *bits, qsizetype stride, const Way &way, int from, int to, float unit, float *out)
 {
     const auto pixel = [unit](const T *p) {
@@ -219,7 +221,12 @@ AlwaysInline void mixColors(const T *bits, qsizetype stride, const Way &way, int
         return Four{p[0] * share, p[1] * share, p[2] * share, float(p[3])};
     };
     for (int i = from; i < to; ++i) {
-        const double x = way.start.x() + i * way.right.x(), y = way.start.y() + i * way.right.y();
+        double x = way.start.x() + i * way.right.x(), y = way.start.y() + i * way.right.y();
+        if constexpr (InPerspective) {
+            const double nearness = 1 / (way.distance + i * way.farther);
+            x *= nearness;
+            y *= nearness;
+        }
         const int left = int(x), top = int(y);
         const float fx = float(x - left), fy = float(y - top);
         const T *above = bits + top * stride + 4 * left, *below = above + stride;
@@ -229,11 +236,34 @@ AlwaysInline void mixColors(const T *bits, qsizetype stride, const Way &way, int
 }
 Hot void mixColors8(const quint8 *bits, qsizetype stride, const Way &way, int from, int to, float *out)
 {
-    mixColors(bits, stride, way, from, to, 1 / 255.f, out);
+    mixColors<false>(bits, stride, way, from, to, 1 / 255.f, out);
 }
 Hot void mixColors16(const quint16 *bits, qsizetype stride, const Way &way, int from, int to, float *out)
 {
-    mixColors(bits, stride, way, from, to, 1 / 65535.f, out);
+    mixColors<false>(bits, stride, way, from, to, 1 / 65535.f, out);
+}
+Hot void mixInPerspective8(const quint8 *bits, qsizetype stride, const Way &way, int from, int to, float *out)
+{
+    mixColors<true>(bits, stride, way, from, to, 1 / 255.f, out);
+}
+Hot void mixInPerspective16(const quint16 *bits, qsizetype stride, const Way &way, int from, int to, float *out)
+{
+    mixColors<true>(bits, stride, way, from, to, 1 / 65535.f, out);
+}
+
+// Which pixels of a row lie between four that exist.
+std::pair<int, int> inside(const Way &way, QSize size, int count)
+{
+    constexpr double edge = 1e-6, any = 1e300; // the edge is more than numbers of this size are rounded by
+    std::pair<int, int> all = between(0, any, way.distance, way.farther, count);
+    const auto stay = [&](double start, double step, double last) {
+        all = common(all, between(0, any, start - edge * way.distance, step - edge * way.farther, count));
+        all = common(all,
+                     between(0, any, (last - edge) * way.distance - start, (last - edge) * way.farther - step, count));
+    };
+    stay(way.start.x(), way.right.x(), size.width() - 1);
+    stay(way.start.y(), way.right.y(), size.height() - 1);
+    return all;
 }
 
 Hot void loadBits(const uchar *row, float zero, float one, int count, float *to)
@@ -376,7 +406,8 @@ QImage warp(const QImage &original, const QTransform &transform, const QRect &ta
     };
     // Shrinking by much would skip pixels: take the mean of several points then.
     const int points = std::clamp(int(std::sqrt(std::abs(back.determinant())) + 0.5), 1, 8);
-    const bool straight = back.isAffine() && channels == 4;
+    const auto mix8 = back.isAffine() ? mixColors8 : mixInPerspective8;
+    const auto mix16 = back.isAffine() ? mixColors16 : mixInPerspective16;
     uchar *bits = result.bits();
     const qsizetype stride = result.bytesPerLine();
     parallelRuns(target.height(), 16, [&](int from, int to) {
@@ -386,18 +417,22 @@ QImage warp(const QImage &original, const QTransform &transform, const QRect &ta
             for (int p = 0; p < points * points; ++p) {
                 const QPointF first(target.left() + (p % points + 0.5) / points,
                                     target.top() + y + (p / points + 0.5) / points);
-                const Way line{back.map(first) - QPointF(0.5, 0.5), way.right, {}};
                 std::pair<int, int> inner;
-                if (straight) {
-                    constexpr double edge = 1e-6; // more than numbers of this size are rounded by
-                    inner = common(between(edge, image.width() - 1 - edge, line.start.x(), line.right.x(), width),
-                                   between(edge, image.height() - 1 - edge, line.start.y(), line.right.y(), width));
+                if (channels == 4) {
+                    const double distance = back.m13() * first.x() + back.m23() * first.y() + back.m33();
+                    const QPointF start(back.m11() * first.x() + back.m21() * first.y() + back.m31(),
+                                        back.m12() * first.x() + back.m22() * first.y() + back.m32());
+                    const Way line{start - QPointF(0.5, 0.5) * distance,
+                                   way.right - QPointF(0.5, 0.5) * back.m13(),
+                                   {},
+                                   distance,
+                                   back.m13()};
+                    inner = inside(line, image.size(), width);
                     if (samples::isDeep(image))
-                        mixColors16(reinterpret_cast<const quint16 *>(image.constBits()), image.bytesPerLine() / 2,
-                                    line, inner.first, inner.second, row.data());
+                        mix16(reinterpret_cast<const quint16 *>(image.constBits()), image.bytesPerLine() / 2, line,
+                              inner.first, inner.second, row.data());
                     else
-                        mixColors8(image.constBits(), image.bytesPerLine(), line, inner.first, inner.second,
-                                   row.data());
+                        mix8(image.constBits(), image.bytesPerLine(), line, inner.first, inner.second, row.data());
                 }
                 for (int x = 0; x < width; ++x) {
                     if (x == inner.first)
