@@ -154,6 +154,33 @@ TEST_F(Elements, APreviewShowsWhatApplyingGives)
     EXPECT_EQ(*images.GetViewImage3(page, {FullSize, {0, 0, 300, 200}}), seen);
 }
 
+TEST_F(Elements, ABlurSpreadsBeyondWhatWasPasted)
+{
+    QImage piece(40, 40, QImage::Format_RGBA8888);
+    piece.fill(Qt::black);
+    const LayerId pasted = *images.CreateLayer(page, 2, {});
+    Layer *layer = images.store().edit(pasted);
+    layer->pixels = Tiles::fromImage(piece, PixelType::Rgba8);
+    layer->offset = {100, 80};
+    ASSERT_TRUE(images.SetTargetLayer(page, TargetKind::Layer, 2));
+    const QImage before = shown(page);
+
+    const FilterElement *filter = engine.plugins.filter(u"qxEBlur"_s);
+    ParamSet params = defaultsOf(filter->params);
+    params.params.first().value = 5.0;
+    const auto preview = std::move(*FilterPreview::begin(images, *filter, params, pasted));
+    preview->request(before.rect());
+    while (preview->isBusy())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    const QImage seen = *images.GetViewImage3(page, {FullSize, before.rect(), {}, {}, AllChannels, preview->overlay()});
+    ASSERT_TRUE(engine.plugins.Run(PluginKind::Filter, u"qxEBlur"_s, 1, image, ParamSource::Given, params));
+    EXPECT_EQ(*images.GetViewImage3(page, {FullSize, before.rect()}), seen);
+    for (const QPoint beside : {QPoint(120, 77), QPoint(97, 100), QPoint(142, 100), QPoint(120, 122)})
+        EXPECT_LT(qGray(shown(page).pixel(beside)), qGray(before.pixel(beside)) * 0.9) << beside.x();
+    ASSERT_TRUE(engine.undo.ExecuteUNDO(image));
+    EXPECT_EQ(shown(page), before);
+}
+
 TEST_F(Elements, PreviewsOfReducedViewsLookLikeTheResult)
 {
     const QSize size(2400, 1600);

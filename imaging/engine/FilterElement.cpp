@@ -23,6 +23,13 @@ Result<> canFilter(const FilterElement &filter, const Page &page, const Layer &l
     return {};
 }
 
+QRect filteredPlacement(const FilterElement &filter, const Page &page, const Layer &layer)
+{
+    // A mask ends with its layer, and would not hide what spreads beyond it.
+    const bool spreads = filter.spreads && !layer.isMask() && !page.maskOf(layer.id);
+    return spreads ? layer.placement() | page.rect() : layer.placement();
+}
+
 QRect filteredArea(const Page &page, const Layer &layer)
 {
     const QRect whole = layer.pixels.rect();

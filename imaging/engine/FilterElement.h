@@ -31,10 +31,13 @@ struct FilterElement : Element
     std::function<Result<FilterJob>(const ParamValues &values, const FilterSource &source)> prepare;
     FilterDepth works = FilterDepth::Any;
     bool shrinks = false; // looks the same on a smaller copy
+    bool spreads = false; // what was pasted or moved gets room on the page for it
 };
 
 // Whether a filter can work on a layer: 2100, 2101, 2107 or 2110 if not.
 Result<> canFilter(const FilterElement &filter, const Page &page, const Layer &layer);
+// The part of the page that a layer must cover for a filter: its own, or more where the filter spreads.
+QRect filteredPlacement(const FilterElement &filter, const Page &page, const Layer &layer);
 // The part of a layer that a filter changes.
 QRect filteredArea(const Page &page, const Layer &layer);
 // The new pixels of a part.

@@ -29,6 +29,8 @@ Result<std::unique_ptr<FilterPreview>> FilterPreview::begin(CQXImageManager &ima
         return Error(EngineError::NoSuchObject);
     if (auto fits = canFilter(filter, *std::as_const(page), *layer); !fits)
         return fits.error();
+    if (const QRect room = filteredPlacement(filter, *std::as_const(page), *layer); room != layer->placement())
+        cover(*page->writable(target), room);
     std::unique_ptr<FilterPreview> preview(new FilterPreview);
     preview->m_filter = filter;
     preview->m_target = target;

@@ -466,14 +466,6 @@ Result<> CQXImageManager::SetLayerOffset(LayerId id, QPoint offset)
     return {};
 }
 
-// Another part of the page, with every pixel where it shows.
-static void cover(Layer &layer, const QRect &area)
-{
-    layer.pixels = layer.pixels.resized(area.size(), layer.offset - area.topLeft(),
-                                        layer.isMask() ? layer.newArea() : 0);
-    layer.offset = area.topLeft();
-}
-
 Result<> CQXImageManager::AdjustLayerToCanvas(LayerId id)
 {
     const Page *page = m_store.page(m_store.pageOf(id));

@@ -182,6 +182,13 @@ static void writeTo(const Page &page, Layer &layer, QPoint at, const QImage &bit
                  [&](const QRect &part) { return bitmap.copy(part.translated(-at)); });
 }
 
+void cover(Layer &layer, const QRect &area)
+{
+    layer.pixels = layer.pixels.resized(area.size(), layer.offset - area.topLeft(),
+                                        layer.isMask() ? layer.newArea() : 0);
+    layer.offset = area.topLeft();
+}
+
 void showOnly(QImage &picture, const QImage &amounts)
 {
     const bool deep = picture.format() == QImage::Format_RGBA64;

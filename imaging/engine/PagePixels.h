@@ -20,6 +20,7 @@ bool changePixels(const Page &page, Layer &layer, const QRect &area, bool select
                   const std::function<QImage(const QRect &part)> &make, const Progress &progress = {},
                   pixels::Opacity opacity = pixels::Opacity::Covers);
 
+void cover(Layer &layer, const QRect &area);           // another part of the page, with every pixel where it shows
 void showOnly(QImage &picture, const QImage &amounts); // each pixel as much as its grey says: 255 = as it is
 void overwrite(const Page &page, Layer &layer, QPoint at, const QImage &bitmap);
 void blendOver(const Page &page, Layer &layer, QPoint at, const QImage &bitmap);
