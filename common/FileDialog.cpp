@@ -262,7 +262,8 @@ void CFileDlg::accept()
             path += first.mid(first.lastIndexOf(u'.'));
         followName(path);
     }
-    if (m_request.save && !CheckFileNameChars(this, QFileInfo(path).fileName()))
+    const QFileInfo file(path); // of no folder where "2F/3F" was meant as a name
+    if (m_request.save && !CheckFileNameChars(this, file.dir().exists() ? file.fileName() : path))
         return;
     if (m_request.refuse)
         if (const QString reason = m_request.refuse(path); !reason.isEmpty()) {

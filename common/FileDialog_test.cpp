@@ -116,3 +116,14 @@ TEST(FileDialog, StaysOpenWhenTheCallerRefusesTheName)
     EXPECT_NE(dialog.result(), QDialog::Accepted);
     EXPECT_EQ(boxes.texts, QStringList(u"開かれています"_s));
 }
+
+TEST(FileDialog, StaysOpenWhenANameHoldsASlash) // the file was refused later, and the next one went elsewhere
+{
+    const QTemporaryDir folder;
+    SaveDialog dialog(nullptr, request(folder, u"2F/3F"_s));
+    const MessageAnswers answers;
+    dialog.show();
+    dialog.accept();
+    EXPECT_TRUE(dialog.isVisible());
+    EXPECT_EQ(answers.texts.size(), 1);
+}
