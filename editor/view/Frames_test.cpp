@@ -209,6 +209,16 @@ TEST_F(FramesTest, ProductsThatComeTogetherOverAPictureLeaveItAndAllArrive)
     EXPECT_EQ(view.GetSelection().size(), 3);
 }
 
+TEST_F(FramesTest, AProductKeepsItsPriceBesideAPhotographWithoutOne)
+{
+    QMimeData data;
+    Describe(data, u"机"_s);
+    SetDropText(data, u"<No>1<ファイル名>%1"_s.arg(file) + DropTextOf(data));
+    Drop({800, 800}, data);
+    EXPECT_EQ(view.GetSelection().size(), 2);
+    EXPECT_EQ(board.CollectProductObjects().size(), 1);
+}
+
 TEST_F(FramesTest, ADoubleClickOnThePointOfALineGivesItAnotherShape)
 {
     CImageGuideBox *frame = Drop({800, 800}, u"椅子"_s);

@@ -43,16 +43,17 @@ CDropInfo recordOf(const QMimeData &data)
     return drop;
 }
 
-// Plans come as what they are, whatever an album knows about them.
+// Plans come as what they are, whatever an album knows about them. One photograph without product data among others
+// doesn't take them theirs.
 std::vector<CDropInfo> productsOf(const QMimeData &data)
 {
     std::vector<CDropInfo> records = SplitDropRecords(DropTextOf(data));
-    const auto isProduct = [](const CDropInfo &record) {
+    const auto isPicture = [](const CDropInfo &record) {
         const QString path = record.GetFile();
-        return IsProductRecord(record) && !record.HasScale() &&
-               (IsImageFileExt(path) || IsMetafileExt(path) || IsCadFileExt(path));
+        return !record.HasScale() && (IsImageFileExt(path) || IsMetafileExt(path) || IsCadFileExt(path));
     };
-    if (!std::all_of(records.begin(), records.end(), isProduct))
+    if (!std::any_of(records.begin(), records.end(), IsProductRecord) ||
+        !std::all_of(records.begin(), records.end(), isPicture))
         records.clear();
     return records;
 }
