@@ -274,6 +274,9 @@ bool CFOTENZAApp::OpenFiles(const QStringList &paths)
         }
         if (!image) {
             m_options.recentFiles.removeAll(path);
+            if (QFileInfo(path).isDir())
+                image = Error(ErrorCode::NoSuchFile, InLanguage(u"フォルダは開けません。中の画像を選んでください。",
+                                                                u"A folder cannot be opened. Choose images in it."));
             ShowError(m_frame.get(), image.error(), path);
             continue;
         }

@@ -70,6 +70,14 @@ TEST_F(ImageFiles, AFileThatLosesLayersIsOnlyACopy)
     EXPECT_TRUE(app.GetEngine().undo.IsModified(view().GetImage())) << "its layers are in no file";
 }
 
+TEST_F(ImageFiles, AFolderIsNotToldAsMissing)
+{
+    const MessageAnswers answers;
+    EXPECT_FALSE(app.OpenFiles({folder.path()}));
+    ASSERT_EQ(answers.texts.size(), 1);
+    EXPECT_TRUE(answers.texts.front().contains(u"フォルダは開けません"_s));
+}
+
 TEST_F(ImageFiles, APhotographSavedWhileItIsHiddenIsNotForgotten)
 {
     app.OpenFiles({picture(u"a.jpg"_s)});
