@@ -448,6 +448,7 @@ private:
 
     bool m_locked = false, m_fixed = false, m_printable = true, m_canBeHit = true, m_shown = true;
     bool m_fromInk = false, m_needsLayout = true;
+    bool m_isLeaving = false; // while Delete takes along what belongs to it
     quint8 m_inkWidth = 3;
     int m_shadowOn = 0;
     std::array<int, 4> m_lineWords{1, 0, 0, 0}; // carried

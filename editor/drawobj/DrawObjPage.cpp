@@ -76,11 +76,10 @@ bool CDrawObj::BringToFront()
 
 bool CDrawObj::Delete()
 {
-    static thread_local QSet<const CDrawObj *> going;
-    if (!m_document || going.contains(this)) // on damaged boards, what goes with an object may take that along
+    if (!m_document || m_isLeaving) // on damaged boards, what goes with an object may take that along
         return false;
-    going.insert(this);
+    m_isLeaving = true;
     OnRemoved();
-    going.remove(this);
+    m_isLeaving = false;
     return m_document->Remove(this) != nullptr; // and with the answer it is gone
 }
