@@ -22,10 +22,7 @@ const ParamSet *find(const ParamSets &sets, const QString &name)
 
 QVariant valueOf(const ParamSet *set, const QString &name)
 {
-    for (qsizetype i = 0; set && i < set->params.size(); ++i)
-        if (set->params.at(i).name == name)
-            return set->params.at(i).value;
-    return {};
+    return set ? set->value(name) : QVariant();
 }
 
 void put(ParamSets &sets, const QString &name, const QString &key, ParamType type, const QVariant &value)

@@ -45,6 +45,14 @@ struct ParamSet
 {
     QString name;
     QList<Param> params; // in order of creation
+
+    QVariant value(const QString &key, const QVariant &otherwise = {}) const
+    {
+        for (const Param &param : params)
+            if (param.name == key)
+                return param.value;
+        return otherwise;
+    }
     bool operator==(const ParamSet &) const = default;
 };
 

@@ -475,9 +475,7 @@ Result<> CFOTENZAApp::RunOnPages(const PluginCommand &command, const Element &li
             param.value = m_options.interpolation;
     Element element = listed;
     for (ParamSpec &spec : element.params) // what is proposed here is also what Reset brings back
-        for (const Param &param : params.params)
-            if (param.name == spec.key)
-                spec.value = param.value;
+        spec.value = params.value(spec.key, spec.value);
     if (element.asks() && m_asks) {
         const FilterElement *filter = m_engine.plugins.filter(command.name, command.element);
         if (const Result<> fits = fitsPage(filter, m_engine.images, view); !fits)

@@ -46,12 +46,6 @@ Result<> CFOTENZAApp::Travel(int command, ImageId image)
 // The commands of the program itself: how each is done again. Those without parameters are recorded as they run.
 void CFOTENZAApp::BindActions()
 {
-    const auto value = [](const ParamSet &params, const QString &key, const QVariant &otherwise = {}) {
-        for (const Param &param : params.params)
-            if (param.name == key)
-                return param.value;
-        return otherwise;
-    };
     QList<int> plain = {
         Cmd::DuplicateImage,           Cmd::DeleteHistory,     Cmd::InitPaintColor,   Cmd::FlipPaintColor,
         Cmd::MaskEditStateTransparent, Cmd::MaskEditStateGray, Cmd::MaskEditStateHide};
@@ -60,13 +54,13 @@ void CFOTENZAApp::BindActions()
             return m_commands->execute(id) ? Result<>() : Result<>(ErrorCode::Cancelled);
         };
     for (const int id : {Cmd::Undo, Cmd::Redo})
-        m_players[KeywordOf(id)] = [this, id, value](const ParamSet &params, ImageId image) -> Result<> {
+        m_players[KeywordOf(id)] = [this, id](const ParamSet &params, ImageId image) -> Result<> {
             Result<> done;
-            for (int left = value(params, u"Number of operations"_s, 1).toInt(); done && left > 0; --left)
+            for (int left = params.value(u"Number of operations"_s, 1).toInt(); done && left > 0; --left)
                 done = Travel(id, image);
             return done;
         };
-    connect(m_commands.get(), &CommandRegistry::executed, this, [this, plain, value](int id) {
+    connect(m_commands.get(), &CommandRegistry::executed, this, [this, plain](int id) {
         const EngineSettings &settings = m_engine.images.settings();
         constexpr int units[] = {Cmd::UnitPixel, Cmd::UnitCentimetre, Cmd::UnitMillimetre, Cmd::UnitInch,
                                  Cmd::UnitPoint, Cmd::UnitMicrometre, Cmd::UnitQ};
@@ -83,14 +77,14 @@ void CFOTENZAApp::BindActions()
         return CloseAll() ? Result<>() : Result<>(ErrorCode::Cancelled);
     };
     m_players[KeywordOf(Cmd::PasteNewImage)] = [this](const ParamSet &, ImageId) { return PasteNewImage(); };
-    m_players[KeywordOf(Cmd::BatchPages)] = [this, value](const ParamSet &params, ImageId) -> Result<> {
-        m_sameParams = value(params, u"Enabled"_s, !m_sameParams).toBool();
+    m_players[KeywordOf(Cmd::BatchPages)] = [this](const ParamSet &params, ImageId) -> Result<> {
+        m_sameParams = params.value(u"Enabled"_s, !m_sameParams).toBool();
         m_commands->refresh();
         return {};
     };
     for (const int id : {Cmd::ChangePaintColor, Cmd::ChangeBackColor})
-        m_players[KeywordOf(id)] = [this, id, value](const ParamSet &params, ImageId) -> Result<> {
-            const QColor color(value(params, u"Color"_s).toString());
+        m_players[KeywordOf(id)] = [this, id](const ParamSet &params, ImageId) -> Result<> {
+            const QColor color(params.value(u"Color"_s).toString());
             if (!color.isValid())
                 return ErrorCode::BadArgument;
             EngineSettings &settings = m_engine.images.settings();
@@ -98,8 +92,8 @@ void CFOTENZAApp::BindActions()
             m_engine.events.NotifyUpdate(Update::PaintColors);
             return {};
         };
-    m_players[KeywordOf(Cmd::UnitPixel)] = [this, value](const ParamSet &params, ImageId) -> Result<> {
-        const auto unit = GetUnitFromName(value(params, u"Unit"_s).toString());
+    m_players[KeywordOf(Cmd::UnitPixel)] = [this](const ParamSet &params, ImageId) -> Result<> {
+        const auto unit = GetUnitFromName(params.value(u"Unit"_s).toString());
         if (!unit)
             return ErrorCode::BadArgument;
         AppOptions options = m_options;
@@ -113,20 +107,20 @@ void CFOTENZAApp::BindActions()
         ApplyOptions(options);
         return {};
     };
-    m_players[KeywordOf(Cmd::New)] = [this, value](const ParamSet &params, ImageId) -> Result<> {
+    m_players[KeywordOf(Cmd::New)] = [this](const ParamSet &params, ImageId) -> Result<> {
         PageSpec page;
-        page.size = {value(params, u"Width"_s).toInt(), value(params, u"Height"_s).toInt()};
-        page.pxPerMeter = value(params, u"Resolution"_s, page.pxPerMeter).toDouble();
-        page.content = Content(std::clamp(value(params, u"Color mode"_s, 0).toInt(), 0, 3));
-        page.depth = value(params, u"Bit-Depth"_s, 8).toInt() == 16 ? 16 : 8;
-        page.background = Background(std::clamp(value(params, u"Background color"_s, 0).toInt(), 0, 2));
+        page.size = {params.value(u"Width"_s).toInt(), params.value(u"Height"_s).toInt()};
+        page.pxPerMeter = params.value(u"Resolution"_s, page.pxPerMeter).toDouble();
+        page.content = Content(std::clamp(params.value(u"Color mode"_s, 0).toInt(), 0, 3));
+        page.depth = params.value(u"Bit-Depth"_s, 8).toInt() == 16 ? 16 : 8;
+        page.background = Background(std::clamp(params.value(u"Background color"_s, 0).toInt(), 0, 2));
         page.color = m_engine.images.settings().background;
-        return MakeImage(value(params, u"File name"_s).toString(), page);
+        return MakeImage(params.value(u"File name"_s).toString(), page);
     };
-    m_players[KeywordOf(Cmd::Open)] = [this, value](const ParamSet &params, ImageId) -> Result<> {
+    m_players[KeywordOf(Cmd::Open)] = [this](const ParamSet &params, ImageId) -> Result<> {
         QStringList files;
-        while (files.size() < value(params, u"File count"_s).toInt()) {
-            const QString file = value(params, u"File%1"_s.arg(files.size() + 1)).toString();
+        while (files.size() < params.value(u"File count"_s).toInt()) {
+            const QString file = params.value(u"File%1"_s.arg(files.size() + 1)).toString();
             if (file.isEmpty())
                 break; // an action from elsewhere may count more than it names
             files += file;
@@ -138,12 +132,12 @@ void CFOTENZAApp::BindActions()
     m_players[KeywordOf(Cmd::Close)] = [this](const ParamSet &, ImageId image) {
         return CloseImage(image) ? Result<>() : Result<>(ErrorCode::Cancelled);
     };
-    m_players[KeywordOf(Cmd::SaveAs)] = [this, value](const ParamSet &params, ImageId image) -> Result<> {
+    m_players[KeywordOf(Cmd::SaveAs)] = [this](const ParamSet &params, ImageId image) -> Result<> {
         CFOTENZAView *view = ViewOf(image);
         if (!view)
             return Error(EngineError::NoSuchObject);
-        const QString folder = value(params, u"Destination to save"_s).toString(),
-                      suffix = value(params, u"Extension"_s).toString();
+        const QString folder = params.value(u"Destination to save"_s).toString(),
+                      suffix = params.value(u"Extension"_s).toString();
         const QFileInfo own(m_engine.images.GetImageFilePath(image));
         const QString name = own.fileName().isEmpty() ? NameForFile(*view) : own.completeBaseName();
         const bool batch = m_engine.actions.IsBatchRunning();
@@ -173,12 +167,12 @@ void CFOTENZAApp::BindActions()
                                             : SaveImageAs(*view, path);
         return saved ? Result<>() : Result<>(ErrorCode::Cancelled);
     };
-    m_players[KeywordOf(Cmd::ChangeActiveImage)] = [this, value](const ParamSet &params, ImageId) -> Result<> {
+    m_players[KeywordOf(Cmd::ChangeActiveImage)] = [this](const ParamSet &params, ImageId) -> Result<> {
         const QList<CFOTENZAView *> views = m_frame->GetViews();
         if (views.size() < 2)
             return ErrorCode::Cancelled;
         const int count = int(views.size());
-        const int to = int(views.indexOf(m_frame->GetActiveView())) + value(params, u"Position"_s).toInt() % count;
+        const int to = int(views.indexOf(m_frame->GetActiveView())) + params.value(u"Position"_s).toInt() % count;
         Activate(*views[(to % count + count) % count]);
         return {};
     };

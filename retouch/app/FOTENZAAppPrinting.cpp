@@ -86,14 +86,8 @@ void prepare(QPrinter &printer, const CQXImageManager &images, ImageId image)
 
 Result<> CFOTENZAApp::PrintPages(ImageId image, const ParamSet &params)
 {
-    const auto value = [&params](const QString &key, int otherwise) {
-        for (const Param &param : params.params)
-            if (param.name == key)
-                return param.value.toInt();
-        return otherwise;
-    };
     QList<PageId> pages = {m_engine.images.GetActivePage(image)};
-    if (value(u"pages"_s, 0) == 1) {
+    if (params.value(u"pages"_s).toInt() == 1) {
         pages.clear();
         for (int i = 1; i <= m_engine.images.GetImageInfo(image).pageCount; ++i)
             pages += m_engine.images.GetPage(image, i);
@@ -104,7 +98,7 @@ Result<> CFOTENZAApp::PrintPages(ImageId image, const ParamSet &params)
         return ErrorCode::Cancelled;
     if (printer.outputFormat() != QPrinter::NativeFormat && printer.outputFileName().isEmpty())
         return Error(ErrorCode::Other, InLanguage(u"プリンタがありません。", u"There is no printer."));
-    PrintLayout layout{value(u"fit"_s, 1) == 1, value(u"center"_s, 1) != 0};
+    PrintLayout layout{params.value(u"fit"_s, 1).toInt() == 1, params.value(u"center"_s, 1).toInt() != 0};
     if (m_asks && !layout.fit && !fit(printer, m_engine.images, pages)) {
         const std::optional<bool> smaller = AskYesNoCancel(
             m_frame.get(), InLanguage(u"実寸では用紙に入らないため、端が切れます。\n用紙に合わせて縮小しますか？",

@@ -16,10 +16,7 @@ Caption plain(const QString &text)
 
 int chosenIn(const ParamSet &chosen, const QString &key, int otherwise, qsizetype count)
 {
-    for (const Param &param : chosen.params)
-        if (param.name == key)
-            otherwise = param.value.toInt();
-    return std::clamp(otherwise, 0, std::max(0, int(count) - 1));
+    return std::clamp(chosen.value(key, otherwise).toInt(), 0, std::max(0, int(count) - 1));
 }
 
 } // namespace

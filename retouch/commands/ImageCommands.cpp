@@ -175,10 +175,7 @@ Result<> changeLayerOption(ImageContext &c)
 {
     const ParamValues values = c.values(askLayerOption(c, c.params));
     const LayerId layer = c.images().GetActiveLayer(c.page);
-    const auto given = [&c](const QString &key) {
-        return std::any_of(c.params.params.begin(), c.params.params.end(),
-                           [&key](const Param &param) { return param.name == key; });
-    };
+    const auto given = [&c](const QString &key) { return c.params.value(key).isValid(); };
     const bool named = given(u"Name"_s), sheer = given(u"Transparency"_s);
     if (named && sheer && c.images().IsBackGroundLayer(layer)) // a name alone leaves it what it is
         if (auto freed = c.images().BGLayerToNormalLayer(layer); !freed)
