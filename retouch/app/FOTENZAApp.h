@@ -114,6 +114,7 @@ private:
     void ShowWindowList();
     void Record(int command, const engine::ParamSet &params = {}, bool hasDialog = false);
     Result<> Travel(int command, engine::ImageId image); // Undo or Redo
+    Result<> PlaySaveAs(const engine::ParamSet &params, engine::ImageId image);
     QString NameForFile(const CFOTENZAView &view) const;
     bool Write(CFOTENZAView &view, const QString &path, const engine::Format &format = {});
     Result<engine::SaveKind> WriteQuietly(engine::ImageId image, const QString &path,

@@ -132,40 +132,8 @@ void CFOTENZAApp::BindActions()
     m_players[KeywordOf(Cmd::Close)] = [this](const ParamSet &, ImageId image) {
         return CloseImage(image) ? Result<>() : Result<>(ErrorCode::Cancelled);
     };
-    m_players[KeywordOf(Cmd::SaveAs)] = [this](const ParamSet &params, ImageId image) -> Result<> {
-        CFOTENZAView *view = ViewOf(image);
-        if (!view)
-            return Error(EngineError::NoSuchObject);
-        const QString folder = params.value(u"Destination to save"_s).toString(),
-                      suffix = params.value(u"Extension"_s).toString();
-        const QFileInfo own(m_engine.images.GetImageFilePath(image));
-        const QString name = own.fileName().isEmpty() ? NameForFile(*view) : own.completeBaseName();
-        const bool batch = m_engine.actions.IsBatchRunning();
-        const auto pathOf = [&](const QString &free) { return folder + u'/' + free + suffix; };
-        const auto exists = [&](const QString &free) { return batch && QFileInfo::exists(pathOf(free)); };
-        const QString path = folder.isEmpty() ? own.filePath() : pathOf(FreeName(name, exists));
-        const FormatElement *format = m_engine.plugins.formats().forSaving(path);
-        // The page in front may be another picture than the one that the file holds.
-        const ImageState state = m_engine.images.GetImageState(image);
-        const bool partOfOwn = QFileInfo(path) == own && format &&
-                               (state.partly || (format->singlePage && state.pages.size() > 1));
-        if (partOfOwn && batch)
-            return onlyPartOfFile();
-        // What stands there already is not replaced unasked.
-        const bool unasked = !path.isEmpty() && m_engine.images.IsPossibleToSaveAs(path, image) && !partOfOwn &&
-                             (!QFileInfo::exists(path) || QFileInfo(path) == own);
-        const auto known = m_stamps.constFind(image);
-        const bool asOpened = known == m_stamps.cend() || known->Compare(path) == FileStamp::Now::Same;
-        if (batch && (asOpened || !folder.isEmpty())) {
-            const auto done = WriteQuietly(image, path); // the batch tells what failed
-            if (done && state.partly)
-                m_engine.actions.NotifyPartSaved();
-            return done ? Result<>() : Result<>(done.error());
-        }
-        const bool saved = folder.isEmpty() ? SaveImage(*view)
-                           : unasked        ? Write(*view, path)
-                                            : SaveImageAs(*view, path);
-        return saved ? Result<>() : Result<>(ErrorCode::Cancelled);
+    m_players[KeywordOf(Cmd::SaveAs)] = [this](const ParamSet &params, ImageId image) {
+        return PlaySaveAs(params, image);
     };
     m_players[KeywordOf(Cmd::ChangeActiveImage)] = [this](const ParamSet &params, ImageId) -> Result<> {
         const QList<CFOTENZAView *> views = m_frame->GetViews();
@@ -176,6 +144,41 @@ void CFOTENZAApp::BindActions()
         Activate(*views[(to % count + count) % count]);
         return {};
     };
+}
+
+Result<> CFOTENZAApp::PlaySaveAs(const ParamSet &params, ImageId image)
+{
+    CFOTENZAView *view = ViewOf(image);
+    if (!view)
+        return Error(EngineError::NoSuchObject);
+    const QString folder = params.value(u"Destination to save"_s).toString(),
+                  suffix = params.value(u"Extension"_s).toString();
+    const QFileInfo own(m_engine.images.GetImageFilePath(image));
+    const QString name = own.fileName().isEmpty() ? NameForFile(*view) : own.completeBaseName();
+    const bool batch = m_engine.actions.IsBatchRunning();
+    const auto pathOf = [&](const QString &free) { return folder + u'/' + free + suffix; };
+    const auto exists = [&](const QString &free) { return batch && QFileInfo::exists(pathOf(free)); };
+    const QString path = folder.isEmpty() ? own.filePath() : pathOf(FreeName(name, exists));
+    const FormatElement *format = m_engine.plugins.formats().forSaving(path);
+    // The page in front may be another picture than the one that the file holds.
+    const ImageState state = m_engine.images.GetImageState(image);
+    const bool partOfOwn = QFileInfo(path) == own && format &&
+                           (state.partly || (format->singlePage && state.pages.size() > 1));
+    if (partOfOwn && batch)
+        return onlyPartOfFile();
+    // What stands there already is not replaced unasked.
+    const bool unasked = !path.isEmpty() && m_engine.images.IsPossibleToSaveAs(path, image) && !partOfOwn &&
+                         (!QFileInfo::exists(path) || QFileInfo(path) == own);
+    const auto known = m_stamps.constFind(image);
+    const bool asOpened = known == m_stamps.cend() || known->Compare(path) == FileStamp::Now::Same;
+    if (batch && (asOpened || !folder.isEmpty())) {
+        const auto done = WriteQuietly(image, path); // the batch tells what failed
+        if (done && state.partly)
+            m_engine.actions.NotifyPartSaved();
+        return done ? Result<>() : Result<>(done.error());
+    }
+    const bool saved = folder.isEmpty() ? SaveImage(*view) : unasked ? Write(*view, path) : SaveImageAs(*view, path);
+    return saved ? Result<>() : Result<>(ErrorCode::Cancelled);
 }
 
 void CFOTENZAApp::OnActionEvent(ActionEvent event, int item)
