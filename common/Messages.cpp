@@ -183,6 +183,17 @@ SaveAnswer AskToSave(QWidget *owner, const QString &document)
     return !save ? SaveAnswer::Cancel : *save ? SaveAnswer::Save : SaveAnswer::Discard;
 }
 
+RecoveryAnswer AskToRecover(QWidget *owner, const QString &document)
+{
+    if (AskOkCancel(owner, u"前回システムが異常終了しています。\n%1 を開きますか？"_s.arg(document)))
+        return RecoveryAnswer::Open;
+    // Two careless keys keep it: it is offered again at the next start.
+    const bool remove = AppMessageBox(owner, u"%1 のバックアップを削除しますか？"_s.arg(document),
+                                      QMessageBox::Question, QMessageBox::Yes | QMessageBox::No,
+                                      QMessageBox::No) == QMessageBox::Yes;
+    return remove ? RecoveryAnswer::Remove : RecoveryAnswer::Keep;
+}
+
 Overwrite ConfirmOverwrite(QWidget *owner, const QString &path, bool foldersToo)
 {
     if (path.isEmpty())

@@ -40,6 +40,9 @@ std::optional<bool> AskYesNoCancel(QWidget *owner, const QString &question,
                                    QMessageBox::StandardButton first = QMessageBox::Yes);
 enum class SaveAnswer { Save, Discard, Cancel };
 SaveAnswer AskToSave(QWidget *owner, const QString &document); // "%sへの変更を保存しますか？"
+// At the start, about unsaved work of a run that was cut off.
+enum class RecoveryAnswer { Open, Keep, Remove };
+RecoveryAnswer AskToRecover(QWidget *owner, const QString &document);
 
 // Whether a file may be written. Folders count as existing only when asked for.
 enum class Overwrite { Refused = -1, NoFile = 0, Allowed = 1 };

@@ -186,14 +186,11 @@ void CKORDIAApp::RunWhenFree(QObject *owner, std::function<void()> run)
 void CKORDIAApp::RecoverLeftBehind()
 {
     for (const CKORDIADoc::LeftBehind &copy : CKORDIADoc::FindLeftBehind()) {
-        if (!AskOkCancel(m_frame.get(), u"前回システムが異常終了しています。\n%1 を開きますか？"_s.arg(copy.title))) {
-            if (AppMessageBox(m_frame.get(), u"%1 のバックアップを削除しますか？"_s.arg(copy.title),
-                              QMessageBox::Question, QMessageBox::Yes | QMessageBox::No,
-                              QMessageBox::No) == QMessageBox::Yes)
-                CKORDIADoc::Remove(copy);
-            continue;
-        }
-        Recover(copy);
+        const RecoveryAnswer answer = AskToRecover(m_frame.get(), copy.title);
+        if (answer == RecoveryAnswer::Open)
+            Recover(copy);
+        else if (answer == RecoveryAnswer::Remove)
+            CKORDIADoc::Remove(copy);
     }
 }
 

@@ -497,16 +497,11 @@ void CDrawApp::OfferStart()
 void CDrawApp::RecoverBackups()
 {
     for (const Recovery::Copy &copy : m_recovery.LeftBehind()) {
-        const bool wanted = AskOkCancel(m_frame.get(),
-                                        u"前回システムが異常終了しています。\n%1 を開きますか？"_s.arg(copy.title));
-        if (!wanted) {
-            // Two careless keys keep it: it is offered again at the next start.
-            if (AppMessageBox(m_frame.get(), u"%1 のバックアップを削除しますか？"_s.arg(copy.title),
-                              QMessageBox::Question, QMessageBox::Yes | QMessageBox::No,
-                              QMessageBox::No) == QMessageBox::Yes)
-                Recovery::Remove(copy);
+        const RecoveryAnswer answer = AskToRecover(m_frame.get(), copy.title);
+        if (answer == RecoveryAnswer::Remove)
+            Recovery::Remove(copy);
+        if (answer != RecoveryAnswer::Open)
             continue;
-        }
         auto board = MakeBoard();
         if (const Result<OpenReport> report = board->OnOpenDocument(copy.file); !report) {
             ShowError(m_frame.get(), report.error());
