@@ -100,7 +100,9 @@ private:
     std::unique_ptr<CMultiDoc> MakeBoard() const;                // one that knows the program's path mapping
     CMultiSplitFrm *ShowBoard(std::unique_ptr<CMultiDoc> board); // in a window, with the user's options
     QString AskForBoard(const QString &title, const QString &filters, FolderOf fixed, LastFolderOf last);
+    QString AskForTemplateDesign();
     QString AskForTemplate(const QString &title = {});
+    QString TemplateFolder() const; // the user's, or that of the program while his has none
     void ChooseTemplateDesign(CMultiSplitFrm &board);
     void CreateMyTemplate(); // from pages of others
     // The reason when another open board has that path; "" when none has.
@@ -121,7 +123,7 @@ private:
     bool m_backupFailed = false; // the last one, and the user knows
     QPointer<CPrintPreview> m_preview;
     QPointer<CBootDlg> m_startDialog;
-    int m_untitled = 0;
+    int m_untitled = 0, m_myTemplates = 0;
     QList<QStringList> m_waiting; // what other starts have handed over
     bool m_onlyShows = false;     // the program was started for a slide file, and ends with its show
     bool m_ending = false;        // every board was asked about already

@@ -112,14 +112,23 @@ QString CDrawApp::AskForBoard(const QString &title, const QString &filters, Fold
     return path;
 }
 
+QString CDrawApp::AskForTemplateDesign()
+{
+    return AskForBoard(u"テンプレートデザインの選択"_s, u"テンプレートデザイン(*.tmd)|*.tmd||"_s, FolderOf::DesignOpen,
+                       LastFolderOf::DesignOpen);
+}
+
+QString CDrawApp::TemplateFolder() const
+{
+    const QString folder = m_options.StartFolder(FolderOf::Template, LastFolderOf::TemplateOpen);
+    return ListFilesWithExt(folder, u".tmt"_s).isEmpty() ? Folders::data(u"templates"_s) : folder;
+}
+
 QString CDrawApp::AskForTemplate(const QString &title)
 {
     CEnviron &environment = m_options.environment;
-    QString folder = m_options.StartFolder(FolderOf::Template, LastFolderOf::TemplateOpen);
-    if (ListFilesWithExt(folder, u".tmt"_s).isEmpty())
-        folder = Folders::data(u"templates"_s); // there are some
     const QStringList favourites = environment.favourites;
-    const QString path = OpenTemplateDialog(m_frame.get(), folder, environment.favourites, title);
+    const QString path = OpenTemplateDialog(m_frame.get(), TemplateFolder(), environment.favourites, title);
     if (!path.isEmpty())
         environment.lastFolders[LastFolderOf::TemplateOpen] = QFileInfo(path).path();
     if (environment.favourites != favourites)
@@ -186,8 +195,7 @@ CMultiSplitFrm *CDrawApp::OpenDocumentFile(const QString &path)
 
 void CDrawApp::ChooseTemplateDesign(CMultiSplitFrm &board)
 {
-    const QString path = AskForBoard(u"テンプレートデザインの選択"_s, u"テンプレートデザイン(*.tmd)|*.tmd||"_s,
-                                     FolderOf::DesignOpen, LastFolderOf::DesignOpen);
+    const QString path = AskForTemplateDesign();
     if (path.isEmpty())
         return;
     CMultiDoc design;
@@ -208,20 +216,15 @@ void CDrawApp::ChooseTemplateDesign(CMultiSplitFrm &board)
 
 void CDrawApp::CreateMyTemplate()
 {
-    static int number = 1; // in the name that is proposed
     const QString folder = m_options.StartFolder(FolderOf::TemplateSave, LastFolderOf::TemplateSave);
-    QString templates = m_options.StartFolder(FolderOf::Template, LastFolderOf::TemplateOpen);
-    if (ListFilesWithExt(templates, u".tmt"_s).isEmpty())
-        templates = Folders::data(u"templates"_s);
-    CMyLayoutPicker picker(templates, m_frame.get());
+    CMyLayoutPicker picker(TemplateFolder(), m_frame.get());
     if (picker.exec() != QDialog::Accepted)
         return;
-    const QString design = AskForBoard(u"テンプレートデザインの選択"_s, u"テンプレートデザイン(*.tmd)|*.tmd||"_s,
-                                       FolderOf::DesignOpen, LastFolderOf::DesignOpen);
+    const QString design = AskForTemplateDesign();
     if (design.isEmpty())
         return;
     m_options.environment.lastFolders[LastFolderOf::TemplateOpen] = picker.GetFolder();
-    CMyTemplateSaveDlg name(folder, u"マイテンプレート%1"_s.arg(number), m_frame.get());
+    CMyTemplateSaveDlg name(folder, u"マイテンプレート%1"_s.arg(m_myTemplates + 1), m_frame.get());
     if (name.exec() != QDialog::Accepted)
         return;
     const QString path = name.GetPathName();
@@ -238,7 +241,7 @@ void CDrawApp::CreateMyTemplate()
                       QMessageBox::Warning);
         return;
     }
-    ++number;
+    ++m_myTemplates;
     if (!unread->isEmpty())
         AppMessageBox(m_frame.get(),
                       u"次のテンプレートは読み込めないため、含まれていません。\n%1"_s.arg(unread->join(u'\n')),
