@@ -58,12 +58,6 @@ foreach(entry ${suite_assets})
 endforeach()
 install(DIRECTORY ${CMAKE_SOURCE_DIR}/assets/ DESTINATION share/tavlo)
 
-function(suite_folder name)
-    if(EXISTS ${CMAKE_SOURCE_DIR}/${name}/CMakeLists.txt)
-        add_subdirectory(${name})
-    endif()
-endfunction()
-
 # One precompiled header for code without windows, one for code with them.
 function(suite_pch name header)
     add_library(${name} OBJECT ${CMAKE_SOURCE_DIR}/cmake/empty.cpp)
@@ -184,7 +178,7 @@ function(suite_uses_widgets libraries out)
 endfunction()
 
 # suite_program(NAME OUTPUT file-name [FOLDERS folders...] USES libraries...): like suite_library, with the folder's own *_main.cpp.
-# The code behind main() is an object library, so that the tests reach it.
+# The code behind main() is a library of its own, so that the tests reach it.
 function(suite_program name)
     cmake_parse_arguments(arg "" "OUTPUT" "USES;FOLDERS" ${ARGN})
     suite_sources(sources ${arg_FOLDERS})
