@@ -113,7 +113,7 @@ bool RetouchTrip::Start(const QString &program, const QStringList &arguments)
 void RetouchTrip::Send(CMultiSplitFrm &board, const QString &program)
 {
     if (ProgramChannel::IsProcessRunning(u"retouch"_s)) {
-        AppMessageBox(&m_frame, u"レタッチは起動済みです！"_s);
+        AppMessageBox(&m_frame, u"レタッチは起動済みです！\n終了すると、ボードの画像を編集できます。"_s);
         return;
     }
     board.GetView().EndEditing();

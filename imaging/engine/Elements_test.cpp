@@ -177,6 +177,7 @@ TEST_F(Elements, ABlurSpreadsBeyondWhatWasPasted)
     EXPECT_EQ(*images.GetViewImage3(page, {FullSize, before.rect()}), seen);
     for (const QPoint beside : {QPoint(120, 77), QPoint(97, 100), QPoint(142, 100), QPoint(120, 122)})
         EXPECT_LT(qGray(shown(page).pixel(beside)), qGray(before.pixel(beside)) * 0.9) << beside.x();
+    EXPECT_LT(images.GetLiftedRect(page).width(), 100) << "handles stay around the piece";
     ASSERT_TRUE(engine.undo.ExecuteUNDO(image));
     EXPECT_EQ(shown(page), before);
 }

@@ -23,11 +23,14 @@ Result<> canFilter(const FilterElement &filter, const Page &page, const Layer &l
     return {};
 }
 
-QRect filteredPlacement(const FilterElement &filter, const Page &page, const Layer &layer)
+void makeRoom(const Page &page, Layer &layer, int by)
 {
     // A mask ends with its layer, and would not hide what spreads beyond it.
-    const bool spreads = filter.spreads && !layer.isMask() && !page.maskOf(layer.id);
-    return spreads ? layer.placement() | page.rect() : layer.placement();
+    if (layer.isMask() || page.maskOf(layer.id))
+        return;
+    const QRect old = layer.placement(), room = old | (old.adjusted(-by, -by, by, by) & page.rect());
+    if (room != old)
+        cover(layer, room);
 }
 
 QRect filteredArea(const Page &page, const Layer &layer)
@@ -82,28 +85,32 @@ Result<> applyFilter(CQXImageManager &images, const FilterElement &filter, const
     if (auto fits = canFilter(filter, *page, *layer); !fits)
         return fits;
     const auto made = attended(progress,
-                               [page, target, prepare = filter.prepare, values = ParamValues(filter.params, params),
+                               [page, target, filter, values = ParamValues(filter.params, params),
                                 paint = images.settings().paint, background = images.settings().background,
-                                listened = bool(progress)](const Attendance &attendance) -> Result<Tiles> {
+                                listened = bool(progress)](const Attendance &attendance) -> Result<Layer> {
                                    const Progress goOn = listened ? Progress(attendance) : Progress();
-                                   Layer changed = *page->find(target);
+                                   const Layer &old = *page->find(target);
+                                   Layer changed = old;
+                                   if (filter.spread)
+                                       makeRoom(*page, changed, filter.spread(values));
                                    const QRect area = filteredArea(*page, changed);
                                    const Tiles source = changed.pixels;
-                                   const auto job = prepare(values, {source, area, paint, background, goOn});
+                                   const auto job = filter.prepare(values, {source, area, paint, background, goOn});
                                    if (!job)
                                        return job.error();
                                    if (!runFilter(*job, *page, changed, area, goOn))
                                        return attendance.isWanted() ? ErrorCode::Memory : ErrorCode::Cancelled;
-                                   return changed.pixels == source ? source : changed.pixels;
+                                   return changed.pixels == source ? old : changed;
                                });
     if (!made)
         return made.error();
-    if (made->differing(layer->pixels).isEmpty())
+    if (made->pixels.differing(layer->pixels).isEmpty())
         return {}; // nothing to undo
     Layer *changed = images.store().edit(target);
     if (!changed)
         return Error(EngineError::NoSuchObject); // closed meanwhile
-    changed->pixels = *made;
+    changed->pixels = made->pixels;
+    changed->offset = made->offset;
     return {};
 }
 

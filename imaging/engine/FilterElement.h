@@ -30,14 +30,14 @@ struct FilterElement : Element
 {
     std::function<Result<FilterJob>(const ParamValues &values, const FilterSource &source)> prepare;
     FilterDepth works = FilterDepth::Any;
-    bool shrinks = false; // looks the same on a smaller copy
-    bool spreads = false; // what was pasted or moved gets room on the page for it
+    bool shrinks = false;                                 // looks the same on a smaller copy
+    std::function<int(const ParamValues &values)> spread; // how far beyond the edges of what was pasted or moved
 };
 
 // Whether a filter can work on a layer: 2100, 2101, 2107 or 2110 if not.
 Result<> canFilter(const FilterElement &filter, const Page &page, const Layer &layer);
-// The part of the page that a layer must cover for a filter: its own, or more where the filter spreads.
-QRect filteredPlacement(const FilterElement &filter, const Page &page, const Layer &layer);
+// Gives a layer more of its page, where a filter can spread.
+void makeRoom(const Page &page, Layer &layer, int by);
 // The part of a layer that a filter changes.
 QRect filteredArea(const Page &page, const Layer &layer);
 // The new pixels of a part.

@@ -29,8 +29,8 @@ Result<std::unique_ptr<FilterPreview>> FilterPreview::begin(CQXImageManager &ima
         return Error(EngineError::NoSuchObject);
     if (auto fits = canFilter(filter, *std::as_const(page), *layer); !fits)
         return fits.error();
-    if (const QRect room = filteredPlacement(filter, *std::as_const(page), *layer); room != layer->placement())
-        cover(*page->writable(target), room);
+    if (filter.spread) // as far as any value may need
+        makeRoom(*std::as_const(page), *page->writable(target), std::max(page->size.width(), page->size.height()));
     std::unique_ptr<FilterPreview> preview(new FilterPreview);
     preview->m_filter = filter;
     preview->m_target = target;

@@ -210,10 +210,7 @@ Result<RunReport> CQXPluginManager::Run(PluginKind kind, const QString &plugin, 
             if (done)
                 done = images.FixFloatLayerAutoUpdate(page);
             target = images.GetPageTargetLayer(page).layer;
-            const PageSnapshot before = images.Snapshot(page);
-            const Layer *layer = done && before ? before->find(target) : nullptr;
-            if (layer &&
-                (layer->kind == LayerKind::Mask || filteredPlacement(*filter, *before, *layer) != layer->placement()))
+            if (done && images.GetLayerInfo(target).kind == LayerKind::Mask)
                 done = images.GrowLayerToCanvas(target);
             if (done)
                 done = applyFilter(images, *filter, params, target, part);

@@ -98,7 +98,8 @@ QList<FilterElement> detailFilters()
     FilterElement blur = filter(u"qxEBlur"_s, 1, {u"ぼかし"_s, u"Blur"_s},
                                 {number(u"radius", u"半径(&A)", u"R&adius", 2, 0.1, 250, u"px")}, fixed(0), {});
     blur.prepare = blurJob;
-    blur.shrinks = blur.spreads = true;
+    blur.shrinks = true;
+    blur.spread = [](const ParamValues &values) { return blurReach(values.number(u"radius"_s)); };
     ParamSpec matrix = text(u"matrix", u"係数(&M)", u"&Matrix", u"0 0 0 0 0 0 0 0 0 0 0 0 1 0 0 0 0 0 0 0 0 0 0 0 0");
     matrix.form = ParamForm::Matrix;
     FilterElement custom = filter(u"qxECustom"_s, 1, {u"カスタム"_s, u"Custom"_s},
