@@ -460,11 +460,20 @@ bool CFOTENZAApp::SaveWhole(CFOTENZAView &view)
     const ImageId image = view.GetImage();
     const QString path = m_engine.images.GetImageFilePath(image);
     const FormatElement *format = m_engine.plugins.formats().forSaving(path);
-    if (path.isEmpty() || !format || image == m_liaison.image ||
-        SaveWarnings(*format, m_engine.images.GetImageState(image),
-                     m_engine.images.GetPageNo(m_engine.images.GetActivePage(image)))
-            .isEmpty())
+    const QStringList lost = path.isEmpty() || !format
+                                 ? QStringList()
+                                 : SaveWarnings(*format, m_engine.images.GetImageState(image),
+                                                m_engine.images.GetPageNo(m_engine.images.GetActivePage(image)));
+    if (lost.isEmpty())
         return SaveImage(view);
+    if (image == m_liaison.image && IsSameFile(path, m_liaison.path)) // the board keeps its kind of file
+        return AskOkCancel(m_frame.get(),
+                           InLanguage(u"%1 では次の内容が失われます。\n・%2\n\n"
+                                      u"残したい場合は、キャンセルして「画像の複製」を別に保存してください。",
+                                      u"%1 cannot hold all of the image.\n- %2\n\n"
+                                      u"To keep it, cancel, then use Duplicate Image and save that.")
+                               .arg(format->name.in(), lost.join(InLanguage(u"\n・", u"\n- ")))) &&
+               SaveImage(view);
     const QFileInfo own(path);
     return SaveImageAs(view, own.path() + u'/' + own.completeBaseName() + u".kvc"_s);
 }

@@ -282,7 +282,7 @@ TEST_F(ImageFiles, APictureOfABoardGoesBackWhenTheUserSaysSo)
         QList<QMessageBox::StandardButton> answers;
         QByteArray renewal;
     };
-    const QMessageBox::StandardButton yes = QMessageBox::Yes, no = QMessageBox::No;
+    const QMessageBox::StandardButton yes = QMessageBox::Yes, no = QMessageBox::No, ok = QMessageBox::Ok;
     ProgramChannel editor(u"editor"_s);
     ASSERT_TRUE(editor.Start({}));
     QStringList told;
@@ -293,8 +293,8 @@ TEST_F(ImageFiles, APictureOfABoardGoesBackWhenTheUserSaysSo)
     });
     int number = 0;
     for (const auto &[kind, changed, given, renewal] :
-         {Case{u"/f"_s, true, {yes, yes}, "1"}, // save, then take over
-          Case{u"/f"_s, true, {yes, no}, "0"}, Case{u"/f"_s, true, {no}, "0"}, Case{u"/f"_s, false, {}, "0"},
+         {Case{u"/f"_s, true, {yes, ok, yes}, "1"}, // save, without layers, then take over
+          Case{u"/f"_s, true, {yes, ok, no}, "0"}, Case{u"/f"_s, true, {no}, "0"}, Case{u"/f"_s, false, {}, "0"},
           Case{u"/b"_s, true, {yes}, "1"}, Case{u"/b"_s, true, {no}, "0"}}) {
         SCOPED_TRACE(kind.toStdString() + std::to_string(number));
         QString path = picture(u"写真%1.png"_s.arg(++number));
@@ -316,6 +316,25 @@ TEST_F(ImageFiles, APictureOfABoardGoesBackWhenTheUserSaysSo)
             QCoreApplication::processEvents(QEventLoop::AllEvents, 50);
         EXPECT_EQ(told.size(), number);
     }
+}
+
+TEST_F(ImageFiles, LayersOfALinkedPictureAreNotLostUnasked)
+{
+    const QString path = picture(u"room.jpg"_s);
+    CFOTENZAApp run;
+    run.MainFrame().show();
+    run.TakeCommandLine({u"/f"_s, path});
+    ASSERT_TRUE(run.Commands().execute(Cmd::NewLayer));
+    {
+        const MessageAnswers answers({QMessageBox::Yes, QMessageBox::Cancel});
+        EXPECT_FALSE(run.MainFrame().close());
+        ASSERT_EQ(answers.texts.size(), 2);
+        EXPECT_TRUE(answers.texts.last().contains(u"JPEG"_s));
+    }
+    ASSERT_TRUE(run.MainFrame().GetActiveView());
+    EXPECT_EQ(run.GetEngine().images.GetPageInfo(run.MainFrame().GetActiveView()->GetPage()).layerCount, 2);
+    const MessageAnswers answers({QMessageBox::No});
+    EXPECT_TRUE(run.MainFrame().close());
 }
 
 // The editor has ended meanwhile, with or without the files that it handed over.
