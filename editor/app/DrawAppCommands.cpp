@@ -71,8 +71,11 @@ void CDrawApp::BindCommands()
     });
     m_commands->bind(Cmd::Environment, [this] {
         CEnvironGeneralDlg dialog(m_options.environment, m_frame.get());
-        if (dialog.exec() == QDialog::Accepted)
-            m_options.environment = dialog.GetEnvironment();
+        if (dialog.exec() != QDialog::Accepted)
+            return;
+        m_options.environment = dialog.GetEnvironment();
+        if (const CMultiSplitFrm *board = m_frame->GetActiveBoard())
+            (void)RenewLinkedFiles(board->GetBoard()); // their folders may have got another place
     });
     m_commands->bind(Cmd::GeneralOptions, [this] { EditOptions(); });
     m_commands->bind(Cmd::ReloadSettings, [this] {

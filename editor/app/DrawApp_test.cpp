@@ -4,15 +4,18 @@
 #include "editor/app/DrawApp.h"
 #include "editor/commands/Cmd.h"
 #include "editor/dialogs/ScreenArea.h"
+#include "editor/document/LinkedFiles.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PropertyBar.h"
+#include "editor/image/DrawImage.h"
 #include "editor/show/HyperLink.h"
 #include "editor/show/MMediaObj.h"
 #include "editor/view/DisplaySwitches.h"
 #include "editor/view/DrawView.h"
+#include "editor/view/InsertObjects.h"
 #include "editor/view/SlideShowView.h"
 #include "imaging/BoardHead.h"
 #include "platform/Folders.h"
@@ -86,6 +89,28 @@ TEST_F(DrawApp, ABoardThatCannotBeSavedStaysOpen)
     EXPECT_FALSE(m_app.MayClose(*board));
     EXPECT_EQ(answers.texts.size(), 2) << "the question and the reason";
     EXPECT_TRUE(board->GetBoard().IsModified());
+}
+
+TEST_F(DrawApp, PicturesAreFoundOnceTheirFolderIsMapped)
+{
+    QImage picture(30, 20, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    ASSERT_TRUE(QDir(m_folder.path()).mkdir(u"old"_s) && picture.save(Path(u"old/a.png"_s)));
+    CMultiSplitFrm *board = m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s));
+    ASSERT_TRUE(board);
+    InsertFiles(board->GetView(), {Path(u"old/a.png"_s)}, {1000, 1000});
+    const auto *image = dynamic_cast<const CDrawImage *>(board->GetView().GetSingleSelection());
+    ASSERT_TRUE(image);
+    ASSERT_TRUE(QDir(m_folder.path()).rename(u"old"_s, u"new"_s));
+    (void)RenewLinkedFiles(board->GetBoard());
+    ASSERT_TRUE(image->IsLinkMissing());
+    CUnitMap &map = m_app.GetOptions().environment.unitMap;
+    map.mode = CUnitMap::ExistingPathFirst;
+    map.pairs[0] = {Path(u"old"_s), Path(u"new"_s)};
+    QTimer::singleShot(0, &m_app, [] { qobject_cast<QDialog *>(QApplication::activeModalWidget())->accept(); });
+    ASSERT_TRUE(m_app.Commands().execute(Cmd::Environment));
+    EXPECT_FALSE(image->IsLinkMissing());
+    board->GetBoard().SetModifiedFlag(false);
 }
 
 // Two windows on two computers, one file.
