@@ -93,6 +93,7 @@ Result<QStringList> SavePack(const CMultiDoc &board, const QString &path, const 
     if (const Result<> saved = board.SaveCopy(file->Path()); !saved)
         return saved.error();
     CMultiDoc copy;
+    copy.SetProgramMap(board.GetProgramMap());
     if (const Result<OpenReport> report = copy.OnOpenDocument(file->Path()); !report)
         return report.error();
     ObjectStates before;

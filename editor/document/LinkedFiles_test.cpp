@@ -117,6 +117,9 @@ TEST_F(LinkedFiles, TheProgramsMappingHoldsForEveryBoard)
     opened.SetProgramMap(&map);
     ASSERT_TRUE(opened.OnOpenDocument(Path(u"board.dmt"_s)));
     EXPECT_TRUE(Object(opened, 0)->IsLoaded());
+    const Result<QStringList> missing = SavePack(opened, Path(u"show.dms"_s));
+    ASSERT_TRUE(missing);
+    EXPECT_TRUE(missing->isEmpty()) << "customers don't have the files";
 }
 
 // A board names files below its folder relative to it. What leaves the board finds them all the same.

@@ -132,6 +132,7 @@ public:
     // Where linked files lie here, by the table of the board and that of the program.
     CUnitMap &UnitMap() { return m_unitMap; }
     void SetProgramMap(const CUnitMap *map) { m_programMap = map; } // holds for every board; outlives them
+    const CUnitMap *GetProgramMap() const { return m_programMap; }
     QString ResolvePath(const QString &path) const;
 
     void SetModifiedFlag(bool modified = true); // for good: what undo does not bring back
