@@ -439,11 +439,14 @@ void CImageGroup::Insert(CImageGuideBox &frame, int index)
     if (frames.isEmpty() || index < 0 || index > frames.size())
         return;
     const QSize size = frame.GetPositionRef().normalized().size();
-    const int by = size.width() + int(m_group.margin * 10);
+    const int gap = int(m_group.margin * 10), needed = size.width() + gap;
     const Rect beside = frames[std::min<qsizetype>(index, frames.size() - 1)]->GetPositionRef().normalized();
-    const int left = index < frames.size() ? beside.right - size.width() : beside.left - by;
+    int room = 0; // that is there already
+    if (index > 0 && index < frames.size())
+        room = std::clamp(frames[index - 1]->GetPositionRef().normalized().left - gap - beside.right, 0, needed);
     for (qsizetype i = index; i < frames.size(); ++i)
-        frames[i]->Offset(-by, 0);
+        frames[i]->Offset(room - needed, 0);
+    const int left = index < frames.size() ? beside.right + room - size.width() : beside.left - needed;
     frame.MoveTo(Rect(QPoint(left, beside.top), size));
     CEquipInfo look = frame.GetEquipInfo();
     look.markColour = GetEquipInfo().markColour;

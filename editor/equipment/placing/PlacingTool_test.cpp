@@ -943,6 +943,26 @@ TEST_F(PlacingTest, ASetStaysOnThePaperWhenAProductJoinsIt)
     EXPECT_TRUE(Rect({}, view.GetDocument()->GetExtent()).contains(set->GetPositionRef()));
 }
 
+TEST_F(PlacingTest, AProductThatJoinsASetTakesTheRoomBetweenItsProducts)
+{
+    view.SetFramePlacer(PlaceBesidePlan);
+    CDrawObjList frames;
+    for (const int left : {100, 3500, 1500}) {
+        const CPointData mark{.at = {1300 + left / 10, 700}, .equipment = MakeMark(*view.GetDocument(), plan)};
+        frames += *PlaceProduct(*plan, Product(QString::number(left)), {mark}, {}, 1);
+        frames.last()->MoveTo(Rect(QPoint(left, 2100), QSize(500, 500)));
+    }
+    AnswerNextDialog([](QDialog &) {}); // the first one is the base
+    const CImageGroup *set = GroupEquipFrames(view, {frames[0], frames[1]});
+    ASSERT_TRUE(set);
+    view.ClearSelection();
+    Drag({1600, 2300}, {580, 2300}); // onto the right edge of the first
+    ASSERT_EQ(frames[2]->GetTopGroup(), set);
+    EXPECT_EQ(frames[0]->GetPositionRef().left, 100); // it would have left the paper
+    EXPECT_GT(frames[2]->GetPositionRef().left, 600);
+    EXPECT_EQ(frames[1]->GetPositionRef().left, 3500);
+}
+
 TEST_F(PlacingTest, OnlyWhatIsDroppedBesideItsProductsJoinsASet)
 {
     view.SetFramePlacer(PlaceBesidePlan);
