@@ -127,17 +127,22 @@ static LeaderRoute easiestRoute(const FrameBox &box, QPoint mark, const CImageGu
 void LeadLineAroundOthers(CImageGuideBox &frame, const CDrawImage &plan)
 {
     const CDrawDoc &page = *frame.GetDocument();
-    const Surroundings around{GetPlanRect(plan), FindOccupiedPlaces(page, plan, &frame, {}), GetStandingMarks(page)};
+    Surroundings around{GetPlanRect(plan), FindOccupiedPlaces(page, plan, &frame, {}), GetStandingMarks(page)};
     FrameBox box = GetFrameBox(frame);
     if (frame.IsGroup()) { // its pictures can be seen, not the box around them
         box = {box.picture.grown(-qRound(static_cast<CImageGroup &>(frame).GetMargin() * 10))};
-        CDrawObjList marked = MembersOf(frame);
+        const CDrawObjList members = MembersOf(frame);
+        CDrawObjList marked = members;
         marked.removeIf([&](const CDrawObj *member) {
             const auto *product = dynamic_cast<const CImageGuideBox *>(member);
             return !product || !product->HasMark() || product->GetAnchor() != frame.GetAnchor();
         });
-        if (marked.size() == 1 && !box.picture.contains(frame.GetAnchor())) // the line leads there
+        if (marked.size() == 1 && !box.picture.contains(frame.GetAnchor())) { // the line leads there
             box = {marked.first()->GetPositionRef().normalized(), 0, box.picture};
+            for (const CDrawObj *member : members) // it would end at those on its way
+                if (member != marked.first() && IsEquipImageFrame(member))
+                    around.frames += static_cast<const CImageGuideBox *>(member)->GetRectWithCaptions();
+        }
     }
     const LeaderRoute route = easiestRoute(box, frame.GetAnchor(), frame, around);
     LeaderShape shape = route.shape;

@@ -539,6 +539,23 @@ TEST_F(PlacingTest, TheLineOfGroupedFramesLeavesTheCaptionsAboveThemFree)
         EXPECT_FALSE(point.x() < 740 && point.y() <= above->GetRectWithCaptions().bottom);
 }
 
+TEST_F(PlacingTest, TheLineOfGroupedFramesDoesNotEndAtTheProductAboveTheOneWithTheMark)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    plan->SetPosition({1020, 660, 3180, 2170});
+    const auto place = [&](const QString &partNumber, QPoint at, QPoint corner) {
+        const CPointData mark{.at = at, .equipment = MakeMark(*view.GetDocument(), plan)};
+        CImageGuideBox *frame = *PlaceProduct(*plan, Product(partNumber), {mark}, {}, 1);
+        frame->MoveTo(Rect(corner, QSize(456, 456)));
+        return frame;
+    };
+    CDrawObj *bed = place(u"BD"_s, {1400, 1170}, {140, 2230}), *lamp = place(u"TL"_s, {1190, 1190}, {140, 1530});
+    AnswerNextDialog([](QDialog &) {}); // the first one is the base
+    const CImageGroup *set = GroupEquipFrames(view, {bed, lamp});
+    ASSERT_TRUE(set && set->GetLeaderLine());
+    EXPECT_TRUE(bed->GetPositionRef().contains(set->GetLeaderLine()->attachment));
+}
+
 TEST_F(PlacingTest, TheLineOfProductsFarFromEachOtherLeadsToTheOneWithTheMark)
 {
     view.GetDocument()->SetPaper({420, 297}, 0);
