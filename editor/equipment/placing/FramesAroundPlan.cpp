@@ -8,6 +8,7 @@
 #include "editor/equipment/placing/LeaderRoutes.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/equipment/placing/Untangling.h"
+#include "editor/frames/LineCrossings.h"
 #include "editor/frames/ProductFrames.h"
 
 namespace {
@@ -293,6 +294,20 @@ private:
             moved[i]->SetLeaderShape(routes[i].shape);
             moved[i]->Invalidate();
         }
+        for (CImageGuideBox *other : m_staying) {
+            if (std::none_of(moved.begin(), moved.end(), [other](auto *frame) { return standsOnLine(*frame, *other); }))
+                continue;
+            other->Invalidate();
+            LeadLineAroundOthers(*other, m_plan);
+            other->Invalidate();
+        }
+    }
+
+    static bool standsOnLine(const CImageGuideBox &frame, const CImageGuideBox &other)
+    {
+        const std::optional<LeaderLine> line = other.GetLeaderLine();
+        const QPolygonF outline(frame.GetRectWithCaptions().toRectF());
+        return line && !FindCrossings(QPolygon(line->GetPoints()), outline.toPolygon()).empty();
     }
 
     const CDrawImage &m_plan;

@@ -556,6 +556,37 @@ TEST_F(PlacingTest, TheLineOfGroupedFramesDoesNotEndAtTheProductAboveTheOneWithT
     EXPECT_TRUE(bed->GetPositionRef().contains(set->GetLeaderLine()->attachment));
 }
 
+TEST_F(PlacingTest, NewProductsDoNotStandOnTheLineOfASet)
+{
+    plan->SetPosition({1020, 660, 3180, 2170});
+    const auto place = [&](const QString &partNumber, QPoint at, QPoint corner) {
+        const CPointData mark{.at = at, .equipment = MakeMark(*view.GetDocument(), plan)};
+        CImageGuideBox *frame = *PlaceProduct(*plan, Product(partNumber), {mark}, {}, 1);
+        frame->MoveTo(Rect(corner, QSize(456, 456)));
+        return frame;
+    };
+    CDrawObj *bed = place(u"BD"_s, {1400, 1170}, {140, 2230}), *lamp = place(u"TL"_s, {1190, 1190}, {140, 1530});
+    AnswerNextDialog([](QDialog &) {}); // the first one is the base
+    const CImageGroup *set = GroupEquipFrames(view, {bed, lamp});
+    ASSERT_TRUE(set);
+    const QList<QPoint> before = set->GetLeaderLine()->GetPoints();
+    const int id = set->GetId(), count = 12;
+    for (int i = 0; i < count; ++i) {
+        Drop(Product(u"LP-%1"_s.arg(i)).GetText(), {2000, 1000});
+        Click({1300 + i * 130, 1700 + i % 3 * 150});
+        Key(Qt::Key_Return);
+        const QPolygon line(set->GetLeaderLine()->GetPoints());
+        for (const CImageGuideBox *frame : Frames()) {
+            const QPolygon outline = QPolygonF(frame->GetPositionRef().toRectF()).toPolygon();
+            EXPECT_TRUE(frame->IsGroupMember() || FindCrossings(line, outline).empty()) << i;
+        }
+    }
+    for (int i = 0; i < count; ++i)
+        EXPECT_TRUE(commands.execute(undo));
+    set = static_cast<CImageGroup *>(view.GetDocument()->FindObject(id));
+    EXPECT_EQ(set->GetLeaderLine()->GetPoints(), before);
+}
+
 TEST_F(PlacingTest, TheLineOfProductsFarFromEachOtherLeadsToTheOneWithTheMark)
 {
     view.GetDocument()->SetPaper({420, 297}, 0);
