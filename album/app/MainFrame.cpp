@@ -91,15 +91,9 @@ void CMainFrame::BindWindowCommands()
                 return CommandState{true, currentLook() == Look(i)};
             });
     }
-    for (const auto &[command, bar] : {std::pair<int, QWidget *>{Cmd::ShowStandardBar, m_toolBars->GetStandardBar()},
-                                       {Cmd::ShowStatusBar, m_statusBar},
-                                       {Cmd::ShowSources, m_sources}}) {
-        m_commands.bind(
-            command, [bar = bar] { bar->setVisible(bar->isHidden()); },
-            [bar = bar] {
-                return CommandState{true, !bar->isHidden()};
-            });
-    }
+    BindPart(Cmd::ShowStandardBar, m_toolBars->GetStandardBar());
+    BindPart(Cmd::ShowStatusBar, m_statusBar);
+    BindPart(Cmd::ShowSources, m_sources);
     const auto several = [this] { return CommandState{!m_area->subWindowList().isEmpty()}; };
     m_commands.bind(
         Cmd::CascadeWindows,

@@ -92,6 +92,15 @@ void ProgramFrame::Customise(ToolBars &bars)
     m_commands.SetShortcuts(dialog.GetShortcuts());
 }
 
+void ProgramFrame::BindPart(int command, QWidget *part)
+{
+    m_commands.bind(
+        command, [part] { part->setVisible(part->isHidden()); },
+        [part] {
+            return CommandState{true, !part->isHidden()};
+        });
+}
+
 // The title that people see: the document's, which the desk has given, and the program's name.
 bool ProgramFrame::event(QEvent *event)
 {

@@ -42,6 +42,7 @@ protected:
     void CascadeDocuments();
     void TileDocuments(bool below); // or beside each other, over the whole desk
     void Customise(ToolBars &bars);
+    void BindPart(int command, QWidget *part); // shows and hides it
 
     bool event(QEvent *event) override;
     void closeEvent(QCloseEvent *event) override;

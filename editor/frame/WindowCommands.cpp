@@ -47,15 +47,9 @@ void CMainFrame::BindWindowCommands()
                 return CommandState{true, currentLook() == Look(i)};
             });
     }
-    for (const auto &[command, bar] : {std::pair<int, QWidget *>{Cmd::ShowStandardBar, m_toolBars->GetStandardBar()},
-                                       {Cmd::ShowStatusBar, statusBar()},
-                                       {Cmd::ShowPropertyBar, m_propertyBar}}) {
-        m_commands.bind(
-            command, [bar = bar] { bar->setVisible(bar->isHidden()); },
-            [bar = bar] {
-                return CommandState{true, !bar->isHidden()};
-            });
-    }
+    BindPart(Cmd::ShowStandardBar, m_toolBars->GetStandardBar());
+    BindPart(Cmd::ShowStatusBar, statusBar());
+    BindPart(Cmd::ShowPropertyBar, m_propertyBar);
 }
 
 void CMainFrame::ListBoards()

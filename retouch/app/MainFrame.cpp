@@ -393,19 +393,6 @@ void CMainFrame::AddInfoBar(QDockWidget *bar, int command)
     BindPart(command, bar);
 }
 
-void CMainFrame::BindPart(int command, QWidget *part)
-{
-    m_commands.bind(
-        command,
-        [this, part] {
-            part->setVisible(part->isHidden());
-            m_commands.refresh();
-        },
-        [part] {
-            return ::CommandState{true, !part->isHidden()};
-        });
-}
-
 PanelDock *CMainFrame::AddPanel(QWidget *panel, const QString &title, const QString &name, int command)
 {
     auto *dock = new PanelDock(*this, title, name, panel);

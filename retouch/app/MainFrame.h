@@ -68,7 +68,6 @@ private:
     void BuildPanels();
     void ArrangePanels();
     PanelDock *AddPanel(QWidget *panel, const QString &title, const QString &name, int command);
-    void BindPart(int command, QWidget *part); // shows and hides it
     void ShowTitle(CFOTENZAView &view);
     void Activate(CFOTENZAView *view);
     void FollowSize(const CFOTENZAView &front);
