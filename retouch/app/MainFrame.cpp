@@ -308,7 +308,6 @@ CMainFrame::~CMainFrame()
     qDeleteAll(m_area->subWindowList()); // they use the engine
 }
 
-// Two columns of buttons, one for each group of tools. A press that lasts shows the others of the group.
 void CMainFrame::BuildHelpSearch()
 {
     auto *words = new QLineEdit;
@@ -335,6 +334,7 @@ void CMainFrame::BuildHelpSearch()
     m_commands.bind(Cmd::HelpSearch, [words] { words->setFocus(Qt::ShortcutFocusReason); });
 }
 
+// Two columns of buttons, one for each group of tools. A press that lasts shows the others of the group.
 void CMainFrame::BuildToolBox()
 {
     auto *box = new QWidget;
