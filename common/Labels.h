@@ -3,6 +3,23 @@
 #include "common/Look.h"
 
 #include <QLabel>
+#include <QPainter>
+
+// One line that gives way to everything else, and says so when it is cut. A status bar with it never grows.
+class CutLabel : public QLabel
+{
+public:
+    QSize minimumSizeHint() const override { return {0, QLabel::minimumSizeHint().height()}; }
+
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        QPainter painter(this);
+        const QRect place = contentsRect();
+        style()->drawItemText(&painter, place, Qt::AlignVCenter | Qt::AlignLeft, palette(), isEnabled(),
+                              fontMetrics().elidedText(text(), Qt::ElideRight, place.width()), foregroundRole());
+    }
+};
 
 // For units, hints and names of values, which stand back behind the values.
 inline QLabel *MakeSoft(QLabel *label)

@@ -1,11 +1,9 @@
 #include "album/app/StatusBar.h"
 
 #include "album/cabinet/AlbumOptions.h"
-#include "common/Look.h"
+#include "common/Labels.h"
 
 #include <QComboBox>
-#include <QLabel>
-#include <QPainter>
 #include <QPushButton>
 #include <QSlider>
 #include <QToolButton>
@@ -17,22 +15,6 @@ namespace album {
 namespace {
 
 constexpr int roomForTitles = 1000;
-
-// Gives way to everything else, and says so when it is cut.
-class HintLabel : public QLabel
-{
-public:
-    QSize minimumSizeHint() const override { return {0, QLabel::minimumSizeHint().height()}; }
-
-protected:
-    void paintEvent(QPaintEvent *) override
-    {
-        QPainter painter(this);
-        const QRect place = contentsRect();
-        style()->drawItemText(&painter, place, Qt::AlignVCenter | Qt::AlignLeft, palette(), isEnabled(),
-                              fontMetrics().elidedText(text(), Qt::ElideRight, place.width()), foregroundRole());
-    }
-};
 
 QLabel *softLabel(const QString &text)
 {
@@ -47,12 +29,12 @@ CKdRibbonStatusBar::CKdRibbonStatusBar(QWidget *parent) : QStatusBar(parent)
 {
     setSizeGripEnabled(false);
     setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed); // progress that shows up never widens the window
-    m_hint = new HintLabel;
+    m_hint = new CutLabel;
     m_hint->setForegroundRole(QPalette::PlaceholderText);
     m_hint->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     m_hint->setContentsMargins(Space::rows, 0, 0, 0);
     addWidget(m_hint, 1);
-    m_selection = new HintLabel;
+    m_selection = new CutLabel;
     addPermanentWidget(m_selection);
 
     m_pattern = new QPushButton;

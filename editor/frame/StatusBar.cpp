@@ -1,13 +1,10 @@
 #include "editor/frame/StatusBar.h"
 
-#include "common/Look.h"
+#include "common/Labels.h"
 #include "common/NumEdit.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProductList.h"
 #include "editor/view/DrawView.h"
-
-#include <QLabel>
-#include <QPainter>
 
 using namespace Qt::StringLiterals;
 
@@ -22,24 +19,11 @@ QLabel *addLabel(QStatusBar &bar, const QString &widest, Qt::Alignment alignment
     return label;
 }
 
-// One line, whatever it says: a bar that grew would push the page from under the pointer.
-class OneLine : public QLabel
-{
-protected:
-    void paintEvent(QPaintEvent *) override
-    {
-        QPainter painter(this);
-        const QRect place = contentsRect();
-        style()->drawItemText(&painter, place, Qt::AlignLeft | Qt::AlignVCenter, palette(), isEnabled(),
-                              fontMetrics().elidedText(text(), Qt::ElideRight, place.width()), foregroundRole());
-    }
-};
-
 } // namespace
 
 CStatusBarEx::CStatusBarEx(QWidget *parent) : QStatusBar(parent)
 {
-    m_text = new OneLine;
+    m_text = new CutLabel;
     m_text->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     m_text->setContentsMargins(Space::inside, 0, 0, 0);
     addWidget(m_text, 1);
