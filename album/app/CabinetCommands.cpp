@@ -27,8 +27,6 @@
 
 #include <QDir>
 
-#include <atomic>
-
 using namespace Qt::StringLiterals;
 
 namespace album {
@@ -85,18 +83,12 @@ void readFolder(CKORDIAApp &app)
     QStringList content;
     for (const QFileInfo &entry : QDir(source).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot))
         content += entry.filePath();
-    FoundFiles found;
-    {
-        LongWork work(true); // network drives take their time
-        std::atomic<bool> stopped = false;
-        QObject::connect(&work, &LongWork::cancelled, &work, [&stopped] { stopped = true; });
-        work.RunBeside([&] { found = CollectFiles(content, [&stopped] { return !stopped; }); });
-        if (stopped)
-            return;
-    }
+    const std::optional<FoundFiles> found = CollectBeside(content);
+    if (!found)
+        return;
     constexpr size_t manyAlbums = 100;
-    if (found.albums.size() >= manyAlbums &&
-        !AskYesNo(owner, u"作成するアルバム数が %1個ありますが、続けますか？"_s.arg(found.albums.size())))
+    if (found->albums.size() >= manyAlbums &&
+        !AskYesNo(owner, u"作成するアルバム数が %1個ありますが、続けますか？"_s.arg(found->albums.size())))
         return;
     makeCabinet(app, file, [&](CKORDIADoc &cabinet, const DBProgress &progress) {
         CKdDatabase &db = cabinet.Db();
@@ -104,7 +96,7 @@ void readFolder(CKORDIAApp &app)
         // The folders are the albums; the one of every new cabinet is none of them.
         if (const auto first = Need(DB2_getvFolderID(db, root.FolderName + u"新しいアルバム1"_s)))
             Need(DB2_DBFolderDelete(db, *first));
-        return Need(RegisterFiles(db, root.vFolderID, found, {}, {}, progress)).items;
+        return Need(RegisterFiles(db, root.vFolderID, *found, {}, {}, progress)).items;
     });
 }
 

@@ -38,8 +38,6 @@
 
 #include <QPointer>
 
-#include <atomic>
-
 using namespace Qt::StringLiterals;
 
 namespace album {
@@ -499,20 +497,14 @@ bool CKORDIAApp::MayClose(CChildFrame &frame)
 
 bool CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringList &paths, std::optional<ItemId> before)
 {
-    FoundFiles found;
-    {
-        LongWork work(true);
-        std::atomic<bool> stopped = false;
-        connect(&work, &LongWork::cancelled, &work, [&stopped] { stopped = true; });
-        work.RunBeside([&] { found = CollectFiles(paths, [&stopped] { return !stopped; }); });
-        if (stopped)
-            return false;
-    }
+    const std::optional<FoundFiles> found = CollectBeside(paths);
+    if (!found)
+        return false;
     const auto ask = [this](const QStringList &same) { return AskAboutSameFiles(m_frame.get(), same); };
     Result<Registered> done = Registered();
     {
         TaskProgress progress(m_frame->Progress(), u"ファイルを登録中..."_s);
-        done = RegisterFiles(cabinet.GetCabinet().Db(), album, found, before, ask, progress);
+        done = RegisterFiles(cabinet.GetCabinet().Db(), album, *found, before, ask, progress);
     }
     if (!done) {
         ShowError(m_frame.get(), done.error());
@@ -527,8 +519,8 @@ bool CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringLis
     else if (done->first.empty() && done->album)
         cabinet.GetTree().SelectAlbum(*done->album); // where the user sees what has come
     cabinet.GetCabinet().Pictures().Add(done->items);
-    if (!found.refused.isEmpty())
-        TellOfFiles(m_frame.get(), u"以下のファイル、フォルダは、登録することができません。"_s, found.refused);
+    if (!found->refused.isEmpty())
+        TellOfFiles(m_frame.get(), u"以下のファイル、フォルダは、登録することができません。"_s, found->refused);
     return true;
 }
 

@@ -7,9 +7,12 @@
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "albumdb/Thumbnails.h"
+#include "common/LongWork.h"
 
 #include <QCollator>
 #include <QDir>
+
+#include <atomic>
 
 using namespace Qt::StringLiterals;
 
@@ -89,6 +92,16 @@ FoundFiles CollectFiles(const QStringList &paths, const std::function<bool()> &g
         }
     }
     return walk.found;
+}
+
+std::optional<FoundFiles> CollectBeside(const QStringList &paths)
+{
+    LongWork work(true);
+    std::atomic<bool> stopped = false;
+    QObject::connect(&work, &LongWork::cancelled, &work, [&stopped] { stopped = true; });
+    FoundFiles found;
+    work.RunBeside([&] { found = CollectFiles(paths, [&stopped] { return !stopped; }); });
+    return stopped ? std::nullopt : std::optional(std::move(found));
 }
 
 Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFiles &files, std::optional<ItemId> before,

@@ -22,6 +22,8 @@ struct FoundFiles
     int count = 0;
 };
 FoundFiles CollectFiles(const QStringList &paths, const std::function<bool()> &goOn = {});
+// The same while the windows stay alive: network drives take their time. None when the user stops it.
+std::optional<FoundFiles> CollectBeside(const QStringList &paths);
 
 // What happens to files that their album holds already.
 enum class SameFile { Add, Replace, Skip, Cancel };
