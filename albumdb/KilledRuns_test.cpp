@@ -72,6 +72,8 @@ TEST(KilledRuns, LeaveWholeCabinetsThatOpenAtOnce)
         QProcess run;
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.insert(QLatin1StringView(folderVariable), folder.path());
+        environment.remove(u"GTEST_TOTAL_SHARDS"_s); // what is run may belong to another part of the tests
+        environment.remove(u"GTEST_SHARD_INDEX"_s);
         run.setProcessEnvironment(environment);
         run.start(QCoreApplication::applicationFilePath(),
                   {u"--gtest_also_run_disabled_tests"_s, u"--gtest_filter=KilledRuns.DISABLED_*"_s});

@@ -123,7 +123,8 @@ function(suite_library name)
 endfunction()
 
 # suite_tests(NAME folders libraries...): the tests and benchmarks below the current folder, or only below these
-# folders of it, as NAME_test and NAME_bench.
+# folders of it, as NAME_test and NAME_bench. The tests run in parts, side by side.
+set(suite_test_parts 4)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 function(suite_tests name folders)
@@ -139,13 +140,17 @@ function(suite_tests name folders)
             set_source_files_properties(${CMAKE_SOURCE_DIR}/tests/TestMain.cpp PROPERTIES
                 COMPILE_DEFINITIONS SUITE_SOURCE="${CMAKE_SOURCE_DIR}")
             target_link_libraries(${target} PRIVATE ${ARGN} GTest::gmock GTest::gtest)
-            add_test(NAME ${name} COMMAND ${target})
-            set(environment QT_QPA_PLATFORM=offscreen LC_ALL=C.UTF-8)
+            set(environment QT_QPA_PLATFORM=offscreen LC_ALL=C.UTF-8 GTEST_TOTAL_SHARDS=${suite_test_parts})
             if(SUITE_SANITIZE)
                 list(APPEND environment UBSAN_OPTIONS=print_stacktrace=1
                     LSAN_OPTIONS=print_suppressions=0:suppressions=${CMAKE_SOURCE_DIR}/tests/leaks.supp)
             endif()
-            set_tests_properties(${name} PROPERTIES TIMEOUT 600 ENVIRONMENT "${environment}")
+            foreach(part RANGE 1 ${suite_test_parts})
+                math(EXPR index "${part} - 1")
+                add_test(NAME ${name}-${part} COMMAND ${target})
+                set_tests_properties(${name}-${part} PROPERTIES TIMEOUT 600
+                    ENVIRONMENT "${environment};GTEST_SHARD_INDEX=${index}")
+            endforeach()
         else()
             set(target ${name}_bench)
             add_executable(${target} EXCLUDE_FROM_ALL ${benches} ${CMAKE_SOURCE_DIR}/tests/BenchMain.cpp)

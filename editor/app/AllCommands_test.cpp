@@ -74,7 +74,8 @@ constexpr int leftOut[] = {
     Cmd::Redo,
 };
 
-constexpr int all = 99;
+// What is selected: one object by its number, or one of these.
+constexpr int nothing = -1, all = 99;
 
 // Every command, run with different things selected. Dialogs are confirmed as they open.
 class AllCommands : public testing::Test
@@ -169,77 +170,83 @@ TEST_F(AllCommands, CommandsHaveRowsIconsKeysAndMenusThatFit)
     EXPECT_EQ(FaultsOf(app.Commands()), "");
 }
 
-TEST_F(AllCommands, PageScreenAndUndoAgreeAfterEachOfThem)
+// What is selected, and how many commands change the page at the least.
+class AllCommandsWith : public AllCommands, public testing::WithParamInterface<std::pair<int, int>>
+{};
+
+TEST_P(AllCommandsWith, PageScreenAndUndoAgreeAfterEachOfThem)
 {
+    const int selected = GetParam().first, fewestChanges = GetParam().second;
     closer.start();
     QStringList faults;
     int changes = 0;
-    for (const int selected : {-1, 0, all}) {
-        QPointer<CMultiSplitFrm> frame;
-        QByteArray before;
-        for (const CommandInfo &info : EditorCommands().commands) {
-            if (std::find(std::begin(leftOut), std::end(leftOut), info.id) != std::end(leftOut))
-                continue;
-            if (!frame) {
-                frame = &Open();
-                before = Dump(frame->GetBoard());
-                QTest::qWait(300); // until it is drawn in full quality
-            }
-            CDrawView &view = frame->GetView();
-            CMultiDoc &board = frame->GetBoard();
-            CDrawDoc *page = view.GetDocument();
-            view.Select(selected == all ? page->GetObjects()
-                        : selected < 0  ? CDrawObjList()
-                                        : CDrawObjList{page->GetObjects()[selected]});
-            board.Undo().Clear();
-            board.SetModifiedFlag(false);
-            if (!app.Commands().isEnabled(info.id))
-                continue;
-            QApplication::processEvents();
-            const quint64 revision = page->GetRevision();
-            const auto fault = [&](const char *what) {
-                faults += u"%1 (%2), selected %3: %4"_s.arg(info.caption.text()).arg(info.id).arg(selected).arg(what);
-            };
-            app.Commands().execute(info.id);
-            for (int i = 0; i < 3; ++i) // what follows from it, and what follows from that
-                QApplication::processEvents();
-            if (!frame) {
-                fault("the board is gone");
-                continue;
-            }
-            const QImage shown = Shown(view);
-            view.viewport()->update();
-            QApplication::processEvents();
-            if (Differ(Shown(view), shown))
-                fault("the screen was not renewed");
-            view.EndEditing();
-            bool fresh = true;
-            if (Dump(board) != before) {
-                ++changes;
-                if (!board.Undo().CanUndo())
-                    fault("cannot be undone");
-                if (!board.IsModified())
-                    fault("does not count as a change");
-                if (page == view.GetDocument() && page->GetRevision() == revision && info.id != Cmd::PlanInfo)
-                    fault("page pictures do not learn of it");
-                app.Commands().execute(Cmd::Undo);
-                fresh = Dump(board) == before;
-                if (!fresh && board.Undo().CanRedo())
-                    fault("is not undone as a whole");
-            }
-            if (!fresh || page != view.GetDocument()) {
-                board.SetModifiedFlag(false);
-                delete frame->parentWidget();
-            }
+    QPointer<CMultiSplitFrm> frame;
+    QByteArray before;
+    for (const CommandInfo &info : EditorCommands().commands) {
+        if (std::find(std::begin(leftOut), std::end(leftOut), info.id) != std::end(leftOut))
+            continue;
+        if (!frame) {
+            frame = &Open();
+            before = Dump(frame->GetBoard());
+            QTest::qWait(300); // until it is drawn in full quality
         }
-        if (frame) {
-            frame->GetBoard().SetModifiedFlag(false);
+        CDrawView &view = frame->GetView();
+        CMultiDoc &board = frame->GetBoard();
+        CDrawDoc *page = view.GetDocument();
+        view.Select(selected == all       ? page->GetObjects()
+                    : selected == nothing ? CDrawObjList()
+                                          : CDrawObjList{page->GetObjects()[selected]});
+        board.Undo().Clear();
+        board.SetModifiedFlag(false);
+        if (!app.Commands().isEnabled(info.id))
+            continue;
+        QApplication::processEvents();
+        const quint64 revision = page->GetRevision();
+        const auto fault = [&](const char *what) {
+            faults += u"%1 (%2), selected %3: %4"_s.arg(info.caption.text()).arg(info.id).arg(selected).arg(what);
+        };
+        app.Commands().execute(info.id);
+        for (int i = 0; i < 3; ++i) // what follows from it, and what follows from that
+            QApplication::processEvents();
+        if (!frame) {
+            fault("the board is gone");
+            continue;
+        }
+        const QImage shown = Shown(view);
+        view.viewport()->update();
+        QApplication::processEvents();
+        if (Differ(Shown(view), shown))
+            fault("the screen was not renewed");
+        view.EndEditing();
+        bool fresh = true;
+        if (Dump(board) != before) {
+            ++changes;
+            if (!board.Undo().CanUndo())
+                fault("cannot be undone");
+            if (!board.IsModified())
+                fault("does not count as a change");
+            if (page == view.GetDocument() && page->GetRevision() == revision && info.id != Cmd::PlanInfo)
+                fault("page pictures do not learn of it");
+            app.Commands().execute(Cmd::Undo);
+            fresh = Dump(board) == before;
+            if (!fresh && board.Undo().CanRedo())
+                fault("is not undone as a whole");
+        }
+        if (!fresh || page != view.GetDocument()) {
+            board.SetModifiedFlag(false);
             delete frame->parentWidget();
         }
     }
+    if (frame) {
+        frame->GetBoard().SetModifiedFlag(false);
+        delete frame->parentWidget();
+    }
     EXPECT_TRUE(faults.isEmpty()) << faults.join(u'\n').toStdString();
-    EXPECT_GT(changes, 100);
+    EXPECT_GE(changes, fewestChanges);
 }
+
+INSTANTIATE_TEST_SUITE_P(Selected, AllCommandsWith,
+                         testing::Values(std::pair(nothing, 15), std::pair(0, 50), std::pair(all, 100)));
 
 TEST_F(AllCommands, TheAirOfAPlanIsDrawnFromTheMenu)
 {
