@@ -411,21 +411,44 @@ bool CImageGroup::IsAmongProducts(QPoint at) const
     return false;
 }
 
-std::optional<int> CImageGroup::GetInsertIndex(QPoint at) const
+bool CImageGroup::TakesProductAt(QPoint at) const
 {
-    const QList<CImageGuideBox *> frames = GetFramesFromRight();
-    if (frames.isEmpty() || GetFrameKind() != FrameKind::Equipment || !IsAmongProducts(at))
-        return std::nullopt;
-    return int(std::count_if(frames.begin(), frames.end(), [at](const CImageGuideBox *frame) {
+    return GetFrameKind() == FrameKind::Equipment && IsAmongProducts(at);
+}
+
+QList<CImageGuideBox *> CImageGroup::GetRowAt(QPoint at) const
+{
+    QList<CImageGuideBox *> frames = GetFramesFromRight();
+    const auto distance = [at](const CImageGuideBox *frame) {
+        const Rect place = frame->GetRectWithCaptions();
+        return std::pair(std::max({place.top - at.y(), at.y() - place.bottom, 0}),
+                         std::max({place.left - at.x(), at.x() - place.right, 0}));
+    };
+    const auto nearest = std::min_element(frames.begin(), frames.end(),
+                                          [&](auto *a, auto *b) { return distance(a) < distance(b); });
+    if (nearest == frames.end())
+        return {};
+    const int level = (*nearest)->GetPositionRef().normalized().center().y();
+    frames.removeIf([level](const CImageGuideBox *frame) {
+        const Rect place = frame->GetRectWithCaptions();
+        return level < place.top || level >= place.bottom;
+    });
+    return frames;
+}
+
+static int insertIndex(const QList<CImageGuideBox *> &row, QPoint at)
+{
+    return int(std::count_if(row.begin(), row.end(), [at](const CImageGuideBox *frame) {
         return frame->GetPositionRef().normalized().center().x() > at.x();
     }));
 }
 
-Rect CImageGroup::GetInsertMarker(int index) const
+Rect CImageGroup::GetInsertMarker(QPoint at) const
 {
-    const QList<CImageGuideBox *> frames = GetFramesFromRight();
-    if (frames.isEmpty() || index < 0 || index > frames.size())
+    const QList<CImageGuideBox *> frames = GetRowAt(at);
+    if (frames.isEmpty())
         return {};
+    const int index = insertIndex(frames, at);
     const bool last = index == frames.size();
     const Rect beside = frames[last ? index - 1 : index]->GetPositionRef().normalized();
     const int bar = std::max(int(m_group.margin * 10) / 3, 10);
@@ -433,11 +456,12 @@ Rect CImageGroup::GetInsertMarker(int index) const
     return {left, beside.top, left + bar, beside.bottom};
 }
 
-void CImageGroup::Insert(CImageGuideBox &frame, int index)
+void CImageGroup::Insert(CImageGuideBox &frame, QPoint at)
 {
-    const QList<CImageGuideBox *> frames = GetFramesFromRight();
-    if (frames.isEmpty() || index < 0 || index > frames.size())
+    const QList<CImageGuideBox *> frames = GetRowAt(at);
+    if (frames.isEmpty())
         return;
+    const int index = insertIndex(frames, at);
     const QSize size = frame.GetPositionRef().normalized().size();
     const int gap = int(m_group.margin * 10), needed = size.width() + gap;
     const Rect beside = frames[std::min<qsizetype>(index, frames.size() - 1)]->GetPositionRef().normalized();

@@ -46,10 +46,10 @@ public:
     // What it holds now is one set from here on, unless that was settled before.
     void StoreSetCounts();
     bool HasSetCounts() const;
-    // Where a frame that is dropped there joins: how many stand at its right. Nothing beside the set.
-    std::optional<int> GetInsertIndex(QPoint at) const;
-    Rect GetInsertMarker(int index) const; // the bar that shows it
-    void Insert(CImageGuideBox &frame, int index);
+    // A frame that is dropped among the products joins beside those that stand level with it there.
+    bool TakesProductAt(QPoint at) const;
+    Rect GetInsertMarker(QPoint at) const; // the bar that shows where
+    void Insert(CImageGuideBox &frame, QPoint at);
 
     // ---- Combining: the members show as one figure, cut and framed by what their outlines make together.
     using CombineMode = CDrawCombine::Mode;
@@ -104,6 +104,7 @@ private:
     };
     QList<Mark> GetMarks() const;
     QList<CImageGuideBox *> GetFramesFromRight() const;
+    QList<CImageGuideBox *> GetRowAt(QPoint at) const; // from the right, too
     bool IsAmongProducts(QPoint at) const;
     CDrawObjList GetOpenMembers() const;
     void DrawCombined(DrawContext &context) const;

@@ -282,8 +282,8 @@ void CSelectTool::FindSet(const CDrawView &view, const ToolEvent &event)
         !frame->IsGroupMember()) {
         for (CDrawObj *object : view.GetDocument()->GetObjects()) {
             auto *set = object->IsEditable() ? dynamic_cast<CImageGroup *>(object) : nullptr;
-            if (const std::optional<int> index = set ? set->GetInsertIndex(event.at) : std::nullopt)
-                m_joins = {set, *index};
+            if (set && set->TakesProductAt(event.at))
+                m_joins = {set, event.at};
         }
     }
     if (before || m_joins)
@@ -393,7 +393,7 @@ void CSelectTool::Drop(CDrawView &view, const ToolEvent &event)
         const Rect paper({}, view.GetDocument()->GetExtent());
         const bool stoodThere = paper.contains(set.GetPositionRef());
         view.ClearSelection();
-        set.Insert(*frame, m_joins->index);
+        set.Insert(*frame, m_joins->at);
         if (stoodThere && !paper.contains(set.GetPositionRef()))
             view.PlaceFrame(set);
         view.Select(&set);
@@ -544,7 +544,7 @@ void CSelectTool::Paint(QPainter &painter, const CDrawView &view) const
     if (!m_band.isNull())
         DrawTrackerRect(painter, view.Transform().matrix().mapRect(m_band.normalized()));
     if (m_joins) {
-        const Rect bar = m_joins->set->GetInsertMarker(m_joins->index);
+        const Rect bar = m_joins->set->GetInsertMarker(m_joins->at);
         painter.fillRect(view.Transform().matrix().mapRect(bar.toRectF()), QColor(255, 0, 0, 128));
     }
     if (!m_copies)

@@ -70,7 +70,7 @@ private:
     struct Joining
     {
         CImageGroup *set;
-        int index;
+        QPoint at;
     };
     std::optional<Joining> m_joins;
     QRectF m_band; // board units

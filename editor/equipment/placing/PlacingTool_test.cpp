@@ -849,7 +849,7 @@ TEST_F(PlacingTest, ADraggedFrameJoinsASetWhoseMarksAreWorkedOnTogether)
     const CPointData mark{.at = {1500, 700}, .equipment = MakeMark(*view.GetDocument(), plan)};
     CImageGuideBox *further = *PlaceProduct(*plan, Product(u"3"_s), {mark}, {}, 1);
     further->MoveTo(Rect(QPoint(100, 100), QSize(500, 1500)));
-    set->Insert(*further, 0);
+    set->Insert(*further, set->GetPositionRef().bottomRight());
     EXPECT_TRUE(around->GetPositionRef().contains(further->GetPositionRef()));
 }
 
@@ -1009,6 +1009,26 @@ TEST_F(PlacingTest, AProductThatJoinsASetTakesTheRoomBetweenItsProducts)
     EXPECT_EQ(frames[0]->GetPositionRef().left, 100); // it would have left the paper
     EXPECT_GT(frames[2]->GetPositionRef().left, 600);
     EXPECT_EQ(frames[1]->GetPositionRef().left, 3500);
+}
+
+TEST_F(PlacingTest, AProductJoinsASetBesideTheOneThatItIsDroppedOn)
+{
+    CDrawObjList frames;
+    for (const QPoint place : {QPoint(3460, 1120), QPoint(3460, 2000), QPoint(140, 1120)}) {
+        const CPointData mark{.at = {1300 + int(frames.size()) * 400, 700},
+                              .equipment = MakeMark(*view.GetDocument(), plan)};
+        frames += *PlaceProduct(*plan, Product(QString::number(frames.size())), {mark}, {}, 1);
+        frames.last()->MoveTo(Rect(place, QSize(600, 600)));
+    }
+    AnswerNextDialog([](QDialog &) {}); // the first one is the base
+    const CImageGroup *set = GroupEquipFrames(view, {frames[0], frames[1]});
+    ASSERT_TRUE(set);
+    view.ClearSelection();
+    Drag({440, 1400}, {3950, 2300}); // onto the lower one
+    ASSERT_EQ(frames[2]->GetTopGroup(), set);
+    EXPECT_EQ(frames[2]->GetPositionRef().topLeft(), QPoint(3460, 2000));
+    EXPECT_LT(frames[1]->GetPositionRef().right, 3460);
+    EXPECT_EQ(frames[0]->GetPositionRef().topLeft(), QPoint(3460, 1120)); // the upper one stays
 }
 
 TEST_F(PlacingTest, OnlyWhatIsDroppedBesideItsProductsJoinsASet)
