@@ -411,9 +411,42 @@ bool CImageGroup::IsAmongProducts(QPoint at) const
     return false;
 }
 
-bool CImageGroup::TakesProductAt(QPoint at) const
+std::optional<QPoint> CImageGroup::FindJoiningPoint(const CImageGuideBox &frame, QPoint at) const
 {
-    return GetFrameKind() == FrameKind::Equipment && IsAmongProducts(at);
+    if (GetFrameKind() != FrameKind::Equipment || !IsAmongProducts(at))
+        return std::nullopt;
+    QList<QPoint> points;
+    for (const CImageGuideBox *member : GetFramesFromRight()) {
+        const Rect place = member->GetPositionRef().normalized();
+        points += {QPoint(place.left, place.center().y()), QPoint(place.right, place.center().y())};
+    }
+    std::stable_sort(points.begin(), points.end(),
+                     [at](QPoint a, QPoint b) { return (a - at).manhattanLength() < (b - at).manhattanLength(); });
+    points.prepend(at);
+    const auto free = std::find_if(points.begin(), points.end(),
+                                   [&](QPoint point) { return LeavesOthersFree(frame, point); });
+    return free == points.end() ? at : *free;
+}
+
+bool CImageGroup::LeavesOthersFree(const CImageGuideBox &frame, QPoint at) const
+{
+    const Joining joining = CalcJoining(frame, at);
+    const Rect whole = frame.GetRectWithCaptions(), paper({}, GetDocument()->GetExtent());
+    QList<Rect> places{whole.translated(joining.corner - frame.GetPositionRef().normalized().topLeft())};
+    for (const CImageGuideBox *member : joining.moved)
+        places += member->GetRectWithCaptions().translated(joining.by, 0);
+    const CDrawObj *top = GetTopGroup() ? GetTopGroup() : this;
+    const auto isFree = [&](const Rect &place) {
+        const CDrawObjList &objects = GetDocument()->GetObjects();
+        return paper.contains(place) && std::none_of(objects.begin(), objects.end(), [&](const CDrawObj *object) {
+                   const auto *part = dynamic_cast<const CDrawPart *>(object);
+                   const Rect other = part ? part->GetRectWithCaptions() : object->GetPositionRef().normalized();
+                   return object != &frame && object != top && object->GetTopGroup() != top && object->IsShown() &&
+                          !object->GetRelatedObject() && !object->IsGroup() && !object->IsOpenOutline() &&
+                          !other.contains(paper.grown(-200)) && other.intersects(place);
+               });
+    };
+    return std::all_of(places.begin(), places.end(), isFree);
 }
 
 QList<CImageGuideBox *> CImageGroup::GetRowAt(QPoint at) const
@@ -456,22 +489,28 @@ Rect CImageGroup::GetInsertMarker(QPoint at) const
     return {left, beside.top, left + bar, beside.bottom};
 }
 
-void CImageGroup::Insert(CImageGuideBox &frame, QPoint at)
+CImageGroup::Joining CImageGroup::CalcJoining(const CImageGuideBox &frame, QPoint at) const
 {
     const QList<CImageGuideBox *> frames = GetRowAt(at);
     if (frames.isEmpty())
-        return;
+        return {};
     const int index = insertIndex(frames, at);
-    const QSize size = frame.GetPositionRef().normalized().size();
-    const int gap = int(m_group.margin * 10), needed = size.width() + gap;
+    const int width = frame.GetPositionRef().normalized().width();
+    const int gap = int(m_group.margin * 10), needed = width + gap;
     const Rect beside = frames[std::min<qsizetype>(index, frames.size() - 1)]->GetPositionRef().normalized();
     int room = 0; // that is there already
     if (index > 0 && index < frames.size())
         room = std::clamp(frames[index - 1]->GetPositionRef().normalized().left - gap - beside.right, 0, needed);
-    for (qsizetype i = index; i < frames.size(); ++i)
-        frames[i]->Offset(room - needed, 0);
-    const int left = index < frames.size() ? beside.right + room - size.width() : beside.left - needed;
-    frame.MoveTo(Rect(QPoint(left, beside.top), size));
+    const int left = index < frames.size() ? beside.right + room - width : beside.left - needed;
+    return {{left, beside.top}, room - needed, frames.mid(index)};
+}
+
+void CImageGroup::Insert(CImageGuideBox &frame, QPoint at)
+{
+    const Joining joining = CalcJoining(frame, at);
+    for (CImageGuideBox *member : joining.moved)
+        member->Offset(joining.by, 0);
+    frame.MoveTo(Rect(joining.corner, frame.GetPositionRef().normalized().size()));
     CEquipInfo look = frame.GetEquipInfo();
     look.markColour = GetEquipInfo().markColour;
     frame.SetEquipInfo(look);

@@ -46,8 +46,9 @@ public:
     // What it holds now is one set from here on, unless that was settled before.
     void StoreSetCounts();
     bool HasSetCounts() const;
-    // A frame that is dropped among the products joins beside those that stand level with it there.
-    bool TakesProductAt(QPoint at) const;
+    // A frame that is dropped among the products joins beside those that stand level with it there, or where it covers
+    // nothing else.
+    std::optional<QPoint> FindJoiningPoint(const CImageGuideBox &frame, QPoint at) const;
     Rect GetInsertMarker(QPoint at) const; // the bar that shows where
     void Insert(CImageGuideBox &frame, QPoint at);
 
@@ -106,6 +107,14 @@ private:
     QList<CImageGuideBox *> GetFramesFromRight() const;
     QList<CImageGuideBox *> GetRowAt(QPoint at) const; // from the right, too
     bool IsAmongProducts(QPoint at) const;
+    struct Joining
+    {
+        QPoint corner; // of the new one
+        int by = 0;    // how far others move
+        QList<CImageGuideBox *> moved;
+    };
+    Joining CalcJoining(const CImageGuideBox &frame, QPoint at) const;
+    bool LeavesOthersFree(const CImageGuideBox &frame, QPoint at) const;
     CDrawObjList GetOpenMembers() const;
     void DrawCombined(DrawContext &context) const;
 };

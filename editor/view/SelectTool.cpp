@@ -282,8 +282,9 @@ void CSelectTool::FindSet(const CDrawView &view, const ToolEvent &event)
         !frame->IsGroupMember()) {
         for (CDrawObj *object : view.GetDocument()->GetObjects()) {
             auto *set = object->IsEditable() ? dynamic_cast<CImageGroup *>(object) : nullptr;
-            if (set && set->TakesProductAt(event.at))
-                m_joins = {set, event.at};
+            const auto &joining = static_cast<const CImageGuideBox &>(*frame);
+            if (const std::optional<QPoint> at = set ? set->FindJoiningPoint(joining, event.at) : std::nullopt)
+                m_joins = {set, *at};
         }
     }
     if (before || m_joins)

@@ -1013,6 +1013,7 @@ TEST_F(PlacingTest, AProductThatJoinsASetTakesTheRoomBetweenItsProducts)
 
 TEST_F(PlacingTest, AProductJoinsASetBesideTheOneThatItIsDroppedOn)
 {
+    view.GetDocument()->SetPaper({420, 297}, 0);
     CDrawObjList frames;
     for (const QPoint place : {QPoint(3460, 1120), QPoint(3460, 2000), QPoint(140, 1120)}) {
         const CPointData mark{.at = {1300 + int(frames.size()) * 400, 700},
@@ -1029,6 +1030,14 @@ TEST_F(PlacingTest, AProductJoinsASetBesideTheOneThatItIsDroppedOn)
     EXPECT_EQ(frames[2]->GetPositionRef().topLeft(), QPoint(3460, 2000));
     EXPECT_LT(frames[1]->GetPositionRef().right, 3460);
     EXPECT_EQ(frames[0]->GetPositionRef().topLeft(), QPoint(3460, 1120)); // the upper one stays
+    EXPECT_TRUE(commands.execute(undo));
+
+    view.ClearSelection();
+    Drag({440, 1400}, {3600, 1400}); // onto the upper one, beside which there is only the plan
+    for (const CImageGuideBox *frame : Frames()) {
+        EXPECT_TRUE(frame->GetTopGroup());
+        EXPECT_FALSE(frame->GetRectWithCaptions().intersects(plan->GetPositionRef()));
+    }
 }
 
 TEST_F(PlacingTest, OnlyWhatIsDroppedBesideItsProductsJoinsASet)
