@@ -422,13 +422,22 @@ std::optional<QPoint> CImageGroup::FindJoiningPoint(const CImageGuideBox &frame,
     }
     std::stable_sort(points.begin(), points.end(),
                      [at](QPoint a, QPoint b) { return (a - at).manhattanLength() < (b - at).manhattanLength(); });
-    points.prepend(at);
-    const auto free = std::find_if(points.begin(), points.end(),
-                                   [&](QPoint point) { return LeavesOthersFree(frame, point); });
-    return free == points.end() ? at : *free;
+    const Rect whole = frame.GetRectWithCaptions();
+    const double little = 0.1 * whole.width() * whole.height();
+    double least = CalcCovered(frame, at);
+    QPoint best = at;
+    for (const QPoint point : std::as_const(points)) {
+        if (least <= little)
+            break;
+        if (const double covered = CalcCovered(frame, point); covered < least) {
+            least = covered;
+            best = point;
+        }
+    }
+    return best;
 }
 
-bool CImageGroup::LeavesOthersFree(const CImageGuideBox &frame, QPoint at) const
+double CImageGroup::CalcCovered(const CImageGuideBox &frame, QPoint at) const
 {
     const Joining joining = CalcJoining(frame, at);
     const Rect whole = frame.GetRectWithCaptions(), paper({}, GetDocument()->GetExtent());
@@ -436,17 +445,20 @@ bool CImageGroup::LeavesOthersFree(const CImageGuideBox &frame, QPoint at) const
     for (const CImageGuideBox *member : joining.moved)
         places += member->GetRectWithCaptions().translated(joining.by, 0);
     const CDrawObj *top = GetTopGroup() ? GetTopGroup() : this;
-    const auto isFree = [&](const Rect &place) {
-        const CDrawObjList &objects = GetDocument()->GetObjects();
-        return paper.contains(place) && std::none_of(objects.begin(), objects.end(), [&](const CDrawObj *object) {
-                   const auto *part = dynamic_cast<const CDrawPart *>(object);
-                   const Rect other = part ? part->GetRectWithCaptions() : object->GetPositionRef().normalized();
-                   return object != &frame && object != top && object->GetTopGroup() != top && object->IsShown() &&
-                          !object->GetRelatedObject() && !object->IsGroup() && !object->IsOpenOutline() &&
-                          !other.contains(paper.grown(-200)) && other.intersects(place);
-               });
-    };
-    return std::all_of(places.begin(), places.end(), isFree);
+    const auto areaOf = [](const Rect &area) { return double(area.width()) * area.height(); };
+    double covered = 0;
+    for (const Rect &place : std::as_const(places)) {
+        covered += areaOf(place) - areaOf(place & paper);
+        for (const CDrawObj *object : GetDocument()->GetObjects()) {
+            const auto *part = dynamic_cast<const CDrawPart *>(object);
+            const Rect other = part ? part->GetRectWithCaptions() : object->GetPositionRef().normalized();
+            if (object != &frame && object != top && object->GetTopGroup() != top && object->IsShown() &&
+                !object->GetRelatedObject() && !object->IsGroup() && !object->IsOpenOutline() &&
+                !other.contains(paper.grown(-200)))
+                covered += areaOf(place & other);
+        }
+    }
+    return covered;
 }
 
 QList<CImageGuideBox *> CImageGroup::GetRowAt(QPoint at) const

@@ -47,7 +47,7 @@ public:
     void StoreSetCounts();
     bool HasSetCounts() const;
     // A frame that is dropped among the products joins beside those that stand level with it there, or where it covers
-    // nothing else.
+    // less of others.
     std::optional<QPoint> FindJoiningPoint(const CImageGuideBox &frame, QPoint at) const;
     Rect GetInsertMarker(QPoint at) const; // the bar that shows where
     void Insert(CImageGuideBox &frame, QPoint at);
@@ -114,7 +114,7 @@ private:
         QList<CImageGuideBox *> moved;
     };
     Joining CalcJoining(const CImageGuideBox &frame, QPoint at) const;
-    bool LeavesOthersFree(const CImageGuideBox &frame, QPoint at) const;
+    double CalcCovered(const CImageGuideBox &frame, QPoint at) const; // of other objects, if it joined there
     CDrawObjList GetOpenMembers() const;
     void DrawCombined(DrawContext &context) const;
 };

@@ -1014,6 +1014,7 @@ TEST_F(PlacingTest, AProductThatJoinsASetTakesTheRoomBetweenItsProducts)
 TEST_F(PlacingTest, AProductJoinsASetBesideTheOneThatItIsDroppedOn)
 {
     view.GetDocument()->SetPaper({420, 297}, 0);
+    plan->SetPosition({1070, 430, 3130, 2040}); // a little of it lies beside the lower one, too
     CDrawObjList frames;
     for (const QPoint place : {QPoint(3460, 1120), QPoint(3460, 2000), QPoint(140, 1120)}) {
         const CPointData mark{.at = {1300 + int(frames.size()) * 400, 700},
@@ -1036,7 +1037,7 @@ TEST_F(PlacingTest, AProductJoinsASetBesideTheOneThatItIsDroppedOn)
     Drag({440, 1400}, {3600, 1400}); // onto the upper one, beside which there is only the plan
     for (const CImageGuideBox *frame : Frames()) {
         EXPECT_TRUE(frame->GetTopGroup());
-        EXPECT_FALSE(frame->GetRectWithCaptions().intersects(plan->GetPositionRef()));
+        EXPECT_LT((frame->GetPositionRef() & plan->GetPositionRef()).height(), 50);
     }
 }
 
