@@ -23,8 +23,7 @@ public:
     explicit CNumEdit(QWidget *parent = nullptr);
 
     // How numbers look. No decimals: only whole numbers are well formed.
-    void SetDecimals(int decimals); // 1 at first
-    int GetDecimals() const { return m_rule.decimals; }
+    void SetDecimals(int decimals);                      // 1 at first
     void SetTrimZeros(bool trim) { m_trimZeros = trim; } // 2.5 and 3 instead of 2.50 and 3.00
     void SetUnit(const QString &unit);
     void SetButtons(bool shown);

@@ -193,12 +193,6 @@ Result<> CKdDatabase::Open(const QString &path, bool exclusive, bool readOnly)
     return OpenFile(path, readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE);
 }
 
-Result<> CKdDatabase::OpenInMemory()
-{
-    Close();
-    return OpenFile(u":memory:"_s, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
-}
-
 Result<> CKdDatabase::OpenFile(const QString &path, int flags)
 {
     m_path = path;

@@ -55,7 +55,6 @@ public:
     Result<> Create(const QString &path); // a file that exists stays untouched: EngineFileExists
     // Exclusive: nobody else of the suite opens the file for writing meanwhile, on any computer.
     Result<> Open(const QString &path, bool exclusive = false, bool readOnly = false);
-    Result<> OpenInMemory();
     void Close(); // gives up the lock too
 
     // Lets other connections read while this one writes, and the other way round. For files in a local folder that

@@ -17,7 +17,6 @@ public:
     void Serialize(CArchive &ar) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
 
-    Style GetConnectorStyle() const { return m_connector; }
     QPoint GetStart() const { return m_start.at; }
     QPoint GetEnd() const { return m_end.at; }
     // Moves the ends; the bends between them follow.

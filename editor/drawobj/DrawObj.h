@@ -198,7 +198,6 @@ public:
     virtual void SetShown(bool on) { m_shown = on; }
     virtual bool LeavesMark() const { return false; } // part of it is drawn while it is hidden
     bool IsFromInk() const { return m_fromInk; }      // drawn during a slide show
-    int GetInkWidth() const { return m_inkWidth; }
     void SetFromInk(bool on, int inkWidth = 3);
     // The content must be laid out again before the next drawing.
     bool NeedsMemberLayout() const { return m_needsLayout; }

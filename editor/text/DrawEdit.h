@@ -65,7 +65,6 @@ public:
     void SetVerticalAlignment(VAlign align) { m_vAlign = align; }
     const QMarginsF &GetMargins() const { return m_margins; } // mm
     void SetMargins(const QMarginsF &margins) { m_margins = margins; }
-    bool IsWrapped() const { return m_wrap; }
     void SetWrapped(bool on) { m_wrap = on; }
     TextFit GetFitMode() const { return m_fitMode; }
     void SetFitMode(TextFit mode) { m_fitMode = mode; }
@@ -133,7 +132,6 @@ public:
     void SetOwnerId(int id) { m_ownerId = qint16(id); }
     bool HasOwner() const override { return m_ownerId != -1; }
     void RemapIds(const QHash<quint16, quint16> &newIds) override;
-    quint8 GetLabelFlags() const { return m_labelFlags; }
     void SetLabelFlags(quint8 flags) { m_labelFlags = flags; }
     bool DeleteGuarded(EditHost *view) override;
 
