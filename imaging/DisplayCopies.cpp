@@ -25,8 +25,10 @@ QSize stepFor(QSize whole, QSize shown)
 
 DisplayCopies &DisplayCopies::instance()
 {
-    // It belongs to the application, whose end waits for its threads.
     static const QPointer<DisplayCopies> copies = new DisplayCopies(QCoreApplication::instance());
+    // Its threads use those of the application, which end before its children do.
+    static const bool ends = (qAddPostRoutine([] { delete copies; }), true);
+    Q_UNUSED(ends);
     return *copies;
 }
 
