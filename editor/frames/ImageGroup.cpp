@@ -424,12 +424,12 @@ std::optional<QPoint> CImageGroup::FindJoiningPoint(const CImageGuideBox &frame,
                      [at](QPoint a, QPoint b) { return (a - at).manhattanLength() < (b - at).manhattanLength(); });
     const Rect whole = frame.GetRectWithCaptions();
     const double little = 0.1 * whole.width() * whole.height();
-    double least = CalcCovered(frame, at);
+    double least = CalcCovered(frame, CalcJoining(frame, at));
     QPoint best = at;
     for (const QPoint point : std::as_const(points)) {
         if (least <= little)
             break;
-        if (const double covered = CalcCovered(frame, point); covered < least) {
+        if (const double covered = CalcCovered(frame, CalcJoining(frame, point)); covered < least) {
             least = covered;
             best = point;
         }
@@ -437,9 +437,8 @@ std::optional<QPoint> CImageGroup::FindJoiningPoint(const CImageGuideBox &frame,
     return best;
 }
 
-double CImageGroup::CalcCovered(const CImageGuideBox &frame, QPoint at) const
+double CImageGroup::CalcCovered(const CImageGuideBox &frame, const Joining &joining) const
 {
-    const Joining joining = CalcJoining(frame, at);
     const Rect whole = frame.GetRectWithCaptions(), paper({}, GetDocument()->GetExtent());
     QList<Rect> places{whole.translated(joining.corner - frame.GetPositionRef().normalized().topLeft())};
     for (const CImageGuideBox *member : joining.moved)
@@ -514,7 +513,11 @@ CImageGroup::Joining CImageGroup::CalcJoining(const CImageGuideBox &frame, QPoin
     if (index > 0 && index < frames.size())
         room = std::clamp(frames[index - 1]->GetPositionRef().normalized().left - gap - beside.right, 0, needed);
     const int left = index < frames.size() ? beside.right + room - width : beside.left - needed;
-    return {{left, beside.top}, room - needed, frames.mid(index)};
+    const Joining pushing{{left, beside.top}, room - needed, frames.mid(index)};
+    if (index > 0)
+        return pushing;
+    const Joining atTheRight{{beside.right + gap, beside.top}, 0, {}};
+    return CalcCovered(frame, atTheRight) < CalcCovered(frame, pushing) ? atTheRight : pushing;
 }
 
 void CImageGroup::Insert(CImageGuideBox &frame, QPoint at)

@@ -114,7 +114,7 @@ private:
         QList<CImageGuideBox *> moved;
     };
     Joining CalcJoining(const CImageGuideBox &frame, QPoint at) const;
-    double CalcCovered(const CImageGuideBox &frame, QPoint at) const; // of other objects, if it joined there
+    double CalcCovered(const CImageGuideBox &frame, const Joining &joining) const; // of other objects, if it joined there
     CDrawObjList GetOpenMembers() const;
     void DrawCombined(DrawContext &context) const;
 };
