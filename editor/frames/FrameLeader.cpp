@@ -154,6 +154,8 @@ std::optional<LeaderLine> CImageGuideBox::GetLeaderLine() const
     if (!m_leader.shown || !HasAnchor() || IsMarkOnlyFrame() || inOpenGroup)
         return std::nullopt;
     const LeaderShape shape = GetLeaderShape();
+    if (const std::optional<Rect> place = GetPlaceBesideMark())
+        return RouteLeader(*place, GetAnchor(), FitLeader(*place, GetAnchor(), shape));
     LeaderLine line = RouteLeader(GetPositionRef(), GetAnchor(), shape);
     if (const QPoint end = GetLeaderEnd(line); end != line.attachment) {
         const bool upright = line.side == Side::Top || line.side == Side::Bottom;

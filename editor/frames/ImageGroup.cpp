@@ -177,6 +177,19 @@ Rect CImageGroup::CalcGroupRect() const
     return frame.isNull() ? frame : frame.grown(int(m_group.margin * 10));
 }
 
+std::optional<Rect> CImageGroup::GetPlaceBesideMark() const
+{
+    if (IsLineOn() || IsFillOn() || !GetPositionRef().normalized().contains(GetAnchor()))
+        return std::nullopt;
+    CDrawObjList members;
+    CollectMembers(members);
+    for (const CDrawObj *member : members)
+        if (const auto *frame = dynamic_cast<const CImageGuideBox *>(member);
+            frame && !frame->IsGroup() && frame->HasMark() && frame->GetAnchor() == GetAnchor())
+            return frame->GetPositionRef().normalized();
+    return std::nullopt;
+}
+
 // Nobody sees a box without line and fill: the line goes on to the member that lies next to its end.
 QPoint CImageGroup::GetLeaderEnd(const LeaderLine &line) const
 {

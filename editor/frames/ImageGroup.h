@@ -91,6 +91,7 @@ protected:
     GroupData m_group;
 
     Rect CalcGroupRect() const override;
+    std::optional<Rect> GetPlaceBesideMark() const override;
     // Its line ends at what can be seen: the members, unless the box is drawn around them.
     QPoint GetLeaderEnd(const LeaderLine &line) const override;
     int GetInset() const override { return int(m_group.margin * 10); }
@@ -114,7 +115,8 @@ private:
         QList<CImageGuideBox *> moved;
     };
     Joining CalcJoining(const CImageGuideBox &frame, QPoint at) const;
-    double CalcCovered(const CImageGuideBox &frame, const Joining &joining) const; // of other objects, if it joined there
+    double CalcCovered(const CImageGuideBox &frame,
+                       const Joining &joining) const; // of other objects, if it joined there
     CDrawObjList GetOpenMembers() const;
     void DrawCombined(DrawContext &context) const;
 };

@@ -160,6 +160,8 @@ public:
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
 
 protected:
+    // Of a product in a set whose mark lies within the set's unseen box: the line is that product's own then.
+    virtual std::optional<Rect> GetPlaceBesideMark() const { return std::nullopt; }
     virtual QPoint GetLeaderEnd(const LeaderLine &line) const { return line.attachment; } // what it reaches in the box
     void MoveLeaderEnd(const Rect &from, const Rect &to);                                 // before the frame moves
     void DrawLeader(DrawContext &context) const;

@@ -1041,6 +1041,24 @@ TEST_F(PlacingTest, AProductJoinsASetBesideTheOneThatItIsDroppedOn)
     }
 }
 
+TEST_F(PlacingTest, AMarkBetweenTheProductsOfASetHasItsLineFromItsOwnProduct)
+{
+    CDrawObjList frames;
+    for (const QPoint corner : {QPoint(200, 700), QPoint(200, 2000), QPoint(850, 2000)}) {
+        const CPointData mark{.at = {1300, 900 + corner.x()}, .equipment = MakeMark(*view.GetDocument(), plan)};
+        frames += *PlaceProduct(*plan, Product(QString::number(frames.size())), {mark}, {}, 1);
+        frames.last()->MoveTo(Rect(corner, QSize(600, 600)));
+    }
+    AnswerNextDialog([](QDialog &) {}); // the first one is the base
+    const CImageGroup *set = GroupEquipFrames(view, frames);
+    ASSERT_TRUE(set && set->GetPositionRef().contains(set->GetAnchor()));
+    const std::optional<LeaderLine> line = set->GetLeaderLine();
+    ASSERT_TRUE(line);
+    EXPECT_EQ(line->side, Side::Right);
+    EXPECT_NEAR(line->attachment.x(), 800, 1);
+    EXPECT_NEAR(line->attachment.y(), set->GetAnchor().y(), 3);
+}
+
 TEST_F(PlacingTest, OnlyWhatIsDroppedBesideItsProductsJoinsASet)
 {
     view.SetFramePlacer(PlaceBesidePlan);
