@@ -1031,13 +1031,14 @@ TEST_F(PlacingTest, AProductJoinsASetBesideTheOneThatItIsDroppedOn)
     EXPECT_EQ(frames[2]->GetPositionRef().topLeft(), QPoint(3460, 2000));
     EXPECT_LT(frames[1]->GetPositionRef().right, 3460);
     EXPECT_EQ(frames[0]->GetPositionRef().topLeft(), QPoint(3460, 1120)); // the upper one stays
-    EXPECT_TRUE(commands.execute(undo));
+    const Rect planPlace = plan->GetPositionRef();
+    EXPECT_TRUE(commands.execute(undo)); // puts others into the place of all objects
 
     view.ClearSelection();
     Drag({440, 1400}, {3600, 1400}); // onto the upper one, beside which there is only the plan
     for (const CImageGuideBox *frame : Frames()) {
         EXPECT_TRUE(frame->GetTopGroup());
-        EXPECT_LT((frame->GetPositionRef() & plan->GetPositionRef()).height(), 50);
+        EXPECT_LT((frame->GetPositionRef() & planPlace).height(), 50);
     }
 }
 
