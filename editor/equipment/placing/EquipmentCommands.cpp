@@ -221,6 +221,14 @@ void changeProductInfo(CDrawView &view)
     change.commit();
 }
 
+// So that they don't seem to belong to what they would run across.
+void leadLinesAroundOthers(const QList<CImageGuideBox *> &frames)
+{
+    for (CImageGuideBox *frame : frames)
+        if (const CDrawImage *plan = frame->IsGrouped() || !frame->GetLeaderLine() ? nullptr : FindPlanOf(*frame))
+            LeadLineAroundOthers(*frame, *plan);
+}
+
 // "自動修復": captions and leader lines return to where they belong.
 void RepairEquipTexts(CDrawView &view)
 {
@@ -243,6 +251,7 @@ void RepairEquipTexts(CDrawView &view)
             frame->SetAnchor(frame->GetAnchor());
         frame->SetDocModified();
     }
+    leadLinesAroundOthers(frames);
     change.commit();
 }
 
@@ -263,10 +272,9 @@ bool ungroupSet(const ActiveView &view)
         return false;
     Transaction change(*view());
     CDrawObjList released;
-    if (!UngroupEquipGroup(*set, released)) {
-        change.forget();
-        return false;
-    }
+    if (!UngroupEquipGroup(*set, released))
+        released = UngroupObject(*set);
+    leadLinesAroundOthers(productsOf(released));
     view()->Select(released);
     change.commit();
     return true;
