@@ -459,6 +459,9 @@ double CImageGroup::CalcCovered(const CImageGuideBox &frame, const Joining &join
     const CDrawObj *top = GetTopGroup() ? GetTopGroup() : this;
     const auto areaOf = [](const Rect &area) { return double(area.width()) * area.height(); };
     double covered = 0;
+    for (CImageGuideBox *member : GetFramesFromRight())
+        if (!joining.moved.contains(member))
+            covered += areaOf(places.first() & member->GetRectWithCaptions());
     for (const Rect &place : std::as_const(places)) {
         covered += areaOf(place) - areaOf(place & paper);
         for (const CDrawObj *object : GetDocument()->GetObjects()) {
@@ -526,11 +529,12 @@ CImageGroup::Joining CImageGroup::CalcJoining(const CImageGuideBox &frame, QPoin
     if (index > 0 && index < frames.size())
         room = std::clamp(frames[index - 1]->GetPositionRef().normalized().left - gap - beside.right, 0, needed);
     const int left = index < frames.size() ? beside.right + room - width : beside.left - needed;
-    const Joining pushing{{left, beside.top}, room - needed, frames.mid(index)};
-    if (index > 0)
-        return pushing;
-    const Joining atTheRight{{beside.right + gap, beside.top}, 0, {}};
-    return CalcCovered(frame, atTheRight) < CalcCovered(frame, pushing) ? atTheRight : pushing;
+    QList<Joining> ways{{{left, beside.top}, room - needed, frames.mid(index)}};
+    if (index == 0)
+        ways += Joining{{beside.right + gap, beside.top}, 0, {}};
+    const Rect upper = frames[std::min<qsizetype>(index, frames.size() - 1)]->GetRectWithCaptions();
+    ways += Joining{{beside.left, upper.bottom + gap}, 0, {}};
+    return *std::ranges::min_element(ways, {}, [&](const Joining &way) { return CalcCovered(frame, way); });
 }
 
 void CImageGroup::Insert(CImageGuideBox &frame, QPoint at)

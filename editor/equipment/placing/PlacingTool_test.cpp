@@ -1042,6 +1042,39 @@ TEST_F(PlacingTest, AProductJoinsASetBesideTheOneThatItIsDroppedOn)
     }
 }
 
+TEST_F(PlacingTest, AProductJoinsAColumnBelow)
+{
+    CDrawObjList frames;
+    for (const QPoint corner : {QPoint(100, 300), QPoint(100, 1000), QPoint(620, 1000), QPoint(3400, 300)}) {
+        const CPointData mark{.at = {1300, 500 + corner.x() / 10}, .equipment = MakeMark(*view.GetDocument(), plan)};
+        frames += *PlaceProduct(*plan, Product(QString::number(frames.size())), {mark}, {}, 1);
+        frames.last()->MoveTo(Rect(corner, QSize(400, 400)));
+    }
+    AnswerNextDialog([](QDialog &) {}); // the first one is the base
+    ASSERT_TRUE(GroupEquipFrames(view, {frames[0], frames[1]}));
+    view.ClearSelection();
+    Drag({3600, 500}, {350, 1200}); // on the lower one, with another one at its right
+    ASSERT_TRUE(frames[3]->GetTopGroup());
+    EXPECT_EQ(frames[3]->GetPositionRef().left, 100);
+    EXPECT_GT(frames[3]->GetPositionRef().top, 1400);
+}
+
+TEST_F(PlacingTest, LinesOfUngroupedProductsDoNotRunBehindOthers)
+{
+    CDrawObjList frames;
+    for (const int left : {1100, 1600}) {
+        const CPointData mark{.at = {1300 + left / 50, 700}, .equipment = MakeMark(*view.GetDocument(), plan)};
+        frames += *PlaceProduct(*plan, Product(QString::number(left)), {mark}, {}, 1);
+        frames.last()->MoveTo(Rect(QPoint(left, 2100), QSize(400, 400)));
+    }
+    AnswerNextDialog([](QDialog &) {}); // the first one is the base
+    ASSERT_TRUE(GroupEquipFrames(view, frames));
+    EXPECT_TRUE(commands.execute(Cmd::Ungroup));
+    const std::optional<LeaderLine> line = static_cast<CImageGuideBox *>(frames[1])->GetLeaderLine();
+    ASSERT_TRUE(line);
+    EXPECT_EQ(line->side, Side::Top); // the other one stands at its left
+}
+
 TEST_F(PlacingTest, AMarkBetweenTheProductsOfASetHasItsLineFromItsOwnProduct)
 {
     CDrawObjList frames;
