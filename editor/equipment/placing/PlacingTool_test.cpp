@@ -97,6 +97,28 @@ protected:
     {
         return static_cast<CPlacingTool *>(tools.FindTool(ToolId(Cmd::EquipmentMark)))->GetPanel();
     }
+    CImageGuideBox *Place(const QString &partNumber, QPoint mark, QPoint corner, int side = 600)
+    {
+        const CPointData point{.at = mark, .equipment = MakeMark(*view.GetDocument(), plan)};
+        CImageGuideBox *frame = *PlaceProduct(*plan, Product(partNumber), {point}, {}, 1);
+        frame->MoveTo(Rect(corner, QSize(side, side)));
+        return frame;
+    }
+    // Products with a mark each and square frames at these corners.
+    CDrawObjList PlaceAt(const QList<QPoint> &corners, int side, QPoint mark = {1300, 700}, QPoint apart = {400, 0})
+    {
+        CDrawObjList frames;
+        for (const QPoint corner : corners) {
+            frames += Place(QString::number(frames.size()), mark, corner, side);
+            mark += apart;
+        }
+        return frames;
+    }
+    CImageGroup *GroupWithFirstAsBase(const CDrawObjList &frames)
+    {
+        AnswerNextDialog([](QDialog &) {});
+        return GroupEquipFrames(view, frames);
+    }
     QList<CImageGuideBox *> Frames() const
     {
         QList<CImageGuideBox *> frames;
@@ -522,16 +544,9 @@ TEST_F(PlacingTest, TheLineOfGroupedFramesRunsAcrossNoOtherProduct)
 TEST_F(PlacingTest, TheLineOfGroupedFramesLeavesTheCaptionsAboveThemFree)
 {
     view.GetDocument()->SetPaper({420, 297}, 0);
-    const auto place = [&](const QString &partNumber, QPoint at, QPoint corner) {
-        const CPointData mark{.at = at, .equipment = MakeMark(*view.GetDocument(), plan)};
-        CImageGuideBox *frame = *PlaceProduct(*plan, Product(partNumber), {mark}, {}, 1);
-        frame->MoveTo(Rect(corner, QSize(600, 600)));
-        return frame;
-    };
-    const CImageGuideBox *above = place(u"A"_s, {1500, 900}, {140, 1180});
-    const CDrawObjList products{place(u"B"_s, {1245, 1780}, {140, 2020}), place(u"C"_s, {2500, 900}, {1100, 2020})};
-    AnswerNextDialog([](QDialog &) {}); // the first one is the base, and its mark lies above the other one
-    const CImageGroup *set = GroupEquipFrames(view, products);
+    const CImageGuideBox *above = Place(u"A"_s, {1500, 900}, {140, 1180});
+    const CDrawObjList products{Place(u"B"_s, {1245, 1780}, {140, 2020}), Place(u"C"_s, {2500, 900}, {1100, 2020})};
+    const CImageGroup *set = GroupWithFirstAsBase(products);
     ASSERT_TRUE(set);
     const QList<QPoint> line = set->GetLeaderLine()->GetPoints();
     EXPECT_LT(line.last().x(), 740);
@@ -543,15 +558,9 @@ TEST_F(PlacingTest, TheLineOfGroupedFramesDoesNotEndAtTheProductAboveTheOneWithT
 {
     view.GetDocument()->SetPaper({420, 297}, 0);
     plan->SetPosition({1020, 660, 3180, 2170});
-    const auto place = [&](const QString &partNumber, QPoint at, QPoint corner) {
-        const CPointData mark{.at = at, .equipment = MakeMark(*view.GetDocument(), plan)};
-        CImageGuideBox *frame = *PlaceProduct(*plan, Product(partNumber), {mark}, {}, 1);
-        frame->MoveTo(Rect(corner, QSize(456, 456)));
-        return frame;
-    };
-    CDrawObj *bed = place(u"BD"_s, {1400, 1170}, {140, 2230}), *lamp = place(u"TL"_s, {1190, 1190}, {140, 1530});
-    AnswerNextDialog([](QDialog &) {}); // the first one is the base
-    const CImageGroup *set = GroupEquipFrames(view, {bed, lamp});
+    CDrawObj *bed = Place(u"BD"_s, {1400, 1170}, {140, 2230}, 456),
+             *lamp = Place(u"TL"_s, {1190, 1190}, {140, 1530}, 456);
+    const CImageGroup *set = GroupWithFirstAsBase({bed, lamp});
     ASSERT_TRUE(set && set->GetLeaderLine());
     EXPECT_TRUE(bed->GetPositionRef().contains(set->GetLeaderLine()->attachment));
 }
@@ -559,15 +568,9 @@ TEST_F(PlacingTest, TheLineOfGroupedFramesDoesNotEndAtTheProductAboveTheOneWithT
 TEST_F(PlacingTest, NewProductsDoNotStandOnTheLineOfASet)
 {
     plan->SetPosition({1020, 660, 3180, 2170});
-    const auto place = [&](const QString &partNumber, QPoint at, QPoint corner) {
-        const CPointData mark{.at = at, .equipment = MakeMark(*view.GetDocument(), plan)};
-        CImageGuideBox *frame = *PlaceProduct(*plan, Product(partNumber), {mark}, {}, 1);
-        frame->MoveTo(Rect(corner, QSize(456, 456)));
-        return frame;
-    };
-    CDrawObj *bed = place(u"BD"_s, {1400, 1170}, {140, 2230}), *lamp = place(u"TL"_s, {1190, 1190}, {140, 1530});
-    AnswerNextDialog([](QDialog &) {}); // the first one is the base
-    const CImageGroup *set = GroupEquipFrames(view, {bed, lamp});
+    CDrawObj *bed = Place(u"BD"_s, {1400, 1170}, {140, 2230}, 456),
+             *lamp = Place(u"TL"_s, {1190, 1190}, {140, 1530}, 456);
+    const CImageGroup *set = GroupWithFirstAsBase({bed, lamp});
     ASSERT_TRUE(set);
     const QList<QPoint> before = set->GetLeaderLine()->GetPoints();
     const int id = set->GetId(), count = 12;
@@ -590,12 +593,6 @@ TEST_F(PlacingTest, NewProductsDoNotStandOnTheLineOfASet)
 TEST_F(PlacingTest, TheLineOfProductsFarFromEachOtherLeadsToTheOneWithTheMark)
 {
     view.GetDocument()->SetPaper({420, 297}, 0);
-    const auto place = [&](const QString &partNumber, QPoint at, QPoint corner) {
-        const CPointData mark{.at = at, .equipment = MakeMark(*view.GetDocument(), plan)};
-        CImageGuideBox *frame = *PlaceProduct(*plan, Product(partNumber), {mark}, {}, 1);
-        frame->MoveTo(Rect(corner, QSize(600, 600)));
-        return frame;
-    };
     const QPoint mark(1500, 780); // in the box around all of them
     const auto expectDirectLine = [&](const CImageGroup *set) {
         ASSERT_TRUE(set && set->GetLeaderLine());
@@ -605,19 +602,15 @@ TEST_F(PlacingTest, TheLineOfProductsFarFromEachOtherLeadsToTheOneWithTheMark)
         for (const QPoint point : line)
             EXPECT_TRUE(point.x() <= mark.x() && point.y() == mark.y()) << point.x() << ' ' << point.y();
     };
-    CDrawObj *first = place(u"A"_s, mark, {140, 340});
-    CDrawObj *below = place(u"B"_s, {1500, 1200}, {140, 1180}), *lamp = place(u"C"_s, {1245, 1780}, {140, 2020}),
-             *table = place(u"D"_s, {2500, 900}, {1100, 2020}), *chair = place(u"E"_s, {2600, 900}, {2500, 2020});
-    AnswerNextDialog([](QDialog &) {}); // the first one is the base
-    expectDirectLine(GroupEquipFrames(view, {first, chair}));
+    CDrawObj *first = Place(u"A"_s, mark, {140, 340});
+    CDrawObj *below = Place(u"B"_s, {1500, 1200}, {140, 1180}), *lamp = Place(u"C"_s, {1245, 1780}, {140, 2020}),
+             *table = Place(u"D"_s, {2500, 900}, {1100, 2020}), *chair = Place(u"E"_s, {2600, 900}, {2500, 2020});
+    expectDirectLine(GroupWithFirstAsBase({first, chair}));
     EXPECT_TRUE(commands.execute(Cmd::Ungroup));
 
-    AnswerNextDialog([](QDialog &) {});
-    CDrawObj *lights = GroupEquipFrames(view, {first, below});
-    AnswerNextDialog([](QDialog &) {});
-    CDrawObj *others = GroupEquipFrames(view, {lamp, table});
-    AnswerNextDialog([](QDialog &) {});
-    expectDirectLine(GroupEquipFrames(view, {lights, others}));
+    CDrawObj *lights = GroupWithFirstAsBase({first, below});
+    CDrawObj *others = GroupWithFirstAsBase({lamp, table});
+    expectDirectLine(GroupWithFirstAsBase({lights, others}));
 }
 
 TEST_F(PlacingTest, TheBoxOfASetHoldsCaptionsThatGetLonger)
@@ -890,8 +883,7 @@ TEST_F(PlacingTest, ASetGroupedByHandGrowsByWhatItHeld)
         return *PlaceProduct(*plan, Product(partNumber), {mark}, {}, pieces);
     };
     const CDrawObjList products{place(u"table"_s, 1, {1300, 700}), place(u"chair"_s, 4, {1300, 1500})};
-    AnswerNextDialog([](QDialog &) {}); // the first one is the base
-    ASSERT_TRUE(GroupEquipFrames(view, products));
+    ASSERT_TRUE(GroupWithFirstAsBase(products));
 
     const QString path = folder.filePath(u"a.dmt"_s);
     const auto reopen = [&] {
@@ -976,14 +968,8 @@ TEST_F(PlacingTest, ASetThatGrewInABoardOfBeforeStillHoldsWholeSets)
 TEST_F(PlacingTest, ASetStaysOnThePaperWhenAProductJoinsIt)
 {
     view.SetFramePlacer(PlaceBesidePlan);
-    CDrawObjList frames;
-    for (int i = 0; i < 3; ++i) {
-        const CPointData mark{.at = {1300 + i * 400, 700}, .equipment = MakeMark(*view.GetDocument(), plan)};
-        frames += *PlaceProduct(*plan, Product(QString::number(i)), {mark}, {}, 1);
-        frames.last()->MoveTo(Rect(QPoint(200 + i * 700, 2100), QSize(600, 600)));
-    }
-    AnswerNextDialog([](QDialog &) {}); // the first one is the base
-    const CImageGroup *set = GroupEquipFrames(view, {frames[0], frames[1]});
+    const CDrawObjList frames = PlaceAt({{200, 2100}, {900, 2100}, {1600, 2100}}, 600);
+    const CImageGroup *set = GroupWithFirstAsBase({frames[0], frames[1]});
     ASSERT_TRUE(set);
     view.ClearSelection();
     Drag({1900, 2400}, {850, 2400}); // between the two
@@ -994,14 +980,8 @@ TEST_F(PlacingTest, ASetStaysOnThePaperWhenAProductJoinsIt)
 TEST_F(PlacingTest, AProductThatJoinsASetTakesTheRoomBetweenItsProducts)
 {
     view.SetFramePlacer(PlaceBesidePlan);
-    CDrawObjList frames;
-    for (const int left : {100, 3500, 1500}) {
-        const CPointData mark{.at = {1300 + left / 10, 700}, .equipment = MakeMark(*view.GetDocument(), plan)};
-        frames += *PlaceProduct(*plan, Product(QString::number(left)), {mark}, {}, 1);
-        frames.last()->MoveTo(Rect(QPoint(left, 2100), QSize(500, 500)));
-    }
-    AnswerNextDialog([](QDialog &) {}); // the first one is the base
-    const CImageGroup *set = GroupEquipFrames(view, {frames[0], frames[1]});
+    const CDrawObjList frames = PlaceAt({{100, 2100}, {3500, 2100}, {1500, 2100}}, 500);
+    const CImageGroup *set = GroupWithFirstAsBase({frames[0], frames[1]});
     ASSERT_TRUE(set);
     view.ClearSelection();
     Drag({1600, 2300}, {580, 2300}); // onto the right edge of the first
@@ -1015,15 +995,8 @@ TEST_F(PlacingTest, AProductJoinsASetBesideTheOneThatItIsDroppedOn)
 {
     view.GetDocument()->SetPaper({420, 297}, 0);
     plan->SetPosition({1070, 430, 3130, 2040}); // a little of it lies beside the lower one, too
-    CDrawObjList frames;
-    for (const QPoint place : {QPoint(3460, 1120), QPoint(3460, 2000), QPoint(140, 1120)}) {
-        const CPointData mark{.at = {1300 + int(frames.size()) * 400, 700},
-                              .equipment = MakeMark(*view.GetDocument(), plan)};
-        frames += *PlaceProduct(*plan, Product(QString::number(frames.size())), {mark}, {}, 1);
-        frames.last()->MoveTo(Rect(place, QSize(600, 600)));
-    }
-    AnswerNextDialog([](QDialog &) {}); // the first one is the base
-    const CImageGroup *set = GroupEquipFrames(view, {frames[0], frames[1]});
+    const CDrawObjList frames = PlaceAt({{3460, 1120}, {3460, 2000}, {140, 1120}}, 600);
+    const CImageGroup *set = GroupWithFirstAsBase({frames[0], frames[1]});
     ASSERT_TRUE(set);
     view.ClearSelection();
     Drag({440, 1400}, {3950, 2300}); // onto the lower one
@@ -1044,14 +1017,8 @@ TEST_F(PlacingTest, AProductJoinsASetBesideTheOneThatItIsDroppedOn)
 
 TEST_F(PlacingTest, AProductJoinsAColumnBelow)
 {
-    CDrawObjList frames;
-    for (const QPoint corner : {QPoint(100, 300), QPoint(100, 1000), QPoint(620, 1000), QPoint(3400, 300)}) {
-        const CPointData mark{.at = {1300, 500 + corner.x() / 10}, .equipment = MakeMark(*view.GetDocument(), plan)};
-        frames += *PlaceProduct(*plan, Product(QString::number(frames.size())), {mark}, {}, 1);
-        frames.last()->MoveTo(Rect(corner, QSize(400, 400)));
-    }
-    AnswerNextDialog([](QDialog &) {}); // the first one is the base
-    ASSERT_TRUE(GroupEquipFrames(view, {frames[0], frames[1]}));
+    const CDrawObjList frames = PlaceAt({{100, 300}, {100, 1000}, {620, 1000}, {3400, 300}}, 400);
+    ASSERT_TRUE(GroupWithFirstAsBase({frames[0], frames[1]}));
     view.ClearSelection();
     Drag({3600, 500}, {350, 1200}); // on the lower one, with another one at its right
     ASSERT_TRUE(frames[3]->GetTopGroup());
@@ -1061,14 +1028,8 @@ TEST_F(PlacingTest, AProductJoinsAColumnBelow)
 
 TEST_F(PlacingTest, LinesOfUngroupedProductsDoNotRunBehindOthers)
 {
-    CDrawObjList frames;
-    for (const int left : {1100, 1600}) {
-        const CPointData mark{.at = {1300 + left / 50, 700}, .equipment = MakeMark(*view.GetDocument(), plan)};
-        frames += *PlaceProduct(*plan, Product(QString::number(left)), {mark}, {}, 1);
-        frames.last()->MoveTo(Rect(QPoint(left, 2100), QSize(400, 400)));
-    }
-    AnswerNextDialog([](QDialog &) {}); // the first one is the base
-    ASSERT_TRUE(GroupEquipFrames(view, frames));
+    const CDrawObjList frames = PlaceAt({{1100, 2100}, {1600, 2100}}, 400, {1322, 700}, {10, 0});
+    ASSERT_TRUE(GroupWithFirstAsBase(frames));
     EXPECT_TRUE(commands.execute(Cmd::Ungroup));
     const std::optional<LeaderLine> line = static_cast<CImageGuideBox *>(frames[1])->GetLeaderLine();
     ASSERT_TRUE(line);
@@ -1077,14 +1038,8 @@ TEST_F(PlacingTest, LinesOfUngroupedProductsDoNotRunBehindOthers)
 
 TEST_F(PlacingTest, AMarkBetweenTheProductsOfASetHasItsLineFromItsOwnProduct)
 {
-    CDrawObjList frames;
-    for (const QPoint corner : {QPoint(200, 700), QPoint(200, 2000), QPoint(850, 2000)}) {
-        const CPointData mark{.at = {1300, 900 + corner.x()}, .equipment = MakeMark(*view.GetDocument(), plan)};
-        frames += *PlaceProduct(*plan, Product(QString::number(frames.size())), {mark}, {}, 1);
-        frames.last()->MoveTo(Rect(corner, QSize(600, 600)));
-    }
-    AnswerNextDialog([](QDialog &) {}); // the first one is the base
-    const CImageGroup *set = GroupEquipFrames(view, frames);
+    const CDrawObjList frames = PlaceAt({{200, 700}, {200, 2000}, {850, 2000}}, 600, {1300, 1100});
+    const CImageGroup *set = GroupWithFirstAsBase(frames);
     ASSERT_TRUE(set && set->GetPositionRef().contains(set->GetAnchor()));
     const std::optional<LeaderLine> line = set->GetLeaderLine();
     ASSERT_TRUE(line);
@@ -1096,15 +1051,8 @@ TEST_F(PlacingTest, AMarkBetweenTheProductsOfASetHasItsLineFromItsOwnProduct)
 TEST_F(PlacingTest, OnlyWhatIsDroppedBesideItsProductsJoinsASet)
 {
     view.SetFramePlacer(PlaceBesidePlan);
-    CDrawObjList frames;
-    for (const QPoint place : {QPoint(100, 100), QPoint(2400, 2100), QPoint(1000, 2100)}) {
-        const CPointData mark{.at = {1300 + int(frames.size()) * 400, 700},
-                              .equipment = MakeMark(*view.GetDocument(), plan)};
-        frames += *PlaceProduct(*plan, Product(QString::number(frames.size())), {mark}, {}, 1);
-        frames.last()->MoveTo(Rect(place, QSize(500, 500)));
-    }
-    AnswerNextDialog([](QDialog &) {}); // the first one is the base
-    const CImageGroup *set = GroupEquipFrames(view, {frames[0], frames[1]});
+    const CDrawObjList frames = PlaceAt({{100, 100}, {2400, 2100}, {1000, 2100}}, 500);
+    const CImageGroup *set = GroupWithFirstAsBase({frames[0], frames[1]});
     ASSERT_TRUE(set);
     view.ClearSelection();
     Drag({1100, 2200}, {1200, 2250}); // its box reaches across the page, and nobody sees it
