@@ -3,7 +3,6 @@
 #include "editor/app/DrawApp.h"
 #include "editor/commands/Cmd.h"
 #include "editor/document/MultiDoc.h"
-#include "editor/document/PageFile.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/equipment/lists/EquipInfoDlg.h"
 #include "editor/equipment/lists/ProductFiles.h"
@@ -13,12 +12,10 @@
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/text/DrawEdit.h"
-#include "editor/text/PartsTables.h"
-#include "editor/view/DrawView.h"
+#include "editor/view/ViewFixture.h"
 #include "platform/Cp932.h"
 
 #include <QApplication>
-#include <QBuffer>
 #include <QClipboard>
 #include <QComboBox>
 #include <QDialog>
@@ -99,19 +96,6 @@ protected:
     {
         Board().SetModifiedFlag(false);
         delete frame->parentWidget();
-    }
-    // All that undo brings back.
-    QByteArray State() const
-    {
-        QBuffer buffer;
-        buffer.open(QIODevice::WriteOnly);
-        CArchive ar(&buffer);
-        PageFileContext context;
-        ar.SetContext(&context);
-        for (int i = 0; i < Board().GetPageCount(); ++i)
-            WritePage(ar, *Board().GetPage(i), Board().PlanInfo());
-        EXPECT_TRUE(ar.Close());
-        return buffer.data();
     }
     QByteArray Save() const
     {
@@ -401,14 +385,14 @@ protected:
     }
     void CheckUndo(const QByteArray &before)
     {
-        const QByteArray after = State();
+        const QByteArray after = StateOf(Board());
         int back = 0;
-        for (; Board().Undo().CanUndo() && State() != before; ++back)
+        for (; Board().Undo().CanUndo() && StateOf(Board()) != before; ++back)
             Run(Cmd::Undo);
-        EXPECT_TRUE(State() == before) << "is not undone";
+        EXPECT_TRUE(StateOf(Board()) == before) << "is not undone";
         for (; back > 0; --back)
             Run(Cmd::Redo);
-        EXPECT_TRUE(State() == after) << "is not done again";
+        EXPECT_TRUE(StateOf(Board()) == after) << "is not done again";
     }
 
     QTemporaryDir folder;
@@ -437,7 +421,7 @@ TEST_F(AnyProduct, KeepsItsCaptionsItsMarksAndItsPriceWhateverHappens)
             const Step &step = steps[Pick(int(steps.size()))];
             done += " " + step.name + ",";
             SCOPED_TRACE(done);
-            const QByteArray state = State();
+            const QByteArray state = StateOf(Board());
             step.run();
             View().EndEditing();
             QCoreApplication::processEvents();

@@ -48,7 +48,6 @@ public:
     // What a further start hands over, as soon as the user is free for it. The start dialog makes way.
     void TakeCommandLine(const QStringList &arguments);
     QList<QStringList> TakeWaiting() { return std::exchange(m_waiting, {}); } // that the user was not free for
-    void PutOnBoard(const QStringList &paths);
     void CarryOut(const CommandLine &line);
     void TakeRetouched() { m_retouch->TakeBack(); } // the retouch program has done its work
     // What the program that began this one asks for; orders of others are none. Previews are answered at once, all else
@@ -101,6 +100,7 @@ private:
     CMultiSplitFrm *ShowBoard(std::unique_ptr<CMultiDoc> board); // in a window, with the user's options
     QString AskForBoard(const QString &title, const QString &filters, FolderOf fixed, LastFolderOf last);
     QString AskForTemplateDesign();
+    void PutOnBoard(const QStringList &paths); // what is no board
     QString AskForTemplate(const QString &title = {});
     QString TemplateFolder() const; // the user's, or that of the program while his has none
     void ChooseTemplateDesign(CMultiSplitFrm &board);

@@ -1,16 +1,13 @@
-#include "editor/document/PageFile.h"
 #include "editor/document/ProductList.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
 #include "editor/text/DrawEdit.h"
-#include "editor/text/PartsTables.h"
 #include "editor/view/InsertObjects.h"
 #include "editor/view/ViewFixture.h"
 #include "platform/DropInfo.h"
 
-#include <QBuffer>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
 
@@ -27,10 +24,7 @@ protected:
         image.save(picture);
         board.DefaultAttributes().undoDepth = 100'000;
         estimate->SetPaper({210, 297}, estimate->GetBackInfo().orientation);
-        auto table = std::make_unique<CTotalTable>(Rect(140, 1020, 150, 1030), estimate);
-        table->SetRowCount(1);
-        table->FitToCells();
-        table->FollowProducts();
+        auto table = MakeEmptyEstimate(estimate, {140, 1020});
         const int bottom = table->GetPositionRef().bottom;
         estimate->Add(std::move(table));
         Write(estimate, {1200, bottom + 50, 1960, bottom + 110});
@@ -106,28 +100,16 @@ protected:
         change.commit();
     }
 
-    QByteArray State() const
-    {
-        QBuffer buffer;
-        buffer.open(QIODevice::WriteOnly);
-        CArchive ar(&buffer);
-        PageFileContext context;
-        ar.SetContext(&context);
-        for (int i = 0; i < board.GetPageCount(); ++i)
-            WritePage(ar, *board.GetPage(i), board.PlanInfo());
-        EXPECT_TRUE(ar.Close());
-        return buffer.data();
-    }
     void CheckUndo(const QByteArray &before)
     {
-        const QByteArray after = State();
+        const QByteArray after = StateOf(board);
         int back = 0;
-        for (; board.Undo().CanUndo() && State() != before; ++back)
+        for (; board.Undo().CanUndo() && StateOf(board) != before; ++back)
             commands.execute(undo);
-        EXPECT_TRUE(State() == before) << "is not undone";
+        EXPECT_TRUE(StateOf(board) == before) << "is not undone";
         for (; back > 0; --back)
             commands.execute(redo);
-        EXPECT_TRUE(State() == after) << "is not done again";
+        EXPECT_TRUE(StateOf(board) == after) << "is not done again";
     }
     void CheckRows() const
     {
@@ -186,7 +168,7 @@ TEST_F(AnyEstimate, ListsAllProductsAndCoversNothingWhateverHappens)
         const Step &step = steps[Pick(int(steps.size()))];
         done += step.name + ", ";
         SCOPED_TRACE(done);
-        const QByteArray state = State();
+        const QByteArray state = StateOf(board);
         const auto covered = Covered();
         step.run();
         EXPECT_TRUE(step.name == "note" || (Covered() - covered).isEmpty());

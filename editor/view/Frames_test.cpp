@@ -476,10 +476,7 @@ TEST_F(FramesTest, ATypedQuantityCounts)
 TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)
 {
     CDrawDoc &page = *view.GetDocument();
-    auto made = std::make_unique<CTotalTable>(Rect(100, 1500, 110, 1510), &page);
-    made->SetRowCount(1);
-    made->FitToCells();
-    made->FollowProducts();
+    auto made = MakeEmptyEstimate(&page, {100, 1500});
     const int bottom = made->GetPositionRef().bottom;
     const quint16 table = page.Add(std::move(made))->GetId();
     const quint16 below = page.Add(std::make_unique<CDrawRect>(Rect(100, bottom + 50, 300, bottom + 90), &page,
@@ -527,10 +524,7 @@ TEST_F(FramesTest, WhatATableOfProductsPushesDownKeepsItsCaptions)
     const CImageGuideBox *frame = Drop({1000, 1500}, u"椅子"_s);
     const QPoint caption = frame->GetCaption(CaptionLine::Price)->GetPositionRef().topLeft(),
                  before = frame->GetPositionRef().topLeft();
-    auto table = std::make_unique<CTotalTable>(Rect(100, 100, 110, 110), &page);
-    table->SetRowCount(1);
-    table->FitToCells();
-    table->FollowProducts();
+    auto table = MakeEmptyEstimate(&page, {100, 100});
     table->Offset(0, before.y() - 50 - table->GetPositionRef().bottom);
     page.Add(std::move(table));
     RenewFields(page);
@@ -543,10 +537,7 @@ TEST_F(FramesTest, StampsAtTheFootOfAnEstimateStayThereAndLeaveRoomForItsRows)
 {
     CDrawDoc &page = *view.GetDocument();
     page.SetPaper({210, 297}, page.GetBackInfo().orientation);
-    auto made = std::make_unique<CTotalTable>(Rect(100, 1000, 110, 1010), &page);
-    made->SetRowCount(1);
-    made->FitToCells();
-    made->FollowProducts();
+    auto made = MakeEmptyEstimate(&page, {100, 1000});
     const int bottom = made->GetPositionRef().bottom;
     const quint16 table = page.Add(std::move(made))->GetId();
     const auto add = [&](const Rect &place) {
@@ -582,10 +573,7 @@ TEST_F(FramesTest, StampsAtTheFootOfAnEstimateStayThereAndLeaveRoomForItsRows)
 TEST_F(FramesTest, ATableOfProductsMakesRoomInGroups)
 {
     CDrawDoc &page = *view.GetDocument();
-    auto made = std::make_unique<CTotalTable>(Rect(100, 100, 110, 110), &page);
-    made->SetRowCount(1);
-    made->FitToCells();
-    made->FollowProducts();
+    auto made = MakeEmptyEstimate(&page, {100, 100});
     const int bottom = made->GetPositionRef().bottom;
     const quint16 table = page.Add(std::move(made))->GetId();
     const quint16 below = page.Add(std::make_unique<CDrawRect>(Rect(100, bottom + 50, 300, bottom + 90), &page,

@@ -5,16 +5,43 @@
 #include "editor/commands/CommandTable.h"
 #include "editor/dialogs/ObjectDialogs.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/document/PageFile.h"
 #include "editor/plan/PlanCommands.h"
+#include "editor/text/PartsTables.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/ViewCommands.h"
 
+#include <QBuffer>
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QMouseEvent>
 
 #include <gtest/gtest.h>
+
+// All that undo brings back.
+inline QByteArray StateOf(const CMultiDoc &board)
+{
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    CArchive ar(&buffer);
+    PageFileContext context;
+    ar.SetContext(&context);
+    for (int i = 0; i < board.GetPageCount(); ++i)
+        WritePage(ar, *board.GetPage(i), board.PlanInfo());
+    EXPECT_TRUE(ar.Close());
+    return buffer.data();
+}
+
+// A table that follows the products, of which there are none yet.
+inline std::unique_ptr<CTotalTable> MakeEmptyEstimate(CDrawDoc *page, QPoint at)
+{
+    auto table = std::make_unique<CTotalTable>(Rect(at, QSize(10, 10)), page);
+    table->SetRowCount(1);
+    table->FitToCells();
+    table->FollowProducts();
+    return table;
+}
 
 // A new board in a view, worked on with the pointer and by command.
 class DrawViewTest : public testing::Test

@@ -114,6 +114,13 @@ protected:
         }
         return frames;
     }
+    CImageGroup *DropSet(const QString &records, QPoint mark)
+    {
+        Drop(records, {2000, 1000});
+        Click(mark);
+        Key(Qt::Key_Return);
+        return dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    }
     CImageGroup *GroupWithFirstAsBase(const CDrawObjList &frames)
     {
         AnswerNextDialog([](QDialog &) {});
@@ -300,10 +307,7 @@ TEST_F(PlacingTest, ADoubleClickOnAMarkIsAboutTheMark)
 
 TEST_F(PlacingTest, ADoubleClickOnAMarkOfASetIsAboutThatMark)
 {
-    Drop(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2000, 1000});
-    Click({2300, 1700});
-    Key(Qt::Key_Return);
-    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    CImageGroup *set = DropSet(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2300, 1700});
     ASSERT_TRUE(set);
     ASSERT_EQ(set->GetMarkCount(), 2);
     set->MoveMark(1, {2600, 1700});
@@ -615,10 +619,7 @@ TEST_F(PlacingTest, TheLineOfProductsFarFromEachOtherLeadsToTheOneWithTheMark)
 
 TEST_F(PlacingTest, TheBoxOfASetHoldsCaptionsThatGetLonger)
 {
-    Drop(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2000, 1000});
-    Click({2300, 1700});
-    Key(Qt::Key_Return);
-    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    CImageGroup *set = DropSet(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2300, 1700});
     ASSERT_TRUE(set);
     auto *member = static_cast<CImageGuideBox *>(set->GetMembers().first());
     member->SetCaptionText(CaptionLine::Name, u"吹き抜けのための大きなペンダント照明"_s.repeated(3));
@@ -627,10 +628,7 @@ TEST_F(PlacingTest, TheBoxOfASetHoldsCaptionsThatGetLonger)
 
 TEST_F(PlacingTest, ASetFollowsTheBendOfItsLineWithItsProducts)
 {
-    Drop(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2000, 1000});
-    Click({2300, 1700});
-    Key(Qt::Key_Return);
-    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    CImageGroup *set = DropSet(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2300, 1700});
     ASSERT_TRUE(set);
     set->SetLeaderShape({.kind = 1, .side = Side::Right});
     const Rect box = set->GetPositionRef(), picture = set->GetMembers().first()->GetPositionRef();
@@ -652,10 +650,7 @@ TEST_F(PlacingTest, ASetFollowsTheBendOfItsLineWithItsProducts)
 
 TEST_F(PlacingTest, AStraightLineToASetHasNoStepNearTheEdgeOfAPicture)
 {
-    Drop(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2000, 1000});
-    Click({2300, 1700});
-    Key(Qt::Key_Return);
-    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    CImageGroup *set = DropSet(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2300, 1700});
     ASSERT_TRUE(set);
     const CDrawObjList members = set->GetMembers();
     for (const int x : {members.first()->GetPositionRef().left + 80, members.last()->GetPositionRef().left + 42}) {
@@ -848,10 +843,8 @@ TEST_F(PlacingTest, ADraggedFrameJoinsASetWhoseMarksAreWorkedOnTogether)
 
 TEST_F(PlacingTest, TheMarksOfASetOnOneSpotAreOneToTheUser)
 {
-    Drop(Product(u"A"_s).GetText() + Product(u"B"_s).GetText() + Product(u"C"_s).GetText(), {2000, 1000});
-    Click({2000, 1000});
-    Key(Qt::Key_Return);
-    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    CImageGroup *set = DropSet(Product(u"A"_s).GetText() + Product(u"B"_s).GetText() + Product(u"C"_s).GetText(),
+                               {2000, 1000});
     ASSERT_TRUE(set);
     ASSERT_TRUE(AddSets(*set, 2));
     ASSERT_EQ(set->GetMarkCount(), 9);
@@ -919,10 +912,7 @@ TEST_F(PlacingTest, ASetGroupedByHandGrowsByWhatItHeld)
 
 TEST_F(PlacingTest, ASetFromTheAlbumGrowsByWhatItHeldToo)
 {
-    Drop(Product(u"table"_s).GetText() + Product(u"chair"_s, 4).GetText(), {2000, 1000});
-    Click({2000, 1000});
-    Key(Qt::Key_Return);
-    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    CImageGroup *set = DropSet(Product(u"table"_s).GetText() + Product(u"chair"_s, 4).GetText(), {2000, 1000});
     ASSERT_TRUE(set);
     const CDrawObjList members = set->GetMembers();
     const auto pieces = [&members] {
@@ -948,10 +938,7 @@ TEST_F(PlacingTest, ASetFromTheAlbumGrowsByWhatItHeldToo)
 
 TEST_F(PlacingTest, ASetThatGrewInABoardOfBeforeStillHoldsWholeSets)
 {
-    Drop(Product(u"table"_s).GetText() + Product(u"chair"_s, 4).GetText(), {2000, 1000});
-    Click({2000, 1000});
-    Key(Qt::Key_Return);
-    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    CImageGroup *set = DropSet(Product(u"table"_s).GetText() + Product(u"chair"_s, 4).GetText(), {2000, 1000});
     ASSERT_TRUE(set);
     const CDrawObjList members = set->GetMembers();
     for (CDrawObj *member : members) {
@@ -1095,10 +1082,7 @@ TEST_F(PlacingTest, SetsThatAreGroupedHaveOneLine)
 
 TEST_F(PlacingTest, TheLineOfASetLeavesItTowardsItsMarkWhereverTheSetIsMoved)
 {
-    Drop(Product(u"A"_s).GetText() + Product(u"B"_s).GetText(), {2000, 1000});
-    Click({2000, 1200});
-    Key(Qt::Key_Return);
-    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    CImageGroup *set = DropSet(Product(u"A"_s).GetText() + Product(u"B"_s).GetText(), {2000, 1200});
     ASSERT_TRUE(set);
     const QSize size = set->GetPositionRef().size();
     for (const auto &[top, side] : {std::pair{2000, Side::Top}, {0, Side::Bottom}, {2000, Side::Top}}) {
