@@ -313,7 +313,7 @@ const std::vector<CommandInfo> &editorCommandRows()
         {Cmd::LayoutArea, u"レイアウト範囲(&U)...", u"", u"リンク縮尺画像の自動縮小レイアウト設定を行います", u"レイアウト範囲"},
         {Cmd::DimensionPolygon, u"寸法指定多角形(&D)", u"", u"寸法指定多角形を挿入します", u"", "dimension-polygon"},
         {Cmd::DimensionPolygonDefaults, u"寸法入力多角形(&P)...", u"", u"", u""},
-        {Cmd::DrawAirFlow, u"風の流れ(&R)...", u"", u"", u""},
+        {Cmd::DrawAirFlow, u"風の流れ(&W)...", u"", u"", u""},
         {Cmd::AirVolumeDefaults, u"風量(&P)...", u"", u"", u""},
         {Cmd::AirFlowArrowDefaults, u"矢印(&A)...", u"", u"", u""},
         {Cmd::StartVerdalis, u"Verdalis...", u"", u"", u""},

@@ -9,6 +9,7 @@
 #include "editor/dialogs/text/EditTexts.h"
 #include "editor/document/LinkedFiles.h"
 #include "editor/equipment/placing/EquipmentCommands.h"
+#include "editor/equipment/placing/ProductDrags.h"
 #include "editor/frame/FileBar.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PaletteBar.h"
@@ -206,7 +207,7 @@ CMultiSplitFrm *CMainFrame::AddBoard(std::unique_ptr<CMultiDoc> board)
     CDrawView &view = frame->GetView();
     view.SetSpecialEditor(EditObjectSpecially);
     view.SetProductPlacer(DropProductsOnPlan);
-    view.SetFramePlacer(PlaceBesidePlan);
+    view.SetProductDrags(DragsBesidePlans());
     connect(&view, &CDrawView::contextMenuWanted, this, [this](int index, QPoint global) {
         if (const auto popup = makeContextMenu(index, m_commands))
             popup->exec(global);

@@ -177,17 +177,32 @@ Rect CImageGroup::CalcGroupRect() const
     return frame.isNull() ? frame : frame.grown(int(m_group.margin * 10));
 }
 
+CDrawObjList CImageGroup::GetVisibleMembers() const
+{
+    CDrawObjList members = GetOpenMembers();
+    if (members.isEmpty()) {
+        CollectMembers(members);
+        members.removeIf([](const CDrawObj *member) { return member->IsGroup(); });
+    }
+    return members;
+}
+
+QList<const CImageGuideBox *> CImageGroup::FindMarkedProducts() const
+{
+    QList<const CImageGuideBox *> products;
+    for (const CDrawObj *member : GetVisibleMembers())
+        if (const auto *frame = dynamic_cast<const CImageGuideBox *>(member);
+            frame && frame->HasMark() && frame->GetAnchor() == GetAnchor())
+            products += frame;
+    return products;
+}
+
 std::optional<Rect> CImageGroup::GetPlaceBesideMark() const
 {
     if (IsLineOn() || IsFillOn() || !GetPositionRef().normalized().contains(GetAnchor()))
         return std::nullopt;
-    CDrawObjList members;
-    CollectMembers(members);
-    for (const CDrawObj *member : members)
-        if (const auto *frame = dynamic_cast<const CImageGuideBox *>(member);
-            frame && !frame->IsGroup() && frame->HasMark() && frame->GetAnchor() == GetAnchor())
-            return frame->GetPositionRef().normalized();
-    return std::nullopt;
+    const QList<const CImageGuideBox *> marked = FindMarkedProducts();
+    return marked.isEmpty() ? std::nullopt : std::optional(marked.first()->GetPositionRef().normalized());
 }
 
 // Nobody sees a box without line and fill: the line goes on to the member that lies next to its end.
@@ -198,20 +213,11 @@ QPoint CImageGroup::GetLeaderEnd(const LeaderLine &line) const
     constexpr int inside = 5, corner = 50; // pictures cover its end
     constexpr int notable = 25;
     const bool upright = line.side == Side::Top || line.side == Side::Bottom;
-    CDrawObjList members = GetOpenMembers();
-    if (members.isEmpty()) {
-        CollectMembers(members);
-        members.removeIf([](const CDrawObj *member) { return member->IsGroup(); }); // whose boxes nobody sees, either
-    }
     // Where one product alone has the mark, the line leads to it if none lies before it.
-    const auto hasMark = [&line](const CDrawObj *member) {
-        const auto *frame = dynamic_cast<const CImageGuideBox *>(member);
-        return frame && frame->HasMark() && frame->GetAnchor() == line.anchor;
-    };
-    const bool single = std::count_if(members.begin(), members.end(), hasMark) == 1;
+    const QList<const CImageGuideBox *> marked = FindMarkedProducts();
     std::optional<int> nearest;
     QPoint end = line.attachment;
-    for (const CDrawObj *member : members) {
+    for (const CDrawObj *member : GetVisibleMembers()) {
         if (!member->IsShown() || member->GetRelatedObject())
             continue;
         const auto *part = dynamic_cast<const CDrawPart *>(member);
@@ -224,7 +230,8 @@ QPoint CImageGroup::GetLeaderEnd(const LeaderLine &line) const
         const QPoint at(within(line.attachment.x(), place.left, place.right, upright ? corner : inside),
                         within(line.attachment.y(), place.top, place.bottom, upright ? inside : corner));
         const QPoint by = at - line.attachment;
-        const int way = single && hasMark(member) ? std::abs(upright ? by.y() : by.x()) - 1 : by.manhattanLength();
+        const bool leadsThere = marked.size() == 1 && marked.first() == member;
+        const int way = leadsThere ? std::abs(upright ? by.y() : by.x()) - 1 : by.manhattanLength();
         if (way < nearest.value_or(way + 1)) {
             nearest = way;
             end = at;
@@ -392,157 +399,8 @@ bool CImageGroup::HasSetCounts() const
     return true;
 }
 
-QList<CImageGuideBox *> CImageGroup::GetFramesFromRight() const
+void CImageGroup::Insert(CImageGuideBox &frame)
 {
-    QList<CImageGuideBox *> frames;
-    for (CDrawObj *member : GetMembers())
-        if (IsEquipImageFrame(member))
-            frames += static_cast<CImageGuideBox *>(member);
-    std::stable_sort(frames.begin(), frames.end(), [](const CImageGuideBox *a, const CImageGuideBox *b) {
-        return a->GetPositionRef().normalized().left > b->GetPositionRef().normalized().left;
-    });
-    return frames;
-}
-
-// Its products may stand far from each other, with those of others between them.
-bool CImageGroup::IsAmongProducts(QPoint at) const
-{
-    if (!GetPositionRef().normalized().contains(at))
-        return false;
-    if (IsLineOn() || IsFillOn()) // the box can be seen
-        return true;
-    const QList<CImageGuideBox *> frames = GetFramesFromRight();
-    Rect right;
-    for (const CImageGuideBox *frame : frames) {
-        const Rect place = frame->GetRectWithCaptions();
-        const bool isGap = right.left - place.right <= place.width() && at.x() > place.right && at.x() < right.left;
-        if (place.grown(int(m_group.margin * 10)).contains(at) ||
-            (isGap && at.y() > std::max(place.top, right.top) && at.y() < std::min(place.bottom, right.bottom)))
-            return true;
-        right = place;
-    }
-    return false;
-}
-
-std::optional<QPoint> CImageGroup::FindJoiningPoint(const CImageGuideBox &frame, QPoint at) const
-{
-    if (GetFrameKind() != FrameKind::Equipment || !IsAmongProducts(at))
-        return std::nullopt;
-    QList<QPoint> points;
-    for (const CImageGuideBox *member : GetFramesFromRight()) {
-        const Rect place = member->GetPositionRef().normalized();
-        points += {QPoint(place.left, place.center().y()), QPoint(place.right, place.center().y())};
-    }
-    std::stable_sort(points.begin(), points.end(),
-                     [at](QPoint a, QPoint b) { return (a - at).manhattanLength() < (b - at).manhattanLength(); });
-    const Rect whole = frame.GetRectWithCaptions();
-    const double little = 0.1 * whole.width() * whole.height();
-    double least = CalcCovered(frame, CalcJoining(frame, at));
-    QPoint best = at;
-    for (const QPoint point : std::as_const(points)) {
-        if (least <= little)
-            break;
-        if (const double covered = CalcCovered(frame, CalcJoining(frame, point)); covered < least) {
-            least = covered;
-            best = point;
-        }
-    }
-    return best;
-}
-
-double CImageGroup::CalcCovered(const CImageGuideBox &frame, const Joining &joining) const
-{
-    const Rect whole = frame.GetRectWithCaptions(), paper({}, GetDocument()->GetExtent());
-    QList<Rect> places{whole.translated(joining.corner - frame.GetPositionRef().normalized().topLeft())};
-    for (const CImageGuideBox *member : joining.moved)
-        places += member->GetRectWithCaptions().translated(joining.by, 0);
-    const CDrawObj *top = GetTopGroup() ? GetTopGroup() : this;
-    const auto areaOf = [](const Rect &area) { return double(area.width()) * area.height(); };
-    double covered = 0;
-    for (CImageGuideBox *member : GetFramesFromRight())
-        if (!joining.moved.contains(member))
-            covered += areaOf(places.first() & member->GetRectWithCaptions());
-    for (const Rect &place : std::as_const(places)) {
-        covered += areaOf(place) - areaOf(place & paper);
-        for (const CDrawObj *object : GetDocument()->GetObjects()) {
-            const auto *part = dynamic_cast<const CDrawPart *>(object);
-            const Rect other = part ? part->GetRectWithCaptions() : object->GetPositionRef().normalized();
-            if (object != &frame && object != top && object->GetTopGroup() != top && object->IsShown() &&
-                !object->GetRelatedObject() && !object->IsGroup() && !object->IsOpenOutline() &&
-                !other.contains(paper.grown(-200)))
-                covered += areaOf(place & other);
-        }
-    }
-    return covered;
-}
-
-QList<CImageGuideBox *> CImageGroup::GetRowAt(QPoint at) const
-{
-    QList<CImageGuideBox *> frames = GetFramesFromRight();
-    const auto distance = [at](const CImageGuideBox *frame) {
-        const Rect place = frame->GetRectWithCaptions();
-        return std::pair(std::max({place.top - at.y(), at.y() - place.bottom, 0}),
-                         std::max({place.left - at.x(), at.x() - place.right, 0}));
-    };
-    const auto nearest = std::min_element(frames.begin(), frames.end(),
-                                          [&](auto *a, auto *b) { return distance(a) < distance(b); });
-    if (nearest == frames.end())
-        return {};
-    const int level = (*nearest)->GetPositionRef().normalized().center().y();
-    frames.removeIf([level](const CImageGuideBox *frame) {
-        const Rect place = frame->GetRectWithCaptions();
-        return level < place.top || level >= place.bottom;
-    });
-    return frames;
-}
-
-static int insertIndex(const QList<CImageGuideBox *> &row, QPoint at)
-{
-    return int(std::count_if(row.begin(), row.end(), [at](const CImageGuideBox *frame) {
-        return frame->GetPositionRef().normalized().center().x() > at.x();
-    }));
-}
-
-Rect CImageGroup::GetInsertMarker(QPoint at) const
-{
-    const QList<CImageGuideBox *> frames = GetRowAt(at);
-    if (frames.isEmpty())
-        return {};
-    const int index = insertIndex(frames, at);
-    const bool last = index == frames.size();
-    const Rect beside = frames[last ? index - 1 : index]->GetPositionRef().normalized();
-    const int bar = std::max(int(m_group.margin * 10) / 3, 10);
-    const int left = last ? beside.left - 2 * bar : beside.right + bar;
-    return {left, beside.top, left + bar, beside.bottom};
-}
-
-CImageGroup::Joining CImageGroup::CalcJoining(const CImageGuideBox &frame, QPoint at) const
-{
-    const QList<CImageGuideBox *> frames = GetRowAt(at);
-    if (frames.isEmpty())
-        return {};
-    const int index = insertIndex(frames, at);
-    const int width = frame.GetPositionRef().normalized().width();
-    const int gap = int(m_group.margin * 10), needed = width + gap;
-    const Rect beside = frames[std::min<qsizetype>(index, frames.size() - 1)]->GetPositionRef().normalized();
-    int room = 0; // that is there already
-    if (index > 0 && index < frames.size())
-        room = std::clamp(frames[index - 1]->GetPositionRef().normalized().left - gap - beside.right, 0, needed);
-    const int left = index < frames.size() ? beside.right + room - width : beside.left - needed;
-    QList<Joining> ways{{{left, beside.top}, room - needed, frames.mid(index)}};
-    if (index == 0)
-        ways += Joining{{beside.right + gap, beside.top}, 0, {}};
-    const Rect upper = frames[std::min<qsizetype>(index, frames.size() - 1)]->GetRectWithCaptions();
-    ways += Joining{{beside.left, upper.bottom + gap}, 0, {}};
-    return *std::ranges::min_element(ways, {}, [&](const Joining &way) { return CalcCovered(frame, way); });
-}
-
-void CImageGroup::Insert(CImageGuideBox &frame, QPoint at)
-{
-    const Joining joining = CalcJoining(frame, at);
-    for (CImageGuideBox *member : joining.moved)
-        member->Offset(joining.by, 0);
-    frame.MoveTo(Rect(joining.corner, frame.GetPositionRef().normalized().size()));
     CEquipInfo look = frame.GetEquipInfo();
     look.markColour = GetEquipInfo().markColour;
     frame.SetEquipInfo(look);

@@ -46,11 +46,8 @@ public:
     // What it holds now is one set from here on, unless that was settled before.
     void StoreSetCounts();
     bool HasSetCounts() const;
-    // A frame that is dropped among the products joins beside those that stand level with it there, or where it covers
-    // less of others.
-    std::optional<QPoint> FindJoiningPoint(const CImageGuideBox &frame, QPoint at) const;
-    Rect GetInsertMarker(QPoint at) const; // the bar that shows where
-    void Insert(CImageGuideBox &frame, QPoint at);
+    void Insert(CImageGuideBox &frame);                       // where it stands
+    QList<const CImageGuideBox *> FindMarkedProducts() const; // those to which the set's line belongs
 
     // ---- Combining: the members show as one figure, cut and framed by what their outlines make together.
     using CombineMode = CDrawCombine::Mode;
@@ -105,19 +102,8 @@ private:
         int number; // there
     };
     QList<Mark> GetMarks() const;
-    QList<CImageGuideBox *> GetFramesFromRight() const;
-    QList<CImageGuideBox *> GetRowAt(QPoint at) const; // from the right, too
-    bool IsAmongProducts(QPoint at) const;
-    struct Joining
-    {
-        QPoint corner; // of the new one
-        int by = 0;    // how far others move
-        QList<CImageGuideBox *> moved;
-    };
-    Joining CalcJoining(const CImageGuideBox &frame, QPoint at) const;
-    double CalcCovered(const CImageGuideBox &frame,
-                       const Joining &joining) const; // of other objects, if it joined there
     CDrawObjList GetOpenMembers() const;
+    CDrawObjList GetVisibleMembers() const; // not the boxes of inner groups
     void DrawCombined(DrawContext &context) const;
 };
 

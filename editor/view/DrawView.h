@@ -155,13 +155,16 @@ public:
     // What happens with products that are dropped on a plan. Without it they become frames where they were dropped.
     using ProductPlacer = void (*)(CDrawView &view, CDrawObj &plan, const std::vector<CDropInfo> &products);
     void SetProductPlacer(ProductPlacer placer) { m_productPlacer = placer; }
-    using FramePlacer = void (*)(CImageGuideBox &frame); // finds the place beside the plan
-    void SetFramePlacer(FramePlacer placer) { m_framePlacer = placer; }
-    void PlaceFrame(CImageGuideBox &frame) const
+    // What becomes of products of a plan that are dragged. Without it they only move.
+    struct ProductDrags
     {
-        if (m_framePlacer)
-            m_framePlacer(frame);
-    }
+        void (*takeOut)(CImageGuideBox &frame); // one that was a further mark finds its place beside the plan
+        void (*settle)(CImageGuideBox &frame);  // it has been moved
+        std::optional<Rect> (*findSet)(CImageGuideBox &frame, QPoint at); // that it would join: a bar shows where
+        CDrawObj *(*joinSet)(CDrawView &view, CImageGuideBox &frame, QPoint at);
+    };
+    void SetProductDrags(const ProductDrags &drags) { m_productDrags = drags; }
+    const std::optional<ProductDrags> &GetProductDrags() const { return m_productDrags; }
     // A tool asks for what it must know in a panel beside the page, which goes when the tool deletes it.
     void ShowSidePanel(QWidget *panel)
     {
@@ -249,7 +252,7 @@ private:
     SpecialEditor m_specialEditor = nullptr;
     void RenewAllFields() const;
     ProductPlacer m_productPlacer = nullptr;
-    FramePlacer m_framePlacer = nullptr;
+    std::optional<ProductDrags> m_productDrags;
     QPointer<CDrawDoc> m_page;
     CDrawObj *m_dropTarget = nullptr; // framed while something is dragged over it
     CDrawObjList m_selection;

@@ -273,20 +273,15 @@ bool CSelectTool::TakeMarkOut(CDrawView &view)
     return true;
 }
 
-void CSelectTool::FindSet(const CDrawView &view, const ToolEvent &event)
+void CSelectTool::FindSet(CDrawView &view, const ToolEvent &event)
 {
     const bool before = m_joins.has_value();
     m_joins.reset();
-    const CDrawObj *frame = view.GetSingleSelection();
-    if (!m_copies && !(event.modifiers & Qt::AltModifier) && IsEquipImageFrame(frame) && !frame->IsMarkOnlyFrame() &&
-        !frame->IsGroupMember()) {
-        for (CDrawObj *object : view.GetDocument()->GetObjects()) {
-            auto *set = object->IsEditable() ? dynamic_cast<CImageGroup *>(object) : nullptr;
-            const auto &joining = static_cast<const CImageGuideBox &>(*frame);
-            if (const std::optional<QPoint> at = set ? set->FindJoiningPoint(joining, event.at) : std::nullopt)
-                m_joins = {set, *at};
-        }
-    }
+    CDrawObj *frame = view.GetSingleSelection();
+    if (view.GetProductDrags() && !m_copies && !(event.modifiers & Qt::AltModifier) && IsEquipImageFrame(frame) &&
+        !IsEquipMarkOnlyFrame(frame) && !frame->IsGroupMember())
+        if (const auto bar = view.GetProductDrags()->findSet(static_cast<CImageGuideBox &>(*frame), event.at))
+            m_joins = {event.at, *bar};
     if (before || m_joins)
         view.viewport()->update();
 }
@@ -389,27 +384,25 @@ void CSelectTool::Drop(CDrawView &view, const ToolEvent &event)
             page, CloneObjects(page, view.GetSelection()),
             {.samePage = true, .offset = *m_copies, .exclusiveButtons = page.Settings().exclusiveButtons}));
     } else if (m_joins) {
-        auto *frame = static_cast<CImageGuideBox *>(view.GetSingleSelection());
-        CImageGroup &set = *m_joins->set;
-        const Rect paper({}, view.GetDocument()->GetExtent());
-        const bool stoodThere = paper.contains(set.GetPositionRef());
+        auto &frame = static_cast<CImageGuideBox &>(*view.GetSingleSelection());
         view.ClearSelection();
-        set.Insert(*frame, m_joins->at);
-        if (stoodThere && !paper.contains(set.GetPositionRef()))
-            view.PlaceFrame(set);
-        view.Select(&set);
+        view.Select(view.GetProductDrags()->joinSet(view, frame, m_joins->at));
     } else if (m_mode == Mode::Handle && GiveMarks(view, event.at)) {
         // they are back in their places
     } else if (m_tookOut) {
-        view.PlaceFrame(static_cast<CImageGuideBox &>(*m_pressed));
+        if (view.GetProductDrags())
+            view.GetProductDrags()->takeOut(static_cast<CImageGuideBox &>(*m_pressed));
     } else if (m_mode == Mode::Move && !(event.modifiers & Qt::AltModifier)) {
         const Rect now = m_pressed->GetPositionRef().normalized();
         const QPoint by = Snapping(view).MovedToObjects(now).topLeft() - now.topLeft();
         for (const Start &start : m_starts)
             start.object->Offset(by.x(), by.y(), &view);
     }
-    for (const Start &start : m_starts)
+    for (const Start &start : m_starts) {
         start.object->TrackFinished(m_handle);
+        if (m_mode == Mode::Move && !m_copies && !m_joins && view.GetProductDrags() && IsEquipObject(start.object))
+            view.GetProductDrags()->settle(static_cast<CImageGuideBox &>(*start.object));
+    }
     m_step->commit();
     m_step.reset();
 }
@@ -545,8 +538,8 @@ void CSelectTool::Paint(QPainter &painter, const CDrawView &view) const
     if (!m_band.isNull())
         DrawTrackerRect(painter, view.Transform().matrix().mapRect(m_band.normalized()));
     if (m_joins) {
-        const Rect bar = m_joins->set->GetInsertMarker(m_joins->at);
-        painter.fillRect(view.Transform().matrix().mapRect(bar.toRectF()), QColor(255, 0, 0, 128));
+        const QRectF bar = view.Transform().matrix().mapRect(m_joins->bar.toRectF());
+        painter.fillRect(bar, QColor(255, 0, 0, 128));
     }
     if (!m_copies)
         return;

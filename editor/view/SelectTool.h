@@ -49,7 +49,7 @@ private:
     void Reset(CDrawView &view);
     // What a drag of frames and their marks can mean beside moving them.
     bool TakeMarkOut(CDrawView &view); // with Ctrl a mark becomes a product of its own; false: refused
-    void FindSet(const CDrawView &view, const ToolEvent &event); // which the frame would join there
+    void FindSet(CDrawView &view, const ToolEvent &event); // which the frame would join there
     bool GiveMarks(CDrawView &view, QPoint at);                  // to another frame of the same product
     void Nudge(CDrawView &view, QPoint by, quint64 time);
 
@@ -69,8 +69,8 @@ private:
     QPoint m_gripStart; // where the handle was
     struct Joining
     {
-        CImageGroup *set;
         QPoint at;
+        Rect bar;
     };
     std::optional<Joining> m_joins;
     QRectF m_band; // board units

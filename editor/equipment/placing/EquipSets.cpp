@@ -94,6 +94,30 @@ QList<EquipSetRow> MakeSetRows(const std::vector<CDropInfo> &parts, const CEquip
     return rows;
 }
 
+void LayOutInRows(const CDrawObjList &members, int paper, int gap)
+{
+    int pictures = 0;
+    for (const CDrawObj *member : members)
+        pictures += member->GetPositionRef().normalized().width();
+    // Beside a plan there is rather room for one row of smaller pictures than for two.
+    const int widest = paper - 4 * gap;
+    const double oneRow = double(widest - gap * members.size()) / std::max(pictures, 1);
+    const double size = oneRow < 0.4 ? 1 : std::min(oneRow, 1.0);
+    int left = 0, top = 0, bottom = 0;
+    for (CDrawObj *member : members) {
+        auto *frame = static_cast<CImageGuideBox *>(member);
+        const QSize picture = frame->GetPositionRef().normalized().size() * size;
+        if (left > 0 && left + picture.width() > widest) { // as wide as the paper allows
+            left = 0;
+            top = bottom + gap;
+        }
+        frame->MoveTo(Rect(QPoint(left, top), picture));
+        FitCaptionType(*frame);
+        left += picture.width() + gap;
+        bottom = std::max(bottom, frame->GetRectWithCaptions().bottom);
+    }
+}
+
 // In its usual size, unless there is only room for it in a smaller one.
 static void placeSmallerIfNeeded(CImageGroup &set, const CDrawImage &plan)
 {
@@ -113,7 +137,6 @@ Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo>
     const CProfileInfo &options = page.GetBoard()->DefaultAttributes();
     const int gap = std::max(10, int(options.groupFrame.margin * 10));
     CDrawObjList members;
-    int pictures = 0;
     for (size_t i = 0; i < products.size(); ++i) {
         const EquipSetRow &part = parts[qsizetype(i)];
         Result<std::unique_ptr<CImageGuideBox>> made = MakeProductFrame(page, products[i], mark.at,
@@ -133,26 +156,9 @@ Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo>
         frame->SetAnchor(mark.at);
         if (part.quantity > 1)
             frame->AddMarksBeside(part.quantity - 1);
-        pictures += frame->GetPositionRef().normalized().width();
         members.append(frame);
     }
-    // Beside a plan there is rather room for one row of smaller pictures than for two.
-    const int widest = page.GetExtent().width() - 4 * gap;
-    const double oneRow = double(widest - gap * members.size()) / std::max(pictures, 1);
-    const double size = oneRow < 0.4 ? 1 : std::min(oneRow, 1.0);
-    int left = 0, top = 0, bottom = 0;
-    for (CDrawObj *member : members) {
-        auto *frame = static_cast<CImageGuideBox *>(member);
-        const QSize picture = frame->GetPositionRef().normalized().size() * size;
-        if (left > 0 && left + picture.width() > widest) { // as wide as the paper allows
-            left = 0;
-            top = bottom + gap;
-        }
-        frame->MoveTo(Rect(QPoint(left, top), picture));
-        FitCaptionType(*frame);
-        left += picture.width() + gap;
-        bottom = std::max(bottom, frame->GetRectWithCaptions().bottom);
-    }
+    LayOutInRows(members, page.GetExtent().width(), gap);
     CImageGroup *set = MakeSetOnPlan(plan, members, mark.at);
     placeSmallerIfNeeded(*set, plan);
     return set;

@@ -12,6 +12,7 @@
 #include "editor/equipment/placing/MarkSelectDlg.h"
 #include "editor/equipment/placing/PlacingTool.h"
 #include "editor/equipment/placing/PlanLayouts.h"
+#include "editor/equipment/placing/ProductDrags.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/equipment/placing/WindFlow.h"
 #include "editor/frames/Captions.h"
@@ -354,12 +355,6 @@ void AddEquipmentTools(ToolBox &tools)
 void DropProductsOnPlan(CDrawView &view, CDrawObj &plan, const std::vector<CDropInfo> &products)
 {
     placingTool(view).Begin(view, static_cast<CDrawImage *>(&plan), products);
-}
-
-void PlaceBesidePlan(CImageGuideBox &frame)
-{
-    if (const CDrawImage *plan = FindPlanOf(frame))
-        PlaceFrameNearMark(frame, *plan);
 }
 
 void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view)

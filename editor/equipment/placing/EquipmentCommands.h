@@ -6,7 +6,6 @@
 
 class CDrawObj;
 class CDropInfo;
-class CImageGuideBox;
 
 // Marks and products on plans: placing them, and what is done with them there.
 void AddEquipmentTools(ToolBox &tools);
@@ -15,5 +14,3 @@ void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view);
 
 // Products that were dropped on a plan get their marks there.
 void DropProductsOnPlan(CDrawView &view, CDrawObj &plan, const std::vector<CDropInfo> &products);
-// The free place for a frame whose mark stands on a plan.
-void PlaceBesidePlan(CImageGuideBox &frame);

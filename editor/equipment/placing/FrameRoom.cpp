@@ -128,33 +128,8 @@ void LeadLineAroundOthers(CImageGuideBox &frame, const CDrawImage &plan)
 {
     const CDrawDoc &page = *frame.GetDocument();
     Surroundings around{GetPlanRect(plan), FindOccupiedPlaces(page, plan, &frame, {}), GetStandingMarks(page)};
-    FrameBox box = GetFrameBox(frame);
-    if (frame.IsGroup()) { // its pictures can be seen, not the box around them
-        box = {box.picture.grown(-qRound(static_cast<CImageGroup &>(frame).GetMargin() * 10))};
-        const CDrawObjList members = MembersOf(frame);
-        CDrawObjList marked = members;
-        marked.removeIf([&](const CDrawObj *member) {
-            const auto *product = dynamic_cast<const CImageGuideBox *>(member);
-            return !product || !product->HasMark() || product->GetAnchor() != frame.GetAnchor();
-        });
-        if (marked.size() == 1 && !box.picture.contains(frame.GetAnchor())) { // the line leads there
-            box = {marked.first()->GetPositionRef().normalized(), 0, box.picture};
-            for (const CDrawObj *member : members) // it would end at those on its way
-                if (member != marked.first() && IsEquipImageFrame(member))
-                    around.frames += static_cast<const CImageGuideBox *>(member)->GetRectWithCaptions();
-        }
-    }
-    const LeaderRoute route = easiestRoute(box, frame.GetAnchor(), frame, around);
-    LeaderShape shape = route.shape;
-    if (shape.kind == 2) { // the line leaves and turns in the same places, however far it runs on
-        const Rect whole = frame.GetPositionRef().normalized();
-        const bool upright = shape.side == Side::Top || shape.side == Side::Bottom;
-        const QPoint end = route.line.attachment - whole.topLeft();
-        shape.attachment = qRound(upright ? end.x() * 100.0 / std::max(whole.width(), 1)
-                                          : end.y() * 100.0 / std::max(whole.height(), 1));
-        shape.position.fill(CalcBendPosition(RouteLeader(whole, frame.GetAnchor(), shape), route.line.bends.first()));
-    }
-    frame.SetLeaderShape(shape);
+    const FrameBox end = GetLineEnd(frame, around);
+    SetRoute(frame, easiestRoute(end, frame.GetAnchor(), frame, around));
 }
 
 void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)
@@ -211,7 +186,9 @@ void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDr
     frame.MoveTo(*place);
     frame.SetPlacedAutomatically();
     frame.SetAnchor(mark); // its line is shown
-    frame.SetLeaderShape(routeTo(*place).shape);
+    Surroundings there = around;
+    const FrameBox end = GetLineEnd(frame, there);
+    SetRoute(frame, easiestRoute(end, mark, frame, there));
 }
 
 bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)

@@ -8,8 +8,13 @@
 #include "editor/equipment/placing/LeaderRoutes.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/equipment/placing/Untangling.h"
+#include "editor/frames/ImageGroup.h"
 #include "editor/frames/LineCrossings.h"
 #include "editor/frames/ProductFrames.h"
+
+#include <map>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -123,19 +128,32 @@ private:
     {
         if (m_sets.isEmpty())
             return FitFrames();
-        double best = 0, bestSize = 0;
+        constexpr int mostPlaces = 6; // each leaves other room for the single ones
+        struct Choice
+        {
+            double size;
+            int place;
+        } best{};
+        double largest = 0;
         for (const double size : {1.0, 0.85, 0.7, 0.6, 0.5}) {
-            if (size <= best || !PlaceSets(size) || !FitFrames())
-                continue;
-            if (const double common = m_frames.isEmpty() ? size : std::min(size, m_worth); common > best) {
-                best = common;
-                bestSize = size;
+            for (int place = 0; place < mostPlaces && size > largest && PlaceSets(size, place); ++place) {
+                if (!FitFrames())
+                    continue;
+                if (const double common = m_frames.isEmpty() ? size : std::min(size, m_worth); common > largest) {
+                    largest = common;
+                    best = {size, place};
+                }
             }
         }
-        return best > 0 && PlaceSets(bestSize) && FitFrames();
+        if (largest <= 0)
+            return false;
+        if (largest < best.size && PlaceSets(largest, best.place) && FitFrames() && m_worth >= largest)
+            return true; // all are alike
+        return PlaceSets(best.size, best.place) && FitFrames();
     }
 
-    bool PlaceSets(double size)
+    // So large, and each in its best place, or the one that comes next.
+    bool PlaceSets(double size, int choice)
     {
         const double scale = GetFrameScale(m_page);
         CDrawObjList leaving = m_leaving;
@@ -145,27 +163,26 @@ private:
                 now = std::max(now, SizeOf(*member));
             ResizeFrame(*set, set->GetPositionRef().normalized().size(), size / std::max(now, 0.1));
             leaving.removeAll(set);
+            const bool boxShows = set->IsLineOn() || set->IsFillOn();
+            const double around = boxShows ? 0 : 10 * static_cast<const CImageGroup &>(*set).GetMargin();
             const FrameGrid grid{.page = Rect({}, m_page.GetExtent()),
                                  .plan = GetPlanRect(m_plan),
                                  .frame = set->GetPositionRef().normalized().size(),
-                                 .gap = int(std::max(50.0, 100 * size * size) * scale),
-                                 .margin = int(130 * scale)};
-            const Surroundings around{grid.plan, FindOccupiedPlaces(m_page, m_plan, set, leaving),
+                                 .gap = int(std::max(std::max(50.0, 100 * size * size) * scale - around, 0.0)),
+                                 .margin = int(std::max(130 * scale - around, 0.0))};
+            const Surroundings others{grid.plan, FindOccupiedPlaces(m_page, m_plan, set, leaving),
                                       GetStandingMarks(m_page)};
-            std::optional<Rect> best;
-            int least = std::numeric_limits<int>::max();
-            for (const Rect &place : FindPlacesOnEdges(grid, around.frames)) {
+            std::map<std::pair<int, std::array<int, 2>>, Rect> places; // by the effort to reach them
+            for (const Rect &place : FindPlacesOnEdges(grid, others.frames)) {
+                int least = std::numeric_limits<int>::max();
                 for (const LeaderRoute &route :
-                     FindRoutes({place}, set->GetAnchor(), set, set->GetLeaderShape(), around)) {
-                    if (route.effort < least) {
-                        least = route.effort;
-                        best = place;
-                    }
-                }
+                     FindRoutes({place}, set->GetAnchor(), set, set->GetLeaderShape(), others))
+                    least = std::min(least, route.effort);
+                places.try_emplace({least, {place.left, place.top}}, place);
             }
-            if (!best)
+            if (int(places.size()) <= (m_sets.size() == 1 ? choice : 0))
                 return false;
-            set->MoveTo(*best);
+            set->MoveTo(std::next(places.begin(), std::min<qsizetype>(choice, places.size() - 1))->second);
         }
         return true;
     }
@@ -267,8 +284,9 @@ private:
         }
         for (CImageGuideBox *set : m_sets) {
             RouteChoice &product = products.emplace_back();
-            for (const LeaderRoute &route :
-                 FindRoutes(GetFrameBox(*set), set->GetAnchor(), set, set->GetLeaderShape(), around))
+            Surroundings beside = around;
+            const FrameBox end = GetLineEnd(*set, beside);
+            for (const LeaderRoute &route : FindRoutes(end, set->GetAnchor(), set, set->GetLeaderShape(), beside))
                 product.options += RouteChoice::Option{-1, route};
         }
         for (const CImageGuideBox *other : m_staying)
@@ -283,15 +301,16 @@ private:
             routes += products[i].Route();
         PartRoutes(routes);
         for (qsizetype i = 0; i < moved.size(); ++i) {
-            moved[i]->Invalidate(); // with its line as it was
-            moved[i]->MoveTo(routes[i].frame.picture);
+            moved[i]->Invalidate();   // with its line as it was
+            if (!moved[i]->IsGroup()) // sets have their places
+                moved[i]->MoveTo(routes[i].frame.picture);
             moved[i]->SetPlacedAutomatically();
             const QPoint start = routes[i].line.anchor;
             for (int mark = 1; mark < moved[i]->GetMarkCount() && moved[i]->GetAnchor() != start; ++mark)
                 if (MayBeginWith(*moved[i], mark) && moved[i]->GetMarkPosition(mark) == start)
                     BeginWithMark(*moved[i], mark);
             moved[i]->SetAnchor(start); // its line is shown
-            moved[i]->SetLeaderShape(routes[i].shape);
+            SetRoute(*moved[i], routes[i]);
             moved[i]->Invalidate();
         }
         for (CImageGuideBox *other : m_staying) {
@@ -337,6 +356,11 @@ void TakeSizeOfOthers(CImageGuideBox &frame, const CDrawImage &plan)
             most = std::max(most, longest(*other));
     if (most > 0 && most < longest(frame))
         ResizeFrame(frame, frame.GetPositionRef().normalized().size(), double(most) / longest(frame));
+}
+
+QString NoRoomText()
+{
+    return u"図面のまわりに空きがないため、画像枠が重なっています。ドラッグで動かせます。"_s;
 }
 
 bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan)

@@ -2,6 +2,8 @@
 
 #include "editor/equipment/placing/FreePosition.h"
 
+#include <QString>
+
 class CDrawImage;
 class CImageGuideBox;
 
@@ -10,6 +12,7 @@ class CImageGuideBox;
 // Others make room for a new frame or set, unless a user has put them where they are; together they get smaller, as
 // long as they can be read. False: there is no room on the page, and it covers as little as possible.
 bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan);
+QString NoRoomText();
 // Where others got smaller to make room, a new one is no larger than they are.
 void TakeSizeOfOthers(CImageGuideBox &frame, const CDrawImage &plan);
 // All products of a plan, as if they had just been placed.

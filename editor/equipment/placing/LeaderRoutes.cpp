@@ -1,6 +1,7 @@
 #include "editor/equipment/placing/LeaderRoutes.h"
 
 #include "editor/document/DrawDoc.h"
+#include "editor/frames/ImageGroup.h"
 #include "editor/frames/LineCrossings.h"
 #include "editor/frames/ProductFrames.h"
 
@@ -29,6 +30,35 @@ FrameBox GetFrameBox(const CImageGuideBox &frame)
     const Rect picture = frame.GetPositionRef().normalized();
     const int captions = std::max(frame.GetRectWithCaptions().bottom - picture.bottom, 0);
     return {picture, captions, {picture.left, picture.top, picture.right, picture.bottom + captions}};
+}
+
+FrameBox GetLineEnd(const CImageGuideBox &frame, Surroundings &around)
+{
+    if (!frame.IsGroup())
+        return GetFrameBox(frame);
+    const auto &set = static_cast<const CImageGroup &>(frame);
+    const Rect pictures = GetFrameBox(frame).picture.grown(-qRound(set.GetMargin() * 10)); // nobody sees the box
+    const QList<const CImageGuideBox *> marked = set.FindMarkedProducts();
+    if (marked.size() != 1 || pictures.contains(frame.GetAnchor()))
+        return {pictures};
+    for (const CDrawObj *member : MembersOf(frame)) // it would end at those on its way
+        if (member != marked.first() && IsEquipImageFrame(member))
+            around.frames += static_cast<const CImageGuideBox *>(member)->GetRectWithCaptions();
+    return {marked.first()->GetPositionRef().normalized(), 0, pictures};
+}
+
+void SetRoute(CImageGuideBox &frame, const LeaderRoute &route)
+{
+    LeaderShape shape = route.shape;
+    if (frame.IsGroup() && shape.kind == 2) { // its line runs on from the edge of its box, and turns where it did
+        const Rect whole = frame.GetPositionRef().normalized();
+        const bool upright = shape.side == Side::Top || shape.side == Side::Bottom;
+        const QPoint end = route.line.attachment - whole.topLeft();
+        shape.attachment = qRound(upright ? end.x() * 100.0 / std::max(whole.width(), 1)
+                                          : end.y() * 100.0 / std::max(whole.height(), 1));
+        shape.position.fill(CalcBendPosition(RouteLeader(whole, frame.GetAnchor(), shape), route.line.bends.first()));
+    }
+    frame.SetLeaderShape(shape);
 }
 
 namespace {

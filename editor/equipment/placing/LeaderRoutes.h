@@ -45,6 +45,10 @@ struct LeaderRoute
     bool TurnsBeside(const LeaderRoute &other) const; // in the same stretch
 };
 
+// Where a line ends: of a set at the product that has its mark, with the others in the way.
+FrameBox GetLineEnd(const CImageGuideBox &frame, Surroundings &around);
+void SetRoute(CImageGuideBox &frame, const LeaderRoute &route);
+
 // The ways to a frame, each with its effort: its length, above all on the plan, and what it runs through.
 QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CDrawObj *product, const LeaderShape &own,
                               const Surroundings &around);

@@ -518,7 +518,7 @@ void CPlacingTool::Finish(CDrawView &view)
     if (!missing.isEmpty())
         view.ShowMessage(missing);
     if (!hasRoom)
-        emit view.statusText(u"図面のまわりに空きがないため、画像枠が重なっています。ドラッグで動かせます。"_s);
+        emit view.statusText(NoRoomText());
 }
 
 void CPlacingTool::End(CDrawView &view)

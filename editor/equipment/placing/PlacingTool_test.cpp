@@ -10,6 +10,7 @@
 #include "editor/equipment/placing/FramesAroundPlan.h"
 #include "editor/equipment/placing/LeaderRoutes.h"
 #include "editor/equipment/placing/PlacingTool.h"
+#include "editor/equipment/placing/ProductDrags.h"
 #include "editor/equipment/placing/ProductMarks.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/Captions.h"
@@ -46,6 +47,7 @@ protected:
         AddEquipmentTools(tools);
         BindEquipmentCommands(commands, [this] { return &view; });
         view.SetProductPlacer(DropProductsOnPlan);
+        view.SetProductDrags(DragsBesidePlans());
         view.GetDocument()->SetPaper({420, 297}, 0);
         picture = folder.filePath(u"picture.png"_s);
         QImage image(300, 300, QImage::Format_RGB32);
@@ -834,10 +836,10 @@ TEST_F(PlacingTest, ADraggedFrameJoinsASetWhoseMarksAreWorkedOnTogether)
     EXPECT_FALSE(set->DeleteGuarded(nullptr)); // one mark is no whole set
 
     const CImageGroup *around = GroupObjects(*view.GetDocument(), {set, plan}, board.DefaultAttributes());
-    const CPointData mark{.at = {1500, 700}, .equipment = MakeMark(*view.GetDocument(), plan)};
-    CImageGuideBox *further = *PlaceProduct(*plan, Product(u"3"_s), {mark}, {}, 1);
-    further->MoveTo(Rect(QPoint(100, 100), QSize(500, 1500)));
-    set->Insert(*further, set->GetPositionRef().bottomRight());
+    const CImageGuideBox *further = Place(u"3"_s, {1500, 700}, {100, 100}, 500);
+    view.ClearSelection();
+    Drag({200, 200}, set->GetPositionRef().center());
+    ASSERT_EQ(further->GetParentId(), set->GetId());
     EXPECT_TRUE(around->GetPositionRef().contains(further->GetPositionRef()));
 }
 
@@ -954,7 +956,6 @@ TEST_F(PlacingTest, ASetThatGrewInABoardOfBeforeStillHoldsWholeSets)
 
 TEST_F(PlacingTest, ASetStaysOnThePaperWhenAProductJoinsIt)
 {
-    view.SetFramePlacer(PlaceBesidePlan);
     const CDrawObjList frames = PlaceAt({{200, 2100}, {900, 2100}, {1600, 2100}}, 600);
     const CImageGroup *set = GroupWithFirstAsBase({frames[0], frames[1]});
     ASSERT_TRUE(set);
@@ -966,7 +967,6 @@ TEST_F(PlacingTest, ASetStaysOnThePaperWhenAProductJoinsIt)
 
 TEST_F(PlacingTest, AProductThatJoinsASetTakesTheRoomBetweenItsProducts)
 {
-    view.SetFramePlacer(PlaceBesidePlan);
     const CDrawObjList frames = PlaceAt({{100, 2100}, {3500, 2100}, {1500, 2100}}, 500);
     const CImageGroup *set = GroupWithFirstAsBase({frames[0], frames[1]});
     ASSERT_TRUE(set);
@@ -1000,6 +1000,54 @@ TEST_F(PlacingTest, AProductJoinsASetBesideTheOneThatItIsDroppedOn)
         EXPECT_TRUE(frame->GetTopGroup());
         EXPECT_LT((frame->GetPositionRef() & planPlace).height(), 50);
     }
+}
+
+TEST_F(PlacingTest, AProductThatJoinsASetOnAFullPageCoversNothing)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    CDrawObjList frames = PlaceAt({{140, 340}, {140, 1180}, {140, 2020}, {1100, 2020}, {1800, 2020}, {2500, 2020}}, 600,
+                                  {1200, 1700}, {300, -100});
+    frames += PlaceAt({{3460, 340}, {3460, 1180}}, 600, {2900, 700}, {0, 600});
+    for (CDrawObj *frame : frames)
+        static_cast<CImageGuideBox *>(frame)->SetPlacedAutomatically();
+    Place(u"stays"_s, {3000, 1800}, {3460, 2020}); // a user put it there
+    ASSERT_TRUE(GroupWithFirstAsBase({frames[2], frames[3]}));
+    const auto isSingle = [](const CImageGuideBox *frame) { return !frame->IsGroupMember(); };
+    for (int i = 0; i < 6; ++i) {
+        QList<CImageGuideBox *> single, members;
+        for (CImageGuideBox *frame : Frames())
+            (isSingle(frame) ? single : members) += frame;
+        ASSERT_EQ(single.size(), 7);
+        const QString joins = single[i]->GetPartNumber();
+        view.ClearSelection();
+        Drag(single[i]->GetPositionRef().center(), members[i % 2]->GetPositionRef().center());
+        const QList<CImageGuideBox *> now = Frames();
+        EXPECT_EQ(std::count_if(now.begin(), now.end(), isSingle), 6);
+        for (const CImageGuideBox *frame : now) {
+            EXPECT_TRUE(Rect({}, view.GetDocument()->GetExtent()).contains(frame->GetRectWithCaptions()));
+            EXPECT_FALSE(frame->GetPositionRef().intersects(plan->GetPositionRef()));
+            for (const CImageGuideBox *other : now)
+                EXPECT_TRUE(other == frame || !frame->GetPositionRef().intersects(other->GetRectWithCaptions()))
+                    << joins.toStdString() << ": " << frame->GetPartNumber().toStdString() << " covers "
+                    << other->GetPartNumber().toStdString();
+        }
+        EXPECT_TRUE(commands.execute(undo));
+        plan = static_cast<CDrawImage *>(view.GetDocument()->FindObject(planId));
+    }
+}
+
+TEST_F(PlacingTest, ADraggedProductHasItsLineBehindNoOther)
+{
+    const CDrawObjList frames = PlaceAt({{1200, 2100}, {3300, 300}}, 500, {1090, 1700}, {10, 0});
+    view.ClearSelection();
+    Drag({3400, 400}, {1900, 2250}); // its mark stands above the one at its left
+    const QList<QPoint> line = static_cast<const CImageGuideBox *>(frames[1])->GetLeaderLine()->GetPoints();
+    const auto &between = static_cast<const CImageGuideBox &>(*frames[0]);
+    for (qsizetype i = 1; i < line.size(); ++i)
+        EXPECT_FALSE(Rect(line[i - 1].x(), line[i - 1].y(), line[i].x(), line[i].y())
+                         .normalized()
+                         .grown(1)
+                         .intersects(between.GetRectWithCaptions()));
 }
 
 TEST_F(PlacingTest, AProductJoinsAColumnBelow)
@@ -1037,7 +1085,6 @@ TEST_F(PlacingTest, AMarkBetweenTheProductsOfASetHasItsLineFromItsOwnProduct)
 
 TEST_F(PlacingTest, OnlyWhatIsDroppedBesideItsProductsJoinsASet)
 {
-    view.SetFramePlacer(PlaceBesidePlan);
     const CDrawObjList frames = PlaceAt({{100, 100}, {2400, 2100}, {1000, 2100}}, 500);
     const CImageGroup *set = GroupWithFirstAsBase({frames[0], frames[1]});
     ASSERT_TRUE(set);

@@ -1,0 +1,223 @@
+#include "editor/equipment/placing/ProductDrags.h"
+
+#include "editor/document/DrawDoc.h"
+#include "editor/equipment/placing/EquipSets.h"
+#include "editor/equipment/placing/FrameRoom.h"
+#include "editor/equipment/placing/FramesAroundPlan.h"
+#include "editor/equipment/placing/ProductPlacement.h"
+#include "editor/frames/ImageGroup.h"
+#include "editor/frames/LineCrossings.h"
+#include "editor/frames/ProductFrames.h"
+
+namespace {
+
+using Frames = QList<CImageGuideBox *>;
+
+// A way to join: where the new picture stands beside one of the set, and which of them move to the left for it.
+struct Joining
+{
+    CImageGroup *set = nullptr;
+    const CImageGuideBox *neighbour = nullptr;
+    Side side = Side::Right; // of the neighbour
+    Rect place;
+    Frames moved = {};
+    int by = 0;
+    bool isFree = true;
+};
+
+Rect placeOf(const CImageGuideBox &frame)
+{
+    return frame.GetPositionRef().normalized();
+}
+
+int gapIn(const CImageGroup &set)
+{
+    return std::max(10, int(set.GetMargin() * 10));
+}
+
+Frames productsFromRight(const CImageGroup &set)
+{
+    Frames frames;
+    for (CDrawObj *member : set.GetMembers())
+        if (IsEquipImageFrame(member))
+            frames += static_cast<CImageGuideBox *>(member);
+    std::stable_sort(frames.begin(), frames.end(),
+                     [](const auto *a, const auto *b) { return placeOf(*a).left > placeOf(*b).left; });
+    return frames;
+}
+
+// Its products may stand far from each other, with those of others between them.
+bool isAmongProducts(const CImageGroup &set, QPoint at)
+{
+    if (set.GetFrameKind() != FrameKind::Equipment || !placeOf(set).contains(at))
+        return false;
+    if (set.IsLineOn() || set.IsFillOn()) // its box can be seen
+        return true;
+    Rect right;
+    for (const CImageGuideBox *frame : productsFromRight(set)) {
+        const Rect place = frame->GetRectWithCaptions();
+        const bool isGap = right.left - place.right <= place.width() && at.x() > place.right && at.x() < right.left;
+        if (place.grown(int(set.GetMargin() * 10)).contains(at) ||
+            (isGap && at.y() > std::max(place.top, right.top) && at.y() < std::min(place.bottom, right.bottom)))
+            return true;
+        right = place;
+    }
+    return false;
+}
+
+// Those that stand level with the nearest one.
+Frames rowAt(Frames products, QPoint at)
+{
+    const auto distance = [at](const CImageGuideBox *frame) {
+        const Rect place = frame->GetRectWithCaptions();
+        return std::pair(std::max({place.top - at.y(), at.y() - place.bottom, 0}),
+                         std::max({place.left - at.x(), at.x() - place.right, 0}));
+    };
+    const int level = placeOf(**std::ranges::min_element(products, {}, distance)).center().y();
+    products.removeIf([level](const CImageGuideBox *frame) {
+        const Rect place = frame->GetRectWithCaptions();
+        return level < place.top || level >= place.bottom;
+    });
+    return products;
+}
+
+// First in the row, where those at the left give way; then where nobody has to.
+QList<Joining> waysToJoin(CImageGroup &set, const Frames &products, const CImageGuideBox &frame, QPoint at)
+{
+    const Frames row = rowAt(products, at);
+    const QSize size = placeOf(frame).size();
+    const int gap = gapIn(set), needed = size.width() + gap;
+    const auto index = std::ranges::count_if(row,
+                                             [at](const auto *other) { return placeOf(*other).center().x() > at.x(); });
+    const CImageGuideBox &beside = *row[std::min(index, row.size() - 1)];
+    const Rect there = placeOf(beside);
+    QList<Joining> ways;
+    if (index == row.size()) {
+        ways += Joining{&set, &beside, Side::Left, Rect({there.left - needed, there.top}, size)};
+    } else {
+        const int room = index == 0 ? 0 : std::clamp(placeOf(*row[index - 1]).left - gap - there.right, 0, needed);
+        const QPoint corner(there.right + room - size.width(), there.top);
+        ways += Joining{&set, &beside, Side::Right, Rect(corner, size), row.mid(index), room - needed};
+    }
+    if (index == 0)
+        ways += Joining{&set, &beside, Side::Right, Rect({there.right + gap, there.top}, size)};
+    ways += Joining{&set, &beside, Side::Bottom, Rect({there.left, beside.GetRectWithCaptions().bottom + gap}, size)};
+    return ways;
+}
+
+std::optional<Joining> findJoining(CImageGuideBox &frame, QPoint at)
+{
+    const CDrawDoc &page = *frame.GetDocument();
+    CImageGroup *set = nullptr;
+    for (CDrawObj *object : page.GetObjects())
+        if (auto *group = object->IsEditable() ? dynamic_cast<CImageGroup *>(object) : nullptr;
+            group && isAmongProducts(*group, at))
+            set = group;
+    const Frames products = set ? productsFromRight(*set) : Frames();
+    if (products.isEmpty())
+        return std::nullopt;
+    const CDrawImage *plan = FindPlanOf(*set);
+    if (!plan)
+        return waysToJoin(*set, products, frame, at).first();
+
+    constexpr int little = 50; // of the plan, whose drawing seldom reaches its edge
+    const Rect paper({}, page.GetExtent());
+    const QList<Rect> others = FindOccupiedPlaces(page, *plan, set, {&frame}) +
+                               QList<Rect>{GetPlanRect(*plan).grown(-little)};
+    const int captions = frame.GetRectWithCaptions().bottom - placeOf(frame).bottom;
+    const auto isFree = [&](const Joining &way) {
+        QList<Rect> places{{way.place.left, way.place.top, way.place.right, way.place.bottom + captions}};
+        for (const CImageGuideBox *moved : way.moved)
+            places += moved->GetRectWithCaptions().translated(way.by, 0);
+        const auto covers = [&](const Rect &other) {
+            return std::ranges::any_of(places, [&](const Rect &place) { return place.intersects(other); });
+        };
+        return std::ranges::all_of(places, [&](const Rect &place) { return paper.contains(place); }) &&
+               std::ranges::none_of(others, covers) && std::ranges::none_of(products, [&](const auto *member) {
+                   return !way.moved.contains(member) && covers(member->GetRectWithCaptions());
+               });
+    };
+    QList<QPoint> beside;
+    for (const CImageGuideBox *product : products) {
+        const Rect place = placeOf(*product);
+        beside += {QPoint(place.left, place.center().y()), QPoint(place.right, place.center().y())};
+    }
+    std::ranges::stable_sort(beside, {}, [at](QPoint point) { return (point - at).manhattanLength(); });
+    for (const QPoint point : QList<QPoint>{at} + beside)
+        for (const Joining &way : waysToJoin(*set, products, frame, point))
+            if (isFree(way))
+                return way;
+    Joining crowded = waysToJoin(*set, products, frame, at).first();
+    crowded.isFree = false;
+    return crowded;
+}
+
+std::optional<Rect> findSet(CImageGuideBox &frame, QPoint at)
+{
+    const std::optional<Joining> joining = findJoining(frame, at);
+    if (!joining)
+        return std::nullopt;
+    const Rect beside = placeOf(*joining->neighbour);
+    const int bar = std::max(gapIn(*joining->set) / 3, 10);
+    switch (joining->side) {
+    case Side::Left:
+        return Rect(beside.left - 2 * bar, beside.top, beside.left - bar, beside.bottom);
+    case Side::Right:
+        return Rect(beside.right + bar, beside.top, beside.right + 2 * bar, beside.bottom);
+    default:
+        const int below = joining->neighbour->GetRectWithCaptions().bottom + bar;
+        return Rect(beside.left, below, beside.right, below + bar);
+    }
+}
+
+CDrawObj *joinSet(CDrawView &view, CImageGuideBox &frame, QPoint at)
+{
+    const std::optional<Joining> joining = findJoining(frame, at);
+    if (!joining)
+        return nullptr;
+    CImageGroup &set = *joining->set;
+    for (CImageGuideBox *moved : joining->moved)
+        moved->Offset(joining->by, 0);
+    frame.MoveTo(joining->place);
+    set.Insert(frame);
+    const CDrawImage *plan = set.IsGroupMember() ? nullptr : FindPlanOf(set);
+    if (plan && joining->isFree) {
+        LeadLineAroundOthers(set, *plan);
+    } else if (plan) {
+        const Frames products = productsFromRight(set);
+        LayOutInRows(CDrawObjList(products.rbegin(), products.rend()), view.GetDocument()->GetExtent().width(),
+                     gapIn(set));
+        set.FitToMembers();
+        if (!MakeRoomFor(set, *plan))
+            emit view.statusText(NoRoomText());
+    }
+    return &set;
+}
+
+// Its line would seem to belong to a picture behind which it runs.
+void settle(CImageGuideBox &frame)
+{
+    const std::optional<LeaderLine> line = frame.GetLeaderLine();
+    const CDrawImage *plan = line ? FindPlanOf(frame) : nullptr;
+    for (const CDrawObj *other : plan ? plan->GetDocument()->GetObjects() : CDrawObjList()) {
+        if (other == &frame || !IsEquipImageFrame(other) || IsEquipMarkOnlyFrame(other) ||
+            other->GetTopGroup() == &frame)
+            continue;
+        const QPolygonF outline(static_cast<const CImageGuideBox &>(*other).GetRectWithCaptions().toRectF());
+        if (!FindCrossings(QPolygon(line->GetPoints()), outline.toPolygon()).empty())
+            return LeadLineAroundOthers(frame, *plan);
+    }
+}
+
+} // namespace
+
+CDrawView::ProductDrags DragsBesidePlans()
+{
+    return {.takeOut = PlaceBesidePlan, .settle = settle, .findSet = findSet, .joinSet = joinSet};
+}
+
+void PlaceBesidePlan(CImageGuideBox &frame)
+{
+    if (const CDrawImage *plan = FindPlanOf(frame))
+        PlaceFrameNearMark(frame, *plan);
+}
