@@ -95,7 +95,7 @@ struct PageSettings
     bool rulersShown = true, guidesShown = true;
     QPoint gridOffset;                      // 0.1 mm
     quint32 productDisplay = 0;             // which caption items the page's equipment frames show
-    QList<int> frameOrder;                  // serial ids of the equipment frames, as the user sorted them
+    QList<int> frameOrder;                  // object ids of the products, as the user sorted them
     QList<QList<quint16>> exclusiveButtons; // groups of buttons of which one at a time is pressed
     std::array<QString, 9> folders;         // image, parts, CAD, drawing, automatic, unused, database, building, text
     ImageLayoutSettings imageLayout;        // of linked plans

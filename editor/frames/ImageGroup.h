@@ -32,6 +32,7 @@ public:
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
     double GetMargin() const { return m_group.margin; } // mm
     void SetMargin(double mm);
+    int GetGap() const { return std::max(10, int(m_group.margin * 10)); } // between products, 0.1 mm
     void FitToMembers(); // after they took other sizes than the box gave them, as captions do
 
     // ---- A set of products: its marks are those of its members, first that at which its line begins.
@@ -103,7 +104,7 @@ private:
     };
     QList<Mark> GetMarks() const;
     CDrawObjList GetOpenMembers() const;
-    CDrawObjList GetVisibleMembers() const; // not the boxes of inner groups
+    CDrawObjList GetVisibleMembers() const; // the boxes of closed inner groups are not
     void DrawCombined(DrawContext &context) const;
 };
 

@@ -2,6 +2,9 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/view/ViewFixture.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
+
 #include <random>
 
 // Presses, keys and commands in an order that nobody planned.
@@ -137,6 +140,8 @@ protected:
 
 TEST_F(AnyOrderTest, UndoLeadsBackToTheBeginningAndRedoForthAgain)
 {
+    QGuiApplication::clipboard()->setText(
+        QStringLiteral("あ")); // copied pictures of another test would ask for their files
     board.DefaultAttributes().undoDepth = 100000;
     for (unsigned seed = 1; seed <= 5; ++seed) {
         random.seed(seed);

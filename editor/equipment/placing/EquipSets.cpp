@@ -6,6 +6,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/equipment/placing/FrameRoom.h"
+#include "editor/equipment/placing/FrameSize.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
@@ -316,7 +317,7 @@ bool UngroupEquipGroup(CImageGroup &set, CDrawObjList &released)
     std::stable_sort(parts.begin(), parts.end(), [](const CDrawObj *a, const CDrawObj *b) {
         return a->GetPositionRef().left < b->GetPositionRef().left;
     });
-    const int gap = std::max(10, int(set.GetMargin() * 10)), top = parts.first()->GetPositionRef().top;
+    const int gap = set.GetGap(), top = parts.first()->GetPositionRef().top;
     int left = parts.first()->GetPositionRef().left;
     for (CDrawObj *member : parts) {
         const QSize size = member->GetPositionRef().normalized().size();

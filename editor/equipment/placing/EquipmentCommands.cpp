@@ -8,6 +8,7 @@
 #include "editor/equipment/lists/EquipRoomDlg.h"
 #include "editor/equipment/placing/EquipSets.h"
 #include "editor/equipment/placing/FrameRoom.h"
+#include "editor/equipment/placing/FrameSize.h"
 #include "editor/equipment/placing/FramesAroundPlan.h"
 #include "editor/equipment/placing/MarkSelectDlg.h"
 #include "editor/equipment/placing/PlacingTool.h"

@@ -3,8 +3,6 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/equipment/placing/FreePosition.h"
 
-#include <QSizeF>
-
 class CDrawDoc;
 class CDrawImage;
 class CImageGuideBox;
@@ -23,7 +21,5 @@ bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const 
 void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving = {});
 // Where it lies, its line takes the easiest way to its mark, through no other frame if there is one.
 void LeadLineAroundOthers(CImageGuideBox &frame, const CDrawImage &plan);
-// To so much of its usual width; pictures keep their shape.
-void ResizeFrame(CImageGuideBox &frame, const QSizeF &usual, double factor);
-// What shares a line below the picture finds room there below a small one, too: in smaller letters.
-void FitCaptionType(CImageGuideBox &frame);
+// Lines that run behind one of these frames seem to belong to it: they take another way.
+void FreeLines(const QList<CImageGuideBox *> &lines, const QList<CImageGuideBox *> &frames, const CDrawImage &plan);

@@ -5,11 +5,11 @@
 #include "editor/drawobj/GroupOf.h"
 #include "editor/equipment/placing/FrameGrid.h"
 #include "editor/equipment/placing/FrameRoom.h"
+#include "editor/equipment/placing/FrameSize.h"
 #include "editor/equipment/placing/LeaderRoutes.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/equipment/placing/Untangling.h"
 #include "editor/frames/ImageGroup.h"
-#include "editor/frames/LineCrossings.h"
 #include "editor/frames/ProductFrames.h"
 
 #include <map>
@@ -131,23 +131,23 @@ private:
         constexpr int mostPlaces = 6; // each leaves other room for the single ones
         struct Choice
         {
-            double size;
+            double size, ofFrames;
             int place;
         } best{};
-        double largest = 0;
+        double worth = 0;
         for (const double size : {1.0, 0.85, 0.7, 0.6, 0.5}) {
-            for (int place = 0; place < mostPlaces && size > largest && PlaceSets(size, place); ++place) {
+            for (int place = 0; place < mostPlaces && size > worth && PlaceSets(size, place); ++place) {
                 if (!FitFrames())
                     continue;
-                if (const double common = m_frames.isEmpty() ? size : std::min(size, m_worth); common > largest) {
-                    largest = common;
-                    best = {size, place};
+                if (const double common = m_frames.isEmpty() ? size : std::min(size, m_worth); common > worth) {
+                    worth = common;
+                    best = {size, m_frames.isEmpty() ? size : m_size, place};
                 }
             }
         }
-        if (largest <= 0)
+        if (worth <= 0)
             return false;
-        if (largest < best.size && PlaceSets(largest, best.place) && FitFrames() && m_worth >= largest)
+        if (best.ofFrames < best.size && PlaceSets(best.ofFrames, best.place) && FitFrames() && m_size >= best.ofFrames)
             return true; // all are alike
         return PlaceSets(best.size, best.place) && FitFrames();
     }
@@ -213,6 +213,7 @@ private:
             if (!grid)
                 return false;
             m_places = grid->places;
+            m_size = grid->size;
             m_worth = grid->worth;
             m_room = (QSizeF(usual.width, usual.height) * 10 * scale * grid->size).toSize();
             int needed = 0;
@@ -242,46 +243,13 @@ private:
 
     void ShareOut(const QList<Rect> &before)
     {
-        constexpr int mostBeginnings = 6;
         constexpr int mostToUntangle = 40; // lines of more cross anyway, and it would take long
         const Surroundings around = LookAround();
-        QList<RouteChoice> products(m_frames.size());
-        QList<QList<int>> efforts(m_frames.size());
-        for (qsizetype i = 0; i < m_frames.size(); ++i) {
-            const CImageGuideBox &frame = *m_frames[i];
-            const FrameBox box = GetFrameBox(frame);
-            for (int place = 0; place < m_places.size(); ++place) {
-                const Rect &at = m_places[place];
-                const FrameBox there{Rect(at.topLeft(), box.picture.size()), box.captions,
-                                     Rect(at.left, at.top, at.right, at.bottom + m_captions)};
-                const QPoint way = at.topLeft() - before[i].topLeft(); // others keep their order
-                const bool stays = m_anew || &frame == m_added || way.isNull();
-                const int moving = stays ? 0 : 100 + std::max(std::abs(way.x()), std::abs(way.y()));
-                QList<LeaderRoute> routes;
-                for (int mark = 0; mark < std::min(frame.GetMarkCount(), mostBeginnings); ++mark)
-                    if (MayBeginWith(frame, mark))
-                        routes += FindRoutes(there, frame.GetMarkPosition(mark), &frame, frame.GetLeaderShape(),
-                                             around);
-                int least = std::numeric_limits<int>::max();
-                for (LeaderRoute &route : routes) {
-                    route.effort += moving;
-                    least = std::min(least, route.effort);
-                }
-                for (const LeaderRoute &route : routes)
-                    if (route.effort < least + 2 * crossingEffort)
-                        products[i].options += RouteChoice::Option{place, route};
-                efforts[i] += least;
-            }
-        }
-        const QList<int> places = AssignPlaces(efforts);
-        for (qsizetype i = 0; i < products.size(); ++i) {
-            RouteChoice &product = products[i];
-            const auto isBest = [&](const auto &o) {
-                return o.place == places[i] && o.route.effort == efforts[i][places[i]];
-            };
-            product.chosen = int(std::find_if(product.options.begin(), product.options.end(), isBest) -
-                                 product.options.begin());
-        }
+        QList<RouteChoice> products;
+        QList<QList<int>> efforts;
+        for (qsizetype i = 0; i < m_frames.size(); ++i)
+            products += GetOptions(*m_frames[i], before[i].topLeft(), around, efforts.emplace_back());
+        ChooseAll(products, efforts);
         for (CImageGuideBox *set : m_sets) {
             RouteChoice &product = products.emplace_back();
             Surroundings beside = around;
@@ -300,33 +268,67 @@ private:
         for (qsizetype i = 0; i < moved.size(); ++i)
             routes += products[i].Route();
         PartRoutes(routes);
-        for (qsizetype i = 0; i < moved.size(); ++i) {
-            moved[i]->Invalidate();   // with its line as it was
-            if (!moved[i]->IsGroup()) // sets have their places
-                moved[i]->MoveTo(routes[i].frame.picture);
-            moved[i]->SetPlacedAutomatically();
-            const QPoint start = routes[i].line.anchor;
-            for (int mark = 1; mark < moved[i]->GetMarkCount() && moved[i]->GetAnchor() != start; ++mark)
-                if (MayBeginWith(*moved[i], mark) && moved[i]->GetMarkPosition(mark) == start)
-                    BeginWithMark(*moved[i], mark);
-            moved[i]->SetAnchor(start); // its line is shown
-            SetRoute(*moved[i], routes[i]);
-            moved[i]->Invalidate();
+        for (qsizetype i = 0; i < moved.size(); ++i)
+            Follow(*moved[i], routes[i]);
+        FreeLines(m_staying, moved, m_plan);
+    }
+
+    // All places with the ways there, and what each place costs at least.
+    RouteChoice GetOptions(const CImageGuideBox &frame, QPoint before, const Surroundings &around,
+                           QList<int> &efforts) const
+    {
+        constexpr int mostBeginnings = 6;
+        RouteChoice product;
+        const FrameBox box = GetFrameBox(frame);
+        for (int place = 0; place < m_places.size(); ++place) {
+            const Rect &at = m_places[place];
+            const FrameBox there{Rect(at.topLeft(), box.picture.size()), box.captions,
+                                 Rect(at.left, at.top, at.right, at.bottom + m_captions)};
+            const QPoint way = at.topLeft() - before; // others keep their order
+            const bool stays = m_anew || &frame == m_added || way.isNull();
+            const int moving = stays ? 0 : 100 + std::max(std::abs(way.x()), std::abs(way.y()));
+            QList<LeaderRoute> routes;
+            for (int mark = 0; mark < std::min(frame.GetMarkCount(), mostBeginnings); ++mark)
+                if (MayBeginWith(frame, mark))
+                    routes += FindRoutes(there, frame.GetMarkPosition(mark), &frame, frame.GetLeaderShape(), around);
+            int least = std::numeric_limits<int>::max();
+            for (LeaderRoute &route : routes) {
+                route.effort += moving;
+                least = std::min(least, route.effort);
+            }
+            for (const LeaderRoute &route : routes)
+                if (route.effort < least + 2 * crossingEffort)
+                    product.options += RouteChoice::Option{place, route};
+            efforts += least;
         }
-        for (CImageGuideBox *other : m_staying) {
-            if (std::none_of(moved.begin(), moved.end(), [other](auto *frame) { return standsOnLine(*frame, *other); }))
-                continue;
-            other->Invalidate();
-            LeadLineAroundOthers(*other, m_plan);
-            other->Invalidate();
+        return product;
+    }
+
+    static void ChooseAll(QList<RouteChoice> &products, const QList<QList<int>> &efforts)
+    {
+        const QList<int> places = AssignPlaces(efforts);
+        for (qsizetype i = 0; i < products.size(); ++i) {
+            const auto isBest = [&](const auto &o) {
+                return o.place == places[i] && o.route.effort == efforts[i][places[i]];
+            };
+            const auto &options = products[i].options;
+            products[i].chosen = int(std::find_if(options.begin(), options.end(), isBest) - options.begin());
         }
     }
 
-    static bool standsOnLine(const CImageGuideBox &frame, const CImageGuideBox &other)
+    static void Follow(CImageGuideBox &frame, const LeaderRoute &route)
     {
-        const std::optional<LeaderLine> line = other.GetLeaderLine();
-        const QPolygonF outline(frame.GetRectWithCaptions().toRectF());
-        return line && !FindCrossings(QPolygon(line->GetPoints()), outline.toPolygon()).empty();
+        frame.Invalidate();   // with its line as it was
+        if (!frame.IsGroup()) // sets have their places
+            frame.MoveTo(route.frame.picture);
+        frame.SetPlacedAutomatically();
+        const QPoint start = route.line.anchor;
+        for (int mark = 1; mark < frame.GetMarkCount() && frame.GetAnchor() != start; ++mark)
+            if (MayBeginWith(frame, mark) && frame.GetMarkPosition(mark) == start)
+                BeginWithMark(frame, mark);
+        frame.SetAnchor(start); // its line is shown
+        SetRoute(frame, route);
+        frame.Invalidate();
     }
 
     const CDrawImage &m_plan;
@@ -337,7 +339,7 @@ private:
     QList<CImageGuideBox *> m_frames, m_sets, m_staying;
     CDrawObjList m_leaving;
     QSize m_room;
-    double m_worth = 1, m_sizeBefore = 0;
+    double m_size = 1, m_worth = 1, m_sizeBefore = 0;
     int m_captions = 0;
     QList<Rect> m_places;
 };

@@ -34,7 +34,7 @@ FrameBox GetFrameBox(const CImageGuideBox &frame)
 
 FrameBox GetLineEnd(const CImageGuideBox &frame, Surroundings &around)
 {
-    if (!frame.IsGroup())
+    if (!frame.IsGroup() || frame.IsLineOn() || frame.IsFillOn())
         return GetFrameBox(frame);
     const auto &set = static_cast<const CImageGroup &>(frame);
     const Rect pictures = GetFrameBox(frame).picture.grown(-qRound(set.GetMargin() * 10)); // nobody sees the box

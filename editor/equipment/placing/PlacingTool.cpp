@@ -44,6 +44,49 @@ QString tellMissingPieces(const std::vector<CDropInfo> &products, const QList<in
                .arg(missing.join(u'\n'));
 }
 
+struct Outcome
+{
+    CDrawObj *made = nullptr;
+    QString fault = {}, missing = {}; // what the user is told
+    bool hasRoom = true;
+};
+
+Outcome placeProducts(CDrawImage &plan, const std::vector<CDropInfo> &products, const QList<EquipSetRow> &parts,
+                      const CPointDataList &marks, const QString &room, int quantity)
+{
+    const bool isSet = products.size() > 1;
+    const Result<CImageGuideBox *> placed = isSet ? PlaceSet(plan, products, parts, marks.first())
+                                                  : PlaceProduct(plan, products.front(), marks, room, quantity);
+    if (!placed)
+        return {.fault = u"%1 [%2]"_s.arg(placed.error().text, products.front().GetFile())};
+    QList<int> pieces;
+    for (const EquipSetRow &part : parts)
+        pieces += part.quantity;
+    if (!isSet)
+        pieces = {(*placed)->GetQuantity()};
+    return {.made = *placed, .missing = tellMissingPieces(products, pieces), .hasRoom = MakeRoomFor(**placed, plan)};
+}
+
+// A frame without any becomes a piece of equipment by its first one.
+void addMarks(CImageGuideBox &frame, const CDrawImage *plan, const CPointDataList &marks, const QString &room,
+              int quantity)
+{
+    for (const CPointData &mark : marks) {
+        CEquipInfo look = mark.equipment.value_or(frame.GetEquipInfo());
+        look.roomName = room;
+        if (frame.IsEquipmentFrame()) {
+            frame.AddMarks({mark.at}, &look);
+            continue;
+        }
+        if (plan)
+            frame.SetLinkId(plan->GetSerialId());
+        frame.MakeEquipment(look);
+        frame.SetAnchor(mark.at);
+    }
+    if (const int rest = quantity - int(marks.size()); rest > 0)
+        frame.AddMarksBeside(rest);
+}
+
 QPixmap pictureOf(const CDrawDoc &page, const CDropInfo &product)
 {
     const auto picture = MakeFileThumbnail(page.ResolvePath(product.GetFile()), {.side = 160});
@@ -454,11 +497,9 @@ void CPlacingTool::Finish(CDrawView &view)
                          : dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(quint16(m_existing)));
     End(view);
 
-    QString fault, missing;
-    bool hasRoom = true;
+    Outcome outcome;
     {
         Transaction change(view);
-        CDrawObj *made = nullptr;
         if (frames) {
             plan = &TakeFromFrame(*plan, marks);
             if (frames->replace)
@@ -466,58 +507,29 @@ void CPlacingTool::Finish(CDrawView &view)
                                                                                      : BoundObjects::Images);
             PlaceFrames(*plan, frames->kind, marks);
         } else if (existing) {
-            for (const CPointData &mark : marks) {
-                CEquipInfo look = mark.equipment.value_or(existing->GetEquipInfo());
-                look.roomName = room;
-                if (existing->IsEquipmentFrame()) {
-                    existing->AddMarks({mark.at}, &look);
-                    continue;
-                }
-                if (plan)
-                    existing->SetLinkId(plan->GetSerialId());
-                existing->MakeEquipment(look);
-                existing->SetAnchor(mark.at);
-            }
-            if (const int rest = quantity - int(marks.size()); rest > 0)
-                existing->AddMarksBeside(rest);
+            addMarks(*existing, plan, marks, room, quantity);
             if (m_before == 0)
                 existing->SetQuantity(existing->GetMarkCount());
             CDropInfo order;
             order.AddItem(u"品番"_s, existing->GetPartNumber());
             order.AddItem(u"数量"_s, QString::number(m_ordered));
-            missing = tellMissingPieces({order}, {existing->GetQuantity()});
-            made = existing;
+            outcome = {.made = existing, .missing = tellMissingPieces({order}, {existing->GetQuantity()})};
         } else if (products.empty()) {
             for (const CPointData &mark : marks)
                 PlaceMarkAlone(*view.GetDocument(), mark);
         } else {
-            const Result<CImageGuideBox *> placed = products.size() > 1
-                                                        ? PlaceSet(*plan, products, parts, marks.first())
-                                                        : PlaceProduct(*plan, products.front(), marks, room, quantity);
-            if (placed) {
-                made = *placed;
-                hasRoom = MakeRoomFor(**placed, *plan);
-                QList<int> pieces{(*placed)->GetQuantity()};
-                if (products.size() > 1) {
-                    pieces.clear();
-                    for (const EquipSetRow &part : parts)
-                        pieces += part.quantity;
-                }
-                missing = tellMissingPieces(products, pieces);
-            } else {
-                fault = u"%1 [%2]"_s.arg(placed.error().text, products.front().GetFile());
-            }
+            outcome = placeProducts(*plan, products, parts, marks, room, quantity);
         }
-        if (fault.isEmpty())
+        if (outcome.fault.isEmpty())
             change.commit();
-        if (made)
-            view.Select(made);
+        if (outcome.made)
+            view.Select(outcome.made);
     }
-    if (!fault.isEmpty())
-        view.ShowMessage(fault);
-    if (!missing.isEmpty())
-        view.ShowMessage(missing);
-    if (!hasRoom)
+    if (!outcome.fault.isEmpty())
+        view.ShowMessage(outcome.fault);
+    if (!outcome.missing.isEmpty())
+        view.ShowMessage(outcome.missing);
+    if (!outcome.hasRoom)
         emit view.statusText(NoRoomText());
 }
 

@@ -7,6 +7,7 @@
 #include "editor/equipment/placing/EquipSets.h"
 #include "editor/equipment/placing/EquipmentCommands.h"
 #include "editor/equipment/placing/FrameRoom.h"
+#include "editor/equipment/placing/FrameSize.h"
 #include "editor/equipment/placing/FramesAroundPlan.h"
 #include "editor/equipment/placing/LeaderRoutes.h"
 #include "editor/equipment/placing/PlacingTool.h"
@@ -1034,6 +1035,24 @@ TEST_F(PlacingTest, AProductThatJoinsASetOnAFullPageCoversNothing)
         EXPECT_TRUE(commands.execute(undo));
         plan = static_cast<CDrawImage *>(view.GetDocument()->FindObject(planId));
     }
+}
+
+TEST_F(PlacingTest, AProductJoinsTheInnerSetThatItIsDroppedOn)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    const CDrawObjList frames = PlaceAt({{140, 2020}, {800, 2020}, {1500, 2020}, {2150, 2020}, {3460, 340}}, 600);
+    const CImageGroup *left = GroupWithFirstAsBase({frames[0], frames[1]});
+    const CImageGroup *right = GroupWithFirstAsBase({frames[2], frames[3]});
+    ASSERT_TRUE(left && right);
+    const CImageGroup *both = GroupWithFirstAsBase({const_cast<CImageGroup *>(left), const_cast<CImageGroup *>(right)});
+    ASSERT_TRUE(both);
+    view.ClearSelection();
+    Drag({3700, 600}, frames[1]->GetPositionRef().center());
+    EXPECT_EQ(frames[4]->GetParentId(), left->GetId());
+    EXPECT_EQ(view.GetSingleSelection(), both);
+    for (const CImageGuideBox *frame : Frames())
+        for (const CImageGuideBox *other : Frames())
+            EXPECT_TRUE(other == frame || !frame->GetPositionRef().intersects(other->GetRectWithCaptions()));
 }
 
 TEST_F(PlacingTest, ADraggedProductHasItsLineBehindNoOther)

@@ -6,7 +6,6 @@
 #include "editor/equipment/placing/FramesAroundPlan.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/ImageGroup.h"
-#include "editor/frames/LineCrossings.h"
 #include "editor/frames/ProductFrames.h"
 
 namespace {
@@ -30,15 +29,22 @@ Rect placeOf(const CImageGuideBox &frame)
     return frame.GetPositionRef().normalized();
 }
 
-int gapIn(const CImageGroup &set)
+CImageGroup *groupOf(const CDrawObj &member)
 {
-    return std::max(10, int(set.GetMargin() * 10));
+    return dynamic_cast<CImageGroup *>(member.GetDocument()->FindObject(quint16(member.GetParentId())));
 }
 
-Frames productsFromRight(const CImageGroup &set)
+bool isSet(const CImageGroup *group)
 {
+    return group && group->GetFrameKind() == FrameKind::Equipment;
+}
+
+Frames productsFromRight(const CImageGroup &set) // of inner sets, too
+{
+    CDrawObjList members;
+    set.CollectMembers(members);
     Frames frames;
-    for (CDrawObj *member : set.GetMembers())
+    for (CDrawObj *member : members)
         if (IsEquipImageFrame(member))
             frames += static_cast<CImageGuideBox *>(member);
     std::stable_sort(frames.begin(), frames.end(),
@@ -46,10 +52,24 @@ Frames productsFromRight(const CImageGroup &set)
     return frames;
 }
 
+// Row after row, from the left.
+CDrawObjList inReadingOrder(Frames frames)
+{
+    std::ranges::stable_sort(frames, {}, [](const auto *frame) { return placeOf(*frame).top; });
+    for (auto row = frames.begin(); row != frames.end();) {
+        const int level = placeOf(**row).center().y();
+        const auto next = std::find_if(row, frames.end(),
+                                       [&](const auto *frame) { return placeOf(*frame).top > level; });
+        std::stable_sort(row, next, [](const auto *a, const auto *b) { return placeOf(*a).left < placeOf(*b).left; });
+        row = next;
+    }
+    return CDrawObjList(frames.begin(), frames.end());
+}
+
 // Its products may stand far from each other, with those of others between them.
 bool isAmongProducts(const CImageGroup &set, QPoint at)
 {
-    if (set.GetFrameKind() != FrameKind::Equipment || !placeOf(set).contains(at))
+    if (!isSet(&set) || !placeOf(set).contains(at))
         return false;
     if (set.IsLineOn() || set.IsFillOn()) // its box can be seen
         return true;
@@ -65,15 +85,19 @@ bool isAmongProducts(const CImageGroup &set, QPoint at)
     return false;
 }
 
-// Those that stand level with the nearest one.
-Frames rowAt(Frames products, QPoint at)
+CImageGuideBox &nearestTo(QPoint at, const Frames &products)
 {
-    const auto distance = [at](const CImageGuideBox *frame) {
+    return **std::ranges::min_element(products, {}, [at](const CImageGuideBox *frame) {
         const Rect place = frame->GetRectWithCaptions();
         return std::pair(std::max({place.top - at.y(), at.y() - place.bottom, 0}),
                          std::max({place.left - at.x(), at.x() - place.right, 0}));
-    };
-    const int level = placeOf(**std::ranges::min_element(products, {}, distance)).center().y();
+    });
+}
+
+// Those that stand level with the nearest one.
+Frames rowAt(Frames products, QPoint at)
+{
+    const int level = placeOf(nearestTo(at, products)).center().y();
     products.removeIf([level](const CImageGuideBox *frame) {
         const Rect place = frame->GetRectWithCaptions();
         return level < place.top || level >= place.bottom;
@@ -86,7 +110,7 @@ QList<Joining> waysToJoin(CImageGroup &set, const Frames &products, const CImage
 {
     const Frames row = rowAt(products, at);
     const QSize size = placeOf(frame).size();
-    const int gap = gapIn(set), needed = size.width() + gap;
+    const int gap = set.GetGap(), needed = size.width() + gap;
     const auto index = std::ranges::count_if(row,
                                              [at](const auto *other) { return placeOf(*other).center().x() > at.x(); });
     const CImageGuideBox &beside = *row[std::min(index, row.size() - 1)];
@@ -111,11 +135,13 @@ std::optional<Joining> findJoining(CImageGuideBox &frame, QPoint at)
     CImageGroup *set = nullptr;
     for (CDrawObj *object : page.GetObjects())
         if (auto *group = object->IsEditable() ? dynamic_cast<CImageGroup *>(object) : nullptr;
-            group && isAmongProducts(*group, at))
+            group && !isSet(groupOf(*group)) && isAmongProducts(*group, at))
             set = group;
-    const Frames products = set ? productsFromRight(*set) : Frames();
-    if (products.isEmpty())
+    const Frames all = set ? productsFromRight(*set) : Frames();
+    if (all.isEmpty())
         return std::nullopt;
+    Frames products = all; // beside which it may stand: those of the inner set that it is dropped on
+    products.removeIf([inner = nearestTo(at, all).GetParentId()](const auto *f) { return f->GetParentId() != inner; });
     const CDrawImage *plan = FindPlanOf(*set);
     if (!plan)
         return waysToJoin(*set, products, frame, at).first();
@@ -133,7 +159,7 @@ std::optional<Joining> findJoining(CImageGuideBox &frame, QPoint at)
             return std::ranges::any_of(places, [&](const Rect &place) { return place.intersects(other); });
         };
         return std::ranges::all_of(places, [&](const Rect &place) { return paper.contains(place); }) &&
-               std::ranges::none_of(others, covers) && std::ranges::none_of(products, [&](const auto *member) {
+               std::ranges::none_of(others, covers) && std::ranges::none_of(all, [&](const auto *member) {
                    return !way.moved.contains(member) && covers(member->GetRectWithCaptions());
                });
     };
@@ -158,7 +184,7 @@ std::optional<Rect> findSet(CImageGuideBox &frame, QPoint at)
     if (!joining)
         return std::nullopt;
     const Rect beside = placeOf(*joining->neighbour);
-    const int bar = std::max(gapIn(*joining->set) / 3, 10);
+    const int bar = std::max(joining->set->GetGap() / 3, 10);
     switch (joining->side) {
     case Side::Left:
         return Rect(beside.left - 2 * bar, beside.top, beside.left - bar, beside.bottom);
@@ -179,14 +205,12 @@ CDrawObj *joinSet(CDrawView &view, CImageGuideBox &frame, QPoint at)
     for (CImageGuideBox *moved : joining->moved)
         moved->Offset(joining->by, 0);
     frame.MoveTo(joining->place);
-    set.Insert(frame);
+    groupOf(*joining->neighbour)->Insert(frame);
     const CDrawImage *plan = set.IsGroupMember() ? nullptr : FindPlanOf(set);
     if (plan && joining->isFree) {
         LeadLineAroundOthers(set, *plan);
     } else if (plan) {
-        const Frames products = productsFromRight(set);
-        LayOutInRows(CDrawObjList(products.rbegin(), products.rend()), view.GetDocument()->GetExtent().width(),
-                     gapIn(set));
+        LayOutInRows(inReadingOrder(productsFromRight(set)), view.GetDocument()->GetExtent().width(), set.GetGap());
         set.FitToMembers();
         if (!MakeRoomFor(set, *plan))
             emit view.statusText(NoRoomText());
@@ -194,19 +218,15 @@ CDrawObj *joinSet(CDrawView &view, CImageGuideBox &frame, QPoint at)
     return &set;
 }
 
-// Its line would seem to belong to a picture behind which it runs.
 void settle(CImageGuideBox &frame)
 {
-    const std::optional<LeaderLine> line = frame.GetLeaderLine();
-    const CDrawImage *plan = line ? FindPlanOf(frame) : nullptr;
-    for (const CDrawObj *other : plan ? plan->GetDocument()->GetObjects() : CDrawObjList()) {
-        if (other == &frame || !IsEquipImageFrame(other) || IsEquipMarkOnlyFrame(other) ||
-            other->GetTopGroup() == &frame)
-            continue;
-        const QPolygonF outline(static_cast<const CImageGuideBox &>(*other).GetRectWithCaptions().toRectF());
-        if (!FindCrossings(QPolygon(line->GetPoints()), outline.toPolygon()).empty())
-            return LeadLineAroundOthers(frame, *plan);
-    }
+    const CDrawImage *plan = frame.IsGrouped() ? nullptr : FindPlanOf(frame);
+    if (!plan)
+        return;
+    Frames others = GetMovableProducts(*plan);
+    others.removeAll(&frame);
+    FreeLines({&frame}, others, *plan);
+    FreeLines(others, {&frame}, *plan);
 }
 
 } // namespace

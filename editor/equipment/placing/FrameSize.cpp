@@ -1,0 +1,77 @@
+#include "editor/equipment/placing/FrameSize.h"
+
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/frames/Captions.h"
+#include "editor/frames/ImageGroup.h"
+#include "editor/frames/ProductFrames.h"
+#include "editor/text/DrawEdit.h"
+
+void FitCaptionType(CImageGuideBox &frame)
+{
+    const CDrawDoc &page = *frame.GetDocument();
+    const CProfileInfo &options = OptionsOf(page);
+    const double scale = GetFrameScale(page), least = 0.72;
+    const QSize size = frame.GetPositionRef().normalized().size();
+    const double share = std::max(size.width() / (options.equipmentFrame.width * 10 * scale),
+                                  size.height() / (options.equipmentFrame.height * 10 * scale));
+    bool changed = false;
+    for (const CaptionKind &kind : CaptionKinds()) {
+        const CaptionLine line = kind.line;
+        if (line == CaptionLine::Name) // fits by itself
+            continue;
+        const int usual = qRound(options.equipmentCaptions[line].text.style.pointSize * scale);
+        const int fitting = qRound(usual * std::clamp(share * 1.3, least, 1.0));
+        CDrawEdit *caption = frame.GetCaption(line);
+        const int now = caption ? caption->GetCommonSize().value_or(0) : 0;
+        if (now == fitting || now < qRound(usual * least) || now > usual) // somebody chose it
+            continue;
+        caption->SetFontSize(fitting);
+        changed = true;
+    }
+    if (changed)
+        frame.LayoutCaptions(true);
+}
+
+// Captions shrink less than pictures: what lies below them gives way.
+static void freeCaptions(const CDrawObjList &members)
+{
+    CDrawObjList below;
+    std::copy_if(members.begin(), members.end(), std::back_inserter(below), IsEquipImageFrame);
+    const auto topOf = [](const CDrawObj *member) { return member->GetPositionRef().normalized().top; };
+    std::stable_sort(below.begin(), below.end(),
+                     [&](const CDrawObj *a, const CDrawObj *b) { return topOf(a) < topOf(b); });
+    while (!below.isEmpty()) {
+        const auto *frame = static_cast<const CImageGuideBox *>(below.takeFirst());
+        const Rect picture = frame->GetPositionRef().normalized(), whole = frame->GetRectWithCaptions();
+        int down = 0;
+        for (const CDrawObj *other : std::as_const(below))
+            if (topOf(other) >= picture.bottom && other->GetPositionRef().normalized().intersects(whole))
+                down = std::max(down, whole.bottom + 10 - topOf(other));
+        for (CDrawObj *other : std::as_const(below))
+            if (down > 0 && topOf(other) >= picture.bottom)
+                other->Offset(0, down);
+    }
+}
+
+void ResizeFrame(CImageGuideBox &frame, const QSizeF &usual, double factor)
+{
+    const Rect now = frame.GetPositionRef().normalized();
+    const double by = usual.width() * factor / std::max(now.width(), 1);
+    const CDrawObjList members = MembersOf(frame);
+    QList<QSizeF> shapes;
+    for (const CDrawObj *member : members)
+        shapes += member->GetPositionRef().normalized().size();
+    frame.MoveTo(Rect(now.topLeft(), (QSizeF(now.size()) * by).toSize()));
+    for (qsizetype i = 0; i < members.size(); ++i) { // many small steps would squeeze them
+        const Rect place = members[i]->GetPositionRef().normalized();
+        const double height = place.width() * shapes[i].height() / std::max(shapes[i].width(), 1.0);
+        members[i]->MoveTo(Rect(place.topLeft(), QSize(place.width(), qRound(height))));
+        if (IsEquipImageFrame(members[i]))
+            FitCaptionType(static_cast<CImageGuideBox &>(*members[i]));
+    }
+    FitCaptionType(frame);
+    freeCaptions(members);
+    if (frame.IsGroup())
+        static_cast<CImageGroup &>(frame).FitToMembers();
+}
