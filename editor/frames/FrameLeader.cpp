@@ -340,6 +340,12 @@ bool CImageGuideBox::IsPlacedAutomatically() const
     return !m_frame.automaticPlace.isEmpty() && m_frame.automaticPlace == GetPositionRef().normalized();
 }
 
+bool CImageGuideBox::IsLineBent() const
+{
+    const LeaderShape shape = GetLeaderShape();
+    return m_frame.automaticPlace.isEmpty() && shape != FitLeader(GetPositionRef(), GetAnchor(), shape);
+}
+
 static bool isBefore(const Rect &frame, Side side, QPoint at)
 {
     return side == Side::Left    ? at.x() < frame.left

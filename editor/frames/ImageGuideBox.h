@@ -138,6 +138,7 @@ public:
     // The program has put it where it is, and may find it another place. It stays where a user puts it.
     void SetPlacedAutomatically() { m_frame.automaticPlace = GetPositionRef().normalized(); }
     bool IsPlacedAutomatically() const;
+    bool IsLineBent() const; // by a user
 
     int GetPageMask() const override;
     int GetContextMenuIndex(bool selected) const override;

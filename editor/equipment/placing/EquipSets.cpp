@@ -7,6 +7,7 @@
 #include "editor/drawobj/Transaction.h"
 #include "editor/equipment/placing/FrameRoom.h"
 #include "editor/equipment/placing/FrameSize.h"
+#include "editor/equipment/placing/PlanLines.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
@@ -292,7 +293,7 @@ CImageGroup *GroupEquipFrames(CDrawView &view, const CDrawObjList &objects)
         SetBaseItem(*set, *base);
         RelayoutEquipGroup(*set);
         if (const CDrawImage *plan = set->HasAnchor() ? FindPlanOf(*set) : nullptr)
-            LeadLineAroundOthers(*set, *plan);
+            LeadLines(*plan, {set});
     }
     if (set)
         view.Select(set);

@@ -13,6 +13,7 @@
 #include "editor/equipment/placing/MarkSelectDlg.h"
 #include "editor/equipment/placing/PlacingTool.h"
 #include "editor/equipment/placing/PlanLayouts.h"
+#include "editor/equipment/placing/PlanLines.h"
 #include "editor/equipment/placing/ProductDrags.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/equipment/placing/WindFlow.h"
@@ -223,12 +224,14 @@ void changeProductInfo(CDrawView &view)
     change.commit();
 }
 
-// So that they don't seem to belong to what they would run across.
-void leadLinesAroundOthers(const QList<CImageGuideBox *> &frames)
+void leadLinesAnew(const QList<CImageGuideBox *> &frames)
 {
+    QHash<const CDrawImage *, QList<CImageGuideBox *>> ofPlans;
     for (CImageGuideBox *frame : frames)
-        if (const CDrawImage *plan = frame->IsGrouped() || !frame->GetLeaderLine() ? nullptr : FindPlanOf(*frame))
-            LeadLineAroundOthers(*frame, *plan);
+        if (const CDrawImage *plan = frame->IsGrouped() ? nullptr : FindPlanOf(*frame))
+            ofPlans[plan] += frame;
+    for (const auto &[plan, products] : ofPlans.asKeyValueRange())
+        LeadLines(*plan, products);
 }
 
 // "自動修復": captions and leader lines return to where they belong.
@@ -253,7 +256,7 @@ void RepairEquipTexts(CDrawView &view)
             frame->SetAnchor(frame->GetAnchor());
         frame->SetDocModified();
     }
-    leadLinesAroundOthers(frames);
+    leadLinesAnew(frames);
     change.commit();
 }
 
@@ -276,7 +279,7 @@ bool ungroupSet(const ActiveView &view)
     CDrawObjList released;
     if (!UngroupEquipGroup(*set, released))
         released = UngroupObject(*set);
-    leadLinesAroundOthers(productsOf(released));
+    leadLinesAnew(productsOf(released));
     view()->Select(released);
     change.commit();
     return true;

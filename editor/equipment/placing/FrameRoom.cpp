@@ -6,7 +6,6 @@
 #include "editor/equipment/placing/LeaderRoutes.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/ImageGroup.h"
-#include "editor/frames/LineCrossings.h"
 #include "editor/frames/ProductFrames.h"
 
 #include <limits>
@@ -52,41 +51,6 @@ static LeaderRoute easiestRoute(const FrameBox &box, QPoint mark, const CImageGu
     const QList<LeaderRoute> routes = FindRoutes(box, mark, &frame, frame.GetLeaderShape(), around);
     return *std::min_element(routes.begin(), routes.end(),
                              [](const LeaderRoute &a, const LeaderRoute &b) { return a.effort < b.effort; });
-}
-
-void LeadLineAroundOthers(CImageGuideBox &frame, const CDrawImage &plan)
-{
-    const CDrawDoc &page = *frame.GetDocument();
-    Surroundings around{GetPlanRect(plan), FindOccupiedPlaces(page, plan, &frame, {}), GetStandingMarks(page)};
-    const FrameBox end = GetLineEnd(frame, around);
-    SetRoute(frame, easiestRoute(end, frame.GetAnchor(), frame, around));
-}
-
-static bool runsBehind(const QPolygon &line, const CImageGuideBox &frame)
-{
-    CDrawObjList pictures = MembersOf(frame);
-    if (pictures.isEmpty() || frame.IsLineOn() || frame.IsFillOn())
-        pictures = {const_cast<CImageGuideBox *>(&frame)};
-    return std::ranges::any_of(pictures, [&](const CDrawObj *picture) {
-        const auto *product = dynamic_cast<const CImageGuideBox *>(picture);
-        const QRectF place = product ? product->GetRectWithCaptions().toRectF() : QRectF();
-        return product && product->IsShown() && !FindCrossings(line, QPolygonF(place).toPolygon()).empty();
-    });
-}
-
-void FreeLines(const QList<CImageGuideBox *> &lines, const QList<CImageGuideBox *> &frames, const CDrawImage &plan)
-{
-    for (CImageGuideBox *product : lines) {
-        const std::optional<LeaderLine> line = product->GetLeaderLine();
-        const QPolygon points(line ? line->GetPoints() : QList<QPoint>());
-        if (!line || std::ranges::none_of(frames, [&](const CImageGuideBox *frame) {
-                return frame != product && runsBehind(points, *frame);
-            }))
-            continue;
-        product->Invalidate();
-        LeadLineAroundOthers(*product, plan);
-        product->Invalidate();
-    }
 }
 
 void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)

@@ -19,7 +19,3 @@ bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const 
 
 // Next to its plan, where its line is short and nothing else lies.
 void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving = {});
-// Where it lies, its line takes the easiest way to its mark, through no other frame if there is one.
-void LeadLineAroundOthers(CImageGuideBox &frame, const CDrawImage &plan);
-// Lines that run behind one of these frames seem to belong to it: they take another way.
-void FreeLines(const QList<CImageGuideBox *> &lines, const QList<CImageGuideBox *> &frames, const CDrawImage &plan);

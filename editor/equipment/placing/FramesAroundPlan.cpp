@@ -7,6 +7,7 @@
 #include "editor/equipment/placing/FrameRoom.h"
 #include "editor/equipment/placing/FrameSize.h"
 #include "editor/equipment/placing/LeaderRoutes.h"
+#include "editor/equipment/placing/PlanLines.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/equipment/placing/Untangling.h"
 #include "editor/frames/ImageGroup.h"
@@ -245,7 +246,12 @@ private:
     {
         constexpr int mostToUntangle = 40; // lines of more cross anyway, and it would take long
         const Surroundings around = LookAround();
-        QList<RouteChoice> products;
+        QList<RouteChoice> products, staying;
+        for (const CImageGuideBox *other : m_staying)
+            if (other->GetLeaderLine()) {
+                staying += RouteChoice{{{-1, RouteOf(*other, GetFrameBox(*other), around)}}};
+                m_standingLines += staying.last().Route().parts;
+            }
         QList<QList<int>> efforts;
         for (qsizetype i = 0; i < m_frames.size(); ++i)
             products += GetOptions(*m_frames[i], before[i].topLeft(), around, efforts.emplace_back());
@@ -257,9 +263,7 @@ private:
             for (const LeaderRoute &route : FindRoutes(end, set->GetAnchor(), set, set->GetLeaderShape(), beside))
                 product.options += RouteChoice::Option{-1, route};
         }
-        for (const CImageGuideBox *other : m_staying)
-            if (const std::optional<LeaderLine> line = other->GetLeaderLine())
-                products += RouteChoice{{{-1, {GetFrameBox(*other), other->GetLeaderShape(), *line}}}};
+        products += staying;
         if (products.size() <= mostToUntangle)
             Untangle(products);
 
@@ -270,7 +274,7 @@ private:
         PartRoutes(routes);
         for (qsizetype i = 0; i < moved.size(); ++i)
             Follow(*moved[i], routes[i]);
-        FreeLines(m_staying, moved, m_plan);
+        LeadLines(m_plan, {});
     }
 
     // All places with the ways there, and what each place costs at least.
@@ -287,13 +291,15 @@ private:
             const QPoint way = at.topLeft() - before; // others keep their order
             const bool stays = m_anew || &frame == m_added || way.isNull();
             const int moving = stays ? 0 : 100 + std::max(std::abs(way.x()), std::abs(way.y()));
+            const auto isOnPlace = [&](const Rect &part) { return part.grown(1).intersects(there.cell); };
+            const int onLine = std::ranges::any_of(m_standingLines, isOnPlace) ? 2 * crossingEffort : 0;
             QList<LeaderRoute> routes;
             for (int mark = 0; mark < std::min(frame.GetMarkCount(), mostBeginnings); ++mark)
                 if (MayBeginWith(frame, mark))
                     routes += FindRoutes(there, frame.GetMarkPosition(mark), &frame, frame.GetLeaderShape(), around);
             int least = std::numeric_limits<int>::max();
             for (LeaderRoute &route : routes) {
-                route.effort += moving;
+                route.effort += moving + onLine;
                 least = std::min(least, route.effort);
             }
             for (const LeaderRoute &route : routes)
@@ -341,7 +347,7 @@ private:
     QSize m_room;
     double m_size = 1, m_worth = 1, m_sizeBefore = 0;
     int m_captions = 0;
-    QList<Rect> m_places;
+    QList<Rect> m_places, m_standingLines;
 };
 
 } // namespace

@@ -90,16 +90,21 @@ struct Direction
     }
 };
 
-// The line of a shape, and its parts.
+QList<Rect> partsOf(const LeaderLine &line)
+{
+    QList<Rect> parts;
+    QPoint from = line.anchor;
+    for (const QPoint to : line.bends + QList<QPoint>{line.attachment}) {
+        parts += Rect(from.x(), from.y(), to.x(), to.y()).normalized();
+        from = to;
+    }
+    return parts;
+}
+
 void follow(LeaderRoute &route, QPoint mark)
 {
     route.line = route.frame.RouteTo(mark, route.shape);
-    route.parts.clear();
-    QPoint from = mark;
-    for (const QPoint to : route.line.bends + QList<QPoint>{route.line.attachment}) {
-        route.parts += Rect(from.x(), from.y(), to.x(), to.y()).normalized();
-        from = to;
-    }
+    route.parts = partsOf(route.line);
 }
 
 // In the middle of the stretch, until it meets others there.
@@ -119,7 +124,7 @@ bool touches(const Rect &part, const Rect &other) // parts have no width
 
 constexpr int throughFrame = 30000, throughMark = 30000, throughOwn = 1000; // longer than any way round
 
-int calcEffort(const LeaderRoute &route, const CDrawObj *product, const Surroundings &around)
+void weigh(LeaderRoute &route, const CDrawObj *product, const Surroundings &around)
 {
     constexpr int bends = 200;
     constexpr qint64 most = 10'000'000; // whatever numbers a file holds
@@ -137,11 +142,14 @@ int calcEffort(const LeaderRoute &route, const CDrawObj *product, const Surround
     };
     const Rect own = route.frame.whole();
     for (const Rect &frame : around.frames)
-        effort += !frame.intersects(own) && runsThrough(frame) ? throughFrame : 0;
+        if (!frame.intersects(own) && runsThrough(frame)) {
+            effort += throughFrame;
+            route.runsBehind = true;
+        }
     for (const StandingMark &mark : around.marks)
         if (!mark.box.contains(route.line.anchor) && runsThrough(mark.box))
             effort += mark.product == product ? throughOwn : throughMark;
-    return int(std::min(effort, most));
+    route.effort = int(std::min(effort, most));
 }
 
 } // namespace
@@ -151,7 +159,7 @@ QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CDrawObj
 {
     QList<LeaderRoute> routes;
     const auto add = [&](LeaderRoute route) {
-        route.effort = calcEffort(route, product, around);
+        weigh(route, product, around);
         routes += route;
     };
     if (own.kind < 2) { // somebody wants it so
@@ -179,14 +187,20 @@ QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CDrawObj
             const auto [from, until] = std::minmax({to.across(mark), to.across(route.line.attachment)});
             route.edge = edge;
             route.end = to.away(mark) - markRoom; // else it would turn on its own mark
-            const auto endAt = [&, low = from, high = until](const Rect &other) {
+            const auto isBeside = [&, low = from, high = until](const Rect &other) {
                 const auto [begin, end] = to.span(other);
-                if (begin < high && end > low && to.nearEdge(other) >= edge)
-                    route.end = std::min(route.end, to.nearEdge(other));
+                return begin < high && end > low;
             };
-            endAt(around.plan);
-            for (const Rect &other : around.frames)
-                endAt(other);
+            int begin = edge;
+            for (const Rect &other : around.frames + QList<Rect>{around.plan})
+                if (isBeside(other) && to.nearEdge(other) >= edge)
+                    route.end = std::min(route.end, to.nearEdge(other));
+            for (const Rect &other : around.frames) // wider than this one
+                if (isBeside(other) && to.nearEdge(other) < edge && !other.intersects(frame.whole()))
+                    begin = std::max(begin, to.farEdge(other));
+            constexpr int little = 10; // captions reach a little beyond their picture
+            if (begin > edge + little && route.end - begin >= leastRoom)
+                route.edge = begin;
             if (route.end - route.edge < leastRoom)
                 continue;
             turnAt(route, (route.edge + route.end) / 2);
@@ -214,6 +228,14 @@ QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CDrawObj
         }
     }
     return routes;
+}
+
+LeaderRoute RouteOf(const CImageGuideBox &frame, const FrameBox &end, const Surroundings &around)
+{
+    LeaderRoute route{.frame = end, .shape = frame.GetLeaderShape(), .line = *frame.GetLeaderLine()};
+    route.parts = partsOf(route.line);
+    weigh(route, &frame, around);
+    return route;
 }
 
 bool LeaderRoute::TurnsBeside(const LeaderRoute &other) const

@@ -39,6 +39,7 @@ struct LeaderRoute
     LeaderLine line = {};
     QList<Rect> parts = {}; // of the line
     int effort = 0;
+    bool runsBehind = false; // a picture
     // The free stretch where it turns: from the edge of the frame's row or column to what comes next.
     int edge = 0, end = 0;
 
@@ -52,6 +53,7 @@ void SetRoute(CImageGuideBox &frame, const LeaderRoute &route);
 // The ways to a frame, each with its effort: its length, above all on the plan, and what it runs through.
 QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CDrawObj *product, const LeaderShape &own,
                               const Surroundings &around);
+LeaderRoute RouteOf(const CImageGuideBox &frame, const FrameBox &end, const Surroundings &around); // its line as it is
 // Also counts where they cannot be told apart. Lines that turn in the same stretch only cross when they must.
 int CountCrossings(const LeaderRoute &a, const LeaderRoute &b);
 // Lines that turn in the same stretch do so side by side, and in an order in which they don't cross.

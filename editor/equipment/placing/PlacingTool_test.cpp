@@ -11,6 +11,7 @@
 #include "editor/equipment/placing/FramesAroundPlan.h"
 #include "editor/equipment/placing/LeaderRoutes.h"
 #include "editor/equipment/placing/PlacingTool.h"
+#include "editor/equipment/placing/PlanLines.h"
 #include "editor/equipment/placing/ProductDrags.h"
 #include "editor/equipment/placing/ProductMarks.h"
 #include "editor/equipment/placing/ProductPlacement.h"
@@ -663,7 +664,7 @@ TEST_F(PlacingTest, AStraightLineToASetHasNoStepNearTheEdgeOfAPicture)
         };
         set->SetAnchor({x, 1700});
         expectStraight();
-        LeadLineAroundOthers(*set, *plan);
+        LeadLines(*plan, {set});
         expectStraight();
     }
 }
@@ -1087,7 +1088,8 @@ TEST_F(PlacingTest, LinesOfUngroupedProductsDoNotRunBehindOthers)
     EXPECT_TRUE(commands.execute(Cmd::Ungroup));
     const std::optional<LeaderLine> line = static_cast<CImageGuideBox *>(frames[1])->GetLeaderLine();
     ASSERT_TRUE(line);
-    EXPECT_EQ(line->side, Side::Top); // the other one stands at its left
+    const QRectF other = frames[0]->GetPositionRef().toRectF(); // between the picture and its mark
+    EXPECT_TRUE(FindCrossings(line->GetPoints(), QPolygonF(other).toPolygon()).empty());
 }
 
 TEST_F(PlacingTest, AMarkBetweenTheProductsOfASetHasItsLineFromItsOwnProduct)

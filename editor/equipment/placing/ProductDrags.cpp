@@ -4,6 +4,7 @@
 #include "editor/equipment/placing/EquipSets.h"
 #include "editor/equipment/placing/FrameRoom.h"
 #include "editor/equipment/placing/FramesAroundPlan.h"
+#include "editor/equipment/placing/PlanLines.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
@@ -208,7 +209,7 @@ CDrawObj *joinSet(CDrawView &view, CImageGuideBox &frame, QPoint at)
     groupOf(*joining->neighbour)->Insert(frame);
     const CDrawImage *plan = set.IsGroupMember() ? nullptr : FindPlanOf(set);
     if (plan && joining->isFree) {
-        LeadLineAroundOthers(set, *plan);
+        LeadLines(*plan, {&set});
     } else if (plan) {
         LayOutInRows(inReadingOrder(productsFromRight(set)), view.GetDocument()->GetExtent().width(), set.GetGap());
         set.FitToMembers();
@@ -220,13 +221,8 @@ CDrawObj *joinSet(CDrawView &view, CImageGuideBox &frame, QPoint at)
 
 void settle(CImageGuideBox &frame)
 {
-    const CDrawImage *plan = frame.IsGrouped() ? nullptr : FindPlanOf(frame);
-    if (!plan)
-        return;
-    Frames others = GetMovableProducts(*plan);
-    others.removeAll(&frame);
-    FreeLines({&frame}, others, *plan);
-    FreeLines(others, {&frame}, *plan);
+    if (const CDrawImage *plan = frame.IsGrouped() ? nullptr : FindPlanOf(frame))
+        LeadLines(*plan, {&frame});
 }
 
 } // namespace

@@ -1,0 +1,94 @@
+#include "editor/equipment/placing/PlanLines.h"
+
+#include "editor/equipment/placing/FrameRoom.h"
+#include "editor/equipment/placing/ProductPlacement.h"
+#include "editor/equipment/placing/Untangling.h"
+#include "editor/frames/ImageGuideBox.h"
+
+namespace {
+
+struct Line
+{
+    CImageGuideBox *frame;
+    bool stays = false; // as it is
+    int before = -1;    // the option that it had
+};
+
+bool isSameWay(const LeaderLine &a, const LeaderLine &b) // wherever it turns
+{
+    constexpr int near = 20;
+    return a.side == b.side && a.bends.size() == b.bends.size() && a.anchor == b.anchor &&
+           (a.attachment - b.attachment).manhattanLength() < near;
+}
+
+RouteChoice findOptions(Line &line, bool isNew, const Surroundings &all, const CDrawImage &plan)
+{
+    constexpr int changing = 1000; // less than a crossing
+    const CImageGuideBox &frame = *line.frame;
+    Surroundings around = all;
+    if (frame.IsGroup()) // its own captions don't lie in its way
+        around.frames = FindOccupiedPlaces(*plan.GetDocument(), plan, &frame, {});
+    const FrameBox end = GetLineEnd(frame, around);
+    const LeaderRoute now = RouteOf(frame, end, around);
+    line.stays = !frame.IsEditable() || (frame.IsLineBent() && !now.runsBehind);
+    RouteChoice choice;
+    if (line.stays) {
+        choice.options = {{-1, now}};
+        return choice;
+    }
+    for (const LeaderRoute &route : FindRoutes(end, frame.GetAnchor(), &frame, frame.GetLeaderShape(), around)) {
+        if (!now.runsBehind && isSameWay(route.line, now.line))
+            line.before = int(choice.options.size());
+        choice.options += RouteChoice::Option{-1, route};
+    }
+    if (!isNew && line.before < 0) {
+        line.before = int(choice.options.size());
+        choice.options += RouteChoice::Option{-1, now};
+    }
+    for (int i = 0; !isNew && i < choice.options.size(); ++i)
+        choice.options[i].route.effort += i == line.before ? 0 : changing;
+    const auto best = std::ranges::min_element(choice.options, {}, [](const auto &o) { return o.route.effort; });
+    choice.chosen = isNew || now.runsBehind ? int(best - choice.options.begin()) : line.before;
+    return choice;
+}
+
+} // namespace
+
+void LeadLines(const CDrawImage &plan, const QList<CImageGuideBox *> &anew)
+{
+    constexpr int mostToUntangle = 40;
+    const CDrawDoc &page = *plan.GetDocument();
+    const Surroundings around{GetPlanRect(plan), FindOccupiedPlaces(page, plan, nullptr, {}), GetStandingMarks(page)};
+    QList<Line> lines;
+    QList<RouteChoice> choices;
+    for (CDrawObj *product : GetProductsOnPlan(plan)) {
+        auto *frame = static_cast<CImageGuideBox *>(product);
+        if (!frame->IsShown() || !frame->GetLeaderLine())
+            continue;
+        Line &line = lines.emplace_back(frame);
+        choices += findOptions(line, anew.contains(frame), around, plan);
+    }
+    if (lines.size() <= mostToUntangle)
+        Untangle(choices);
+
+    QList<LeaderRoute> routes;
+    QList<qsizetype> changed, led;
+    for (qsizetype i = 0; i < lines.size(); ++i) {
+        if (lines[i].stays)
+            continue;
+        if (anew.contains(lines[i].frame) || choices[i].chosen != lines[i].before)
+            changed += routes.size();
+        led += i;
+        routes += choices[i].Route();
+    }
+    PartRoutes(routes);
+    for (qsizetype i = 0; i < routes.size(); ++i) {
+        const auto turnsBeside = [&](qsizetype other) { return i == other || routes[i].TurnsBeside(routes[other]); };
+        if (std::ranges::none_of(changed, turnsBeside))
+            continue;
+        CImageGuideBox &frame = *lines[led[i]].frame;
+        frame.Invalidate();
+        SetRoute(frame, routes[i]);
+        frame.Invalidate();
+    }
+}
