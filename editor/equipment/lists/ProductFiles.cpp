@@ -118,12 +118,12 @@ QString fillForm(QString text, const EQUIPPLANINFO &plan, const QList<ListedProd
     }
     if (row.hasMatch())
         text.replace(row.capturedStart(), row.capturedLength(), products);
-    const QString date = plan.texts.value(EQUIPPLANINFO::Date);
+    const QString date = plan.texts.value(EQUIPPLANINFO::Date), customer = plan.texts.value(EQUIPPLANINFO::Customer1);
     const ProductTotals sum = AddUp(rows); // previews on telephones and in mails calculate nothing
     for (const auto &[name, value] :
          {std::pair{u"{日付}"_s, date.isEmpty() ? QDate::currentDate().toString(u"yyyy/M/d"_s) : date},
           {u"{件名}"_s, plan.texts.value(EQUIPPLANINFO::Subject)},
-          {u"{得意先}"_s, plan.texts.value(EQUIPPLANINFO::Customer1)},
+          {u"{得意先}"_s, customer.isEmpty() ? plan.texts.value(EQUIPPLANINFO::Owner) : customer},
           {u"{自社名}"_s, plan.texts.value(EQUIPPLANINFO::OwnCompany)},
           {u"{担当者}"_s, plan.texts.value(EQUIPPLANINFO::Salesperson)},
           {u"{税込合計}"_s, QString::number(sum.withTax)},

@@ -96,30 +96,6 @@ QList<EquipSetRow> MakeSetRows(const std::vector<CDropInfo> &parts, const CEquip
     return rows;
 }
 
-void LayOutInRows(const CDrawObjList &members, int paper, int gap)
-{
-    int pictures = 0;
-    for (const CDrawObj *member : members)
-        pictures += member->GetPositionRef().normalized().width();
-    // Beside a plan there is rather room for one row of smaller pictures than for two.
-    const int widest = paper - 4 * gap;
-    const double oneRow = double(widest - gap * members.size()) / std::max(pictures, 1);
-    const double size = oneRow < 0.4 ? 1 : std::min(oneRow, 1.0);
-    int left = 0, top = 0, bottom = 0;
-    for (CDrawObj *member : members) {
-        auto *frame = static_cast<CImageGuideBox *>(member);
-        const QSize picture = frame->GetPositionRef().normalized().size() * size;
-        if (left > 0 && left + picture.width() > widest) { // as wide as the paper allows
-            left = 0;
-            top = bottom + gap;
-        }
-        frame->MoveTo(Rect(QPoint(left, top), picture));
-        FitCaptionType(*frame);
-        left += picture.width() + gap;
-        bottom = std::max(bottom, frame->GetRectWithCaptions().bottom);
-    }
-}
-
 // In its usual size, unless there is only room for it in a smaller one.
 static void placeSmallerIfNeeded(CImageGroup &set, const CDrawImage &plan)
 {

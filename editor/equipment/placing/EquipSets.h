@@ -19,7 +19,6 @@ QString GetSetModel(const std::vector<CDropInfo> &parts);
 QList<EquipSetRow> MakeSetRows(const std::vector<CDropInfo> &parts, const CEquipInfo &mark);
 Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo> &products,
                                   const QList<EquipSetRow> &parts, const CPointData &mark);
-void LayOutInRows(const CDrawObjList &members, int paper, int gap); // paper: how wide it is
 CImageGroup *MakeSetOnPlan(const CDrawImage &plan, const CDrawObjList &members, QPoint mark);
 
 // ---- Members

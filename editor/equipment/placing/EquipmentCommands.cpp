@@ -220,6 +220,9 @@ void changeProductInfo(CDrawView &view)
     for (const CDrawObj *plan : tidy)
         if (CImageGuideBox *covered = findFrameInTheWay(*plan))
             MakeRoomFor(*covered, static_cast<const CDrawImage &>(*plan));
+    for (const CDrawObj *object : view.GetDocument()->GetObjects())
+        if (IsPlan(object))
+            LeadLines(static_cast<const CDrawImage &>(*object), {});
     view.GetBoard().DefaultAttributes().equipmentDisplay = dialog.GetShown();
     change.commit();
 }

@@ -75,3 +75,28 @@ void ResizeFrame(CImageGuideBox &frame, const QSizeF &usual, double factor)
     if (frame.IsGroup())
         static_cast<CImageGroup &>(frame).FitToMembers();
 }
+
+void LayOutInRows(const CDrawObjList &frames, int paper, int gap, int inRow)
+{
+    int pictures = 0;
+    for (const CDrawObj *frame : frames)
+        pictures += frame->GetPositionRef().normalized().width();
+    // Beside a plan there is rather room for one row of smaller pictures than for two.
+    const int widest = paper - 4 * gap;
+    const double oneRow = double(widest - gap * frames.size()) / std::max(pictures, 1);
+    const double size = oneRow < 0.4 || inRow > 0 ? 1 : std::min(oneRow, 1.0);
+    int left = 0, top = 0, bottom = 0, count = 0;
+    for (CDrawObj *object : frames) {
+        auto *frame = static_cast<CImageGuideBox *>(object);
+        const QSize picture = frame->GetPositionRef().normalized().size() * size;
+        if (left > 0 && (left + picture.width() > widest || (inRow > 0 && count % inRow == 0))) {
+            left = 0;
+            top = bottom + gap;
+        }
+        frame->MoveTo(Rect(QPoint(left, top), picture));
+        FitCaptionType(*frame);
+        left += picture.width() + gap;
+        bottom = std::max(bottom, frame->GetRectWithCaptions().bottom);
+        ++count;
+    }
+}

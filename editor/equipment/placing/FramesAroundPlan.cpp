@@ -89,6 +89,16 @@ public:
         }
     }
 
+    // As it was: in a row or in a column. Otherwise only where there is clearly more room.
+    void MayReshape(CImageGroup &set, const CDrawObjList &products)
+    {
+        const Rect box = set.GetPositionRef().normalized();
+        const int half = int(products.size() + 1) / 2;
+        m_reshaped = &set;
+        m_products = products;
+        m_shapes = box.width() >= box.height() ? QList{0, 1, half} : QList{1, 0, half};
+    }
+
     bool Run()
     {
         QList<Rect> before, setsBefore;
@@ -130,27 +140,41 @@ private:
         if (m_sets.isEmpty())
             return FitFrames();
         constexpr int mostPlaces = 6; // each leaves other room for the single ones
+        constexpr double clearly = 1.15;
         struct Choice
         {
-            double size, ofFrames;
-            int place;
-        } best{};
-        double worth = 0;
-        for (const double size : {1.0, 0.85, 0.7, 0.6, 0.5}) {
-            for (int place = 0; place < mostPlaces && size > worth && PlaceSets(size, place); ++place) {
-                if (!FitFrames())
-                    continue;
-                if (const double common = m_frames.isEmpty() ? size : std::min(size, m_worth); common > worth) {
-                    worth = common;
-                    best = {size, m_frames.isEmpty() ? size : m_size, place};
+            double worth = 0, size = 0, ofFrames = 0;
+            int place = 0, shape = 0;
+        } best;
+        for (const int shape : std::as_const(m_shapes)) {
+            SetShape(shape);
+            const double least = shape == m_shapes.first() ? 0 : best.worth * clearly;
+            for (const double size : {1.0, 0.85, 0.7, 0.6, 0.5}) {
+                for (int place = 0; place < mostPlaces && size > std::max(best.worth, least); ++place) {
+                    if (!PlaceSets(size, place))
+                        break;
+                    if (!FitFrames())
+                        continue;
+                    const double worth = m_frames.isEmpty() ? size : std::min(size, m_worth);
+                    if (worth > std::max(best.worth, least))
+                        best = {worth, size, m_frames.isEmpty() ? size : m_size, place, shape};
                 }
             }
         }
-        if (worth <= 0)
+        SetShape(best.worth > 0 ? best.shape : m_shapes.first());
+        if (best.worth <= 0)
             return false;
         if (best.ofFrames < best.size && PlaceSets(best.ofFrames, best.place) && FitFrames() && m_size >= best.ofFrames)
             return true; // all are alike
         return PlaceSets(best.size, best.place) && FitFrames();
+    }
+
+    void SetShape(int inRow)
+    {
+        if (!m_reshaped)
+            return;
+        LayOutInRows(m_products, m_page.GetExtent().width(), m_reshaped->GetGap(), inRow);
+        m_reshaped->FitToMembers();
     }
 
     // So large, and each in its best place, or the one that comes next.
@@ -344,6 +368,9 @@ private:
     const FreeSearch m_sides;
     QList<CImageGuideBox *> m_frames, m_sets, m_staying;
     CDrawObjList m_leaving;
+    CImageGroup *m_reshaped = nullptr;
+    CDrawObjList m_products; // of that set
+    QList<int> m_shapes{0};  // so many of them in a row
     QSize m_room;
     double m_size = 1, m_worth = 1, m_sizeBefore = 0;
     int m_captions = 0;
@@ -371,10 +398,9 @@ QString NoRoomText()
     return u"図面のまわりに空きがないため、画像枠が重なっています。ドラッグで動かせます。"_s;
 }
 
-bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan)
+// It covers as little as possible.
+static bool placeAnywhere(CImageGuideBox &added, const CDrawImage &plan)
 {
-    if (PlanLayout(plan, &added, false, GetFrameSides(*plan.GetDocument())).Run())
-        return true;
     const QSizeF usual = added.GetPositionRef().normalized().size();
     for (const double size : {1.0, 0.8, 0.65, 0.5}) {
         ResizeFrame(added, usual, size);
@@ -383,6 +409,18 @@ bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan)
             return true;
     }
     return false;
+}
+
+bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan)
+{
+    return PlanLayout(plan, &added, false, GetFrameSides(*plan.GetDocument())).Run() || placeAnywhere(added, plan);
+}
+
+bool MakeRoomFor(CImageGroup &set, const CDrawObjList &products, const CDrawImage &plan)
+{
+    PlanLayout layout(plan, &set, false, GetFrameSides(*plan.GetDocument()));
+    layout.MayReshape(set, products);
+    return layout.Run() || placeAnywhere(set, plan);
 }
 
 void ArrangeLinkedFrames(const CDrawImage &plan)

@@ -1,10 +1,12 @@
 #pragma once
 
+#include "editor/drawobj/DrawObjList.h"
 #include "editor/equipment/placing/FreePosition.h"
 
 #include <QString>
 
 class CDrawImage;
+class CImageGroup;
 class CImageGuideBox;
 
 // The frames of all products of a plan, laid out together.
@@ -12,6 +14,8 @@ class CImageGuideBox;
 // Others make room for a new frame or set, unless a user has put them where they are; together they get smaller, as
 // long as they can be read. False: there is no room on the page, and it covers as little as possible.
 bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan);
+// The set may stand in a row or in a column, whatever gives all of them more room.
+bool MakeRoomFor(CImageGroup &set, const CDrawObjList &products, const CDrawImage &plan);
 QString NoRoomText();
 // Where others got smaller to make room, a new one is no larger than they are.
 void TakeSizeOfOthers(CImageGuideBox &frame, const CDrawImage &plan);

@@ -210,11 +210,8 @@ CDrawObj *joinSet(CDrawView &view, CImageGuideBox &frame, QPoint at)
     const CDrawImage *plan = set.IsGroupMember() ? nullptr : FindPlanOf(set);
     if (plan && joining->isFree) {
         LeadLines(*plan, {&set});
-    } else if (plan) {
-        LayOutInRows(inReadingOrder(productsFromRight(set)), view.GetDocument()->GetExtent().width(), set.GetGap());
-        set.FitToMembers();
-        if (!MakeRoomFor(set, *plan))
-            emit view.statusText(NoRoomText());
+    } else if (plan && !MakeRoomFor(set, inReadingOrder(productsFromRight(set)), *plan)) {
+        emit view.statusText(NoRoomText());
     }
     return &set;
 }
