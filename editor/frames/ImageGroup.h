@@ -28,6 +28,7 @@ public:
 
     // ---- Members
     bool ContainsObject(const CDrawObj *object) const; // also through inner groups
+    CDrawObjList GetVisibleMembers() const; // the boxes of closed inner groups are not
     int CountImageMembers() const;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
     double GetMargin() const { return m_group.margin; } // mm
@@ -104,7 +105,6 @@ private:
     };
     QList<Mark> GetMarks() const;
     CDrawObjList GetOpenMembers() const;
-    CDrawObjList GetVisibleMembers() const; // the boxes of closed inner groups are not
     void DrawCombined(DrawContext &context) const;
 };
 

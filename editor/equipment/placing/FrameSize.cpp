@@ -58,7 +58,8 @@ void ResizeFrame(CImageGuideBox &frame, const QSizeF &usual, double factor)
 {
     const Rect now = frame.GetPositionRef().normalized();
     const double by = usual.width() * factor / std::max(now.width(), 1);
-    const CDrawObjList members = MembersOf(frame);
+    const CDrawObjList members = frame.IsGroup() ? static_cast<CImageGroup &>(frame).GetVisibleMembers()
+                                                 : CDrawObjList();
     QList<QSizeF> shapes;
     for (const CDrawObj *member : members)
         shapes += member->GetPositionRef().normalized().size();

@@ -140,7 +140,7 @@ private:
         if (m_sets.isEmpty())
             return FitFrames();
         constexpr int mostPlaces = 6; // each leaves other room for the single ones
-        constexpr double clearly = 1.15;
+        constexpr double clearly = 1.05;
         struct Choice
         {
             double worth = 0, size = 0, ofFrames = 0;
@@ -155,7 +155,9 @@ private:
                         break;
                     if (!FitFrames())
                         continue;
-                    const double worth = m_frames.isEmpty() ? size : std::min(size, m_worth);
+                    constexpr double longest = 40000; // lines that run across the whole plan make it restless
+                    const double calm = 1 - std::min(m_effort / longest, 0.5);
+                    const double worth = calm * (m_frames.isEmpty() ? size : std::min(size, m_worth));
                     if (worth > std::max(best.worth, least))
                         best = {worth, size, m_frames.isEmpty() ? size : m_size, place, shape};
                 }
@@ -182,9 +184,10 @@ private:
     {
         const double scale = GetFrameScale(m_page);
         CDrawObjList leaving = m_leaving;
+        m_effort = 0;
         for (CImageGuideBox *set : m_sets) {
             double now = 0;
-            for (const CDrawObj *member : MembersOf(*set))
+            for (const CDrawObj *member : static_cast<const CImageGroup &>(*set).GetVisibleMembers())
                 now = std::max(now, SizeOf(*member));
             ResizeFrame(*set, set->GetPositionRef().normalized().size(), size / std::max(now, 0.1));
             leaving.removeAll(set);
@@ -207,7 +210,9 @@ private:
             }
             if (int(places.size()) <= (m_sets.size() == 1 ? choice : 0))
                 return false;
-            set->MoveTo(std::next(places.begin(), std::min<qsizetype>(choice, places.size() - 1))->second);
+            const auto &[effort, place] = *std::next(places.begin(), std::min<qsizetype>(choice, places.size() - 1));
+            m_effort += effort.first;
+            set->MoveTo(place);
         }
         return true;
     }
@@ -372,6 +377,7 @@ private:
     CDrawObjList m_products; // of that set
     QList<int> m_shapes{0};  // so many of them in a row
     QSize m_room;
+    double m_effort = 0; // to lead the lines of the sets
     double m_size = 1, m_worth = 1, m_sizeBefore = 0;
     int m_captions = 0;
     QList<Rect> m_places, m_standingLines;

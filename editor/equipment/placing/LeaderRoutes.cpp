@@ -41,7 +41,7 @@ FrameBox GetLineEnd(const CImageGuideBox &frame, Surroundings &around)
     const QList<const CImageGuideBox *> marked = set.FindMarkedProducts();
     if (marked.size() != 1 || pictures.contains(frame.GetAnchor()))
         return {pictures};
-    for (const CDrawObj *member : MembersOf(frame)) // it would end at those on its way
+    for (const CDrawObj *member : set.GetVisibleMembers()) // it would end at those on its way
         if (member != marked.first() && IsEquipImageFrame(member))
             around.frames += static_cast<const CImageGuideBox *>(member)->GetRectWithCaptions();
     return {marked.first()->GetPositionRef().normalized(), 0, pictures};
