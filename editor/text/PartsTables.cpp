@@ -267,7 +267,6 @@ void CTotalTable::RenewRows()
     const CMultiDoc *board = GetDocument() ? GetDocument()->GetBoard() : nullptr;
     if (!board)
         return;
-    constexpr int price = 3, amount = 5;
     CTotalTable now(GetPositionRef(), nullptr);
     QList<const CDrawPart *> frames;
     for (const ListedProduct &product : ListProducts(*board)) // what the sums count
@@ -278,36 +277,43 @@ void CTotalTable::RenewRows()
     if (rows == 1 && FindPart(-1))
         return; // that one takes this page away
     const bool isAsLong = CountRowsFromHere() == rows - 1;
-    const auto textAt = [&](int row, int column) {
-        const QString text = now.GetItemText(before + row, column);
-        if (column == amount && now.GetItemText(before + row, price).isEmpty()) // not known is not free of charge
-            return QString();
-        return column == price || column == amount ? FormatPrice(text) : text;
-    };
+    QList<QStringList> texts(rows);
+    for (int row = 1; row < rows; ++row)
+        for (int column = 1; column <= Amount; ++column) {
+            const QString text = now.GetItemText(before + row, column);
+            const bool isKnown = column != Amount || !now.GetItemText(before + row, Price).isEmpty(); // else not free
+            texts[row] += !isKnown ? QString() : column == Price || column == Amount ? FormatPrice(text) : text;
+        }
     const bool isCut = !GetDocument()->IsMasterPage() && // its paper may be another one now
                        GetPositionRef().normalized().bottom > GetDocument()->GetExtent().height();
     bool same = !m_isRestyled && !isCut && isAsLong;
     for (int row = 1; same && row < m_grid.rows; ++row)
-        for (int column = 1; same && column <= amount; ++column)
-            same = textAt(row, column) == GetItemText(row, column);
-    if (same)
-        return;
+        for (int column = 1; same && column <= Amount; ++column)
+            same = texts[row][column - 1] == GetItemText(row, column);
+    if (!same)
+        ReplaceRows(texts, isAsLong);
+}
+
+// Texts: by row and column, without the first row. Further pages get the rest.
+void CTotalTable::ReplaceRows(const QList<QStringList> &texts, bool isAsLong)
+{
+    const int rows = int(texts.size());
     if (!isAsLong || m_isRestyled)
         GetDocument()->GetBoard()->Undo().KeepAllPages(); // what stands beside the rows may have to move
     const bool isRestyled = std::exchange(m_isRestyled, false);
     Invalidate();
     ObjectsBelow below(*this);
     const int height = GetPositionRef().normalized().height(), room = below.GetRoom();
-    std::array<quint32, amount + 1> formats{}; // those of the first row, else names at the left and prices at the right
-    for (int column = 1; column <= amount; ++column) {
+    std::array<quint32, Amount + 1> formats{}; // those of the first row, else names at the left and prices at the right
+    for (int column = 1; column <= Amount; ++column) {
         const auto cell = m_grid.cells.find({quint16(m_grid.rows > 1 ? 1 : 0), quint16(column)});
-        if (cell != m_grid.cells.end() && (m_grid.rows > 1 || column >= price))
+        if (cell != m_grid.cells.end() && (m_grid.rows > 1 || column >= Price))
             formats[size_t(column)] = cell->second.format.value_or(0);
     }
     SetRowCount(rows);
     for (int row = 1; row < rows; ++row)
-        for (int column = 1; column <= amount; ++column)
-            SetItemText(row, column, textAt(row, column), formats[size_t(column)]);
+        for (int column = 1; column <= Amount; ++column)
+            SetItemText(row, column, texts[row][column - 1], formats[size_t(column)]);
     KeepAmountsInOneLine();
     if (m_part == 1)
         FitInto(room);

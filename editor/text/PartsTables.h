@@ -46,6 +46,8 @@ private:
     CTotalTable *FindPart(int step) const; // 1 for the next one, -1 for the one before
     int CountRowsBefore() const;
     int CountRowsFromHere() const;
+    enum Column { Price = 3, Amount = 5 };
+    void ReplaceRows(const QList<QStringList> &texts, bool isAsLong);
     void KeepAmountsInOneLine();
     void TakeLookOf(const CTotalTable &before);
     void FitInto(int height);

@@ -140,8 +140,8 @@ protected:
 
 TEST_F(AnyOrderTest, UndoLeadsBackToTheBeginningAndRedoForthAgain)
 {
-    QGuiApplication::clipboard()->setText(
-        QStringLiteral("あ")); // copied pictures of another test would ask for their files
+    // Copied pictures of another test would ask for their files.
+    QGuiApplication::clipboard()->setText(QStringLiteral("あ"));
     board.DefaultAttributes().undoDepth = 100000;
     for (unsigned seed = 1; seed <= 5; ++seed) {
         random.seed(seed);

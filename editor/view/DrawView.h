@@ -159,7 +159,7 @@ public:
     struct ProductDrags
     {
         void (*takeOut)(CImageGuideBox &frame); // one that was a further mark finds its place beside the plan
-        void (*settle)(CImageGuideBox &frame);  // it has been moved
+        void (*settle)(const QList<CImageGuideBox *> &frames);            // they have been moved
         std::optional<Rect> (*findSet)(CImageGuideBox &frame, QPoint at); // that it would join: a bar shows where
         CDrawObj *(*joinSet)(CDrawView &view, CImageGuideBox &frame, QPoint at);
     };

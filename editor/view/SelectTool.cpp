@@ -398,11 +398,14 @@ void CSelectTool::Drop(CDrawView &view, const ToolEvent &event)
         for (const Start &start : m_starts)
             start.object->Offset(by.x(), by.y(), &view);
     }
+    QList<CImageGuideBox *> moved;
     for (const Start &start : m_starts) {
         start.object->TrackFinished(m_handle);
-        if (m_mode == Mode::Move && !m_copies && !m_joins && view.GetProductDrags() && IsEquipObject(start.object))
-            view.GetProductDrags()->settle(static_cast<CImageGuideBox &>(*start.object));
+        if (IsEquipObject(start.object))
+            moved += static_cast<CImageGuideBox *>(start.object);
     }
+    if (m_mode == Mode::Move && !m_copies && !m_joins && !moved.isEmpty() && view.GetProductDrags())
+        view.GetProductDrags()->settle(moved);
     m_step->commit();
     m_step.reset();
 }

@@ -227,16 +227,6 @@ void changeProductInfo(CDrawView &view)
     change.commit();
 }
 
-void leadLinesAnew(const QList<CImageGuideBox *> &frames)
-{
-    QHash<const CDrawImage *, QList<CImageGuideBox *>> ofPlans;
-    for (CImageGuideBox *frame : frames)
-        if (const CDrawImage *plan = frame->IsGrouped() ? nullptr : FindPlanOf(*frame))
-            ofPlans[plan] += frame;
-    for (const auto &[plan, products] : ofPlans.asKeyValueRange())
-        LeadLines(*plan, products);
-}
-
 // "自動修復": captions and leader lines return to where they belong.
 void RepairEquipTexts(CDrawView &view)
 {
@@ -259,7 +249,7 @@ void RepairEquipTexts(CDrawView &view)
             frame->SetAnchor(frame->GetAnchor());
         frame->SetDocModified();
     }
-    leadLinesAnew(frames);
+    LeadLinesAnew(frames);
     change.commit();
 }
 
@@ -282,7 +272,7 @@ bool ungroupSet(const ActiveView &view)
     CDrawObjList released;
     if (!UngroupEquipGroup(*set, released))
         released = UngroupObject(*set);
-    leadLinesAnew(productsOf(released));
+    LeadLinesAnew(productsOf(released));
     view()->Select(released);
     change.commit();
     return true;

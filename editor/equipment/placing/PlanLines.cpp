@@ -92,3 +92,13 @@ void LeadLines(const CDrawImage &plan, const QList<CImageGuideBox *> &anew)
         frame.Invalidate();
     }
 }
+
+void LeadLinesAnew(const QList<CImageGuideBox *> &frames)
+{
+    QHash<const CDrawImage *, QList<CImageGuideBox *>> ofPlans;
+    for (CImageGuideBox *frame : frames)
+        if (const CDrawImage *plan = frame->IsGrouped() ? nullptr : FindPlanOf(*frame))
+            ofPlans[plan] += frame;
+    for (const auto &[plan, products] : ofPlans.asKeyValueRange())
+        LeadLines(*plan, products);
+}

@@ -9,3 +9,4 @@ class CImageGuideBox;
 // take the best ways. Others leave theirs only where lines would cross or run behind pictures, and those that a user
 // has bent only behind pictures.
 void LeadLines(const CDrawImage &plan, const QList<CImageGuideBox *> &anew);
+void LeadLinesAnew(const QList<CImageGuideBox *> &frames); // each on its plan

@@ -46,7 +46,7 @@ Frames productsFromRight(const CImageGroup &set) // of inner sets, too
     set.CollectMembers(members);
     Frames frames;
     for (CDrawObj *member : members)
-        if (IsEquipImageFrame(member))
+        if (IsEquipImageFrame(member) && groupOf(*member))
             frames += static_cast<CImageGuideBox *>(member);
     std::stable_sort(frames.begin(), frames.end(),
                      [](const auto *a, const auto *b) { return placeOf(*a).left > placeOf(*b).left; });
@@ -216,17 +216,11 @@ CDrawObj *joinSet(CDrawView &view, CImageGuideBox &frame, QPoint at)
     return &set;
 }
 
-void settle(CImageGuideBox &frame)
-{
-    if (const CDrawImage *plan = frame.IsGrouped() ? nullptr : FindPlanOf(frame))
-        LeadLines(*plan, {&frame});
-}
-
 } // namespace
 
 CDrawView::ProductDrags DragsBesidePlans()
 {
-    return {.takeOut = PlaceBesidePlan, .settle = settle, .findSet = findSet, .joinSet = joinSet};
+    return {.takeOut = PlaceBesidePlan, .settle = LeadLinesAnew, .findSet = findSet, .joinSet = joinSet};
 }
 
 void PlaceBesidePlan(CImageGuideBox &frame)
