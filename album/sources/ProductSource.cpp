@@ -16,7 +16,7 @@ namespace {
 
 // How lists call what the dictionary knows.
 const std::pair<QString, QString> columnNames[] = {
-    {u"name"_s, u"品名"_s},           {u"number"_s, u"品番"_s}, {u"maker"_s, u"メーカー名"_s},
+    {u"name"_s, u"品名"_s},           {u"商品名"_s, u"品名"_s}, {u"number"_s, u"品番"_s}, {u"maker"_s, u"メーカー名"_s},
     {u"メーカー"_s, u"メーカー名"_s}, {u"price"_s, u"価格"_s},  {u"room"_s, u"部屋"_s},
 };
 
@@ -36,17 +36,22 @@ int fileColumn(const QStringList &header)
     return -1;
 }
 
-} // namespace
-
-Result<std::vector<Product>> FolderSource::Read(const QString &folder) const
+QStringList filesIn(const QString &folder)
 {
     QStringList names = QDir(folder).entryList(QDir::Files);
     names.removeIf([](const QString &name) { return !KindOf(name); });
     QCollator inOrder;
     inOrder.setNumericMode(true);
     std::sort(names.begin(), names.end(), inOrder);
+    return names;
+}
+
+} // namespace
+
+Result<std::vector<Product>> FolderSource::Read(const QString &folder) const
+{
     std::vector<Product> products;
-    for (const QString &name : names)
+    for (const QString &name : filesIn(folder))
         products.push_back({QDir(folder).filePath(name)});
     return products;
 }
@@ -67,6 +72,7 @@ Result<std::vector<Product>> ListSource::Read(const QString &folder) const
         return table.error();
     const QStringList &header = table->rows.front();
     const int file = fileColumn(header);
+    QStringList unlisted = filesIn(folder);
     std::vector<Product> products;
     for (size_t row = 1; row < table->rows.size(); ++row) {
         const QStringList &values = table->rows[row];
@@ -74,6 +80,7 @@ Result<std::vector<Product>> ListSource::Read(const QString &folder) const
         // A list names files beside it, nothing elsewhere.
         if (name.isEmpty() || QFileInfo(name).fileName() != name || !KindOf(name) || !QDir(folder).exists(name))
             continue;
+        unlisted.removeAll(name);
         Product product{QDir(folder).filePath(name)};
         for (int i = 0; i < std::min(header.size(), values.size()); ++i) {
             QString title = TrimSpaces(header[i]);
@@ -89,6 +96,8 @@ Result<std::vector<Product>> ListSource::Read(const QString &folder) const
         }
         products.push_back(product);
     }
+    for (const QString &name : unlisted)
+        products.push_back({QDir(folder).filePath(name)});
     return products;
 }
 

@@ -23,7 +23,7 @@ public:
 };
 
 // A folder with a list (*.csv, *.tsv): one column names the files, the others are their product data. The first line
-// names the columns.
+// names the columns. Files that the list leaves out come last, without data.
 class ListSource : public ProductSource
 {
 public:

@@ -10,17 +10,18 @@ using namespace Qt::StringLiterals;
 TEST_F(AlbumTest, ProductsOfAListComeWithTheirData)
 {
     const QString sofa = picture(u"sofa.png"_s), chair = picture(u"chair.png"_s);
-    picture(u"unlisted.png"_s);
+    const QString unlisted = picture(u"another.png"_s);
     QFile list(path(u"list.csv"_s));
     ASSERT_TRUE(list.open(QIODevice::WriteOnly));
-    list.write(u"\uFEFFファイル名,品名,price,張地,スペック\r\nsofa.png,\"ソファ, "
+    list.write(u"\uFEFFファイル名,商品名,price,張地,スペック\r\nsofa.png,\"ソファ, "
                u"3人掛け\",128000,<布>,撥水\r\n../out.png,x,1,\r\nchair.png,"
                u"椅子,,\r\n"_s.toUtf8());
     list.close();
     const ListSource source;
     ASSERT_TRUE(source.Knows(folder.path()));
     const std::vector<Product> products = *source.Read(folder.path());
-    ASSERT_EQ(products.size(), 2u);
+    ASSERT_EQ(products.size(), 3u);
+    EXPECT_EQ(products.back().file, unlisted);
 
     CChildFrame *cabinet = app.NewCabinet();
     const FolderId target = shownAlbum(*cabinet);
