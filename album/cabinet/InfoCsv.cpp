@@ -83,9 +83,12 @@ QString valueOf(const QString &text, int attribute, size_t row)
     return *kept;
 }
 
-// Spreadsheets take the part number "007" for a number and give back "7". That is no change.
-bool isSameToSpreadsheet(const QString &kept, const QString &read)
+// Spreadsheets take the part number "007" for a number and give back "7". That is no change. Neither is a price in
+// words that came with a list, though nobody may type it.
+bool isUnchanged(const QString &kept, const QString &read, int attribute)
 {
+    if (read == kept || attribute != InfoText)
+        return read == kept;
     constexpr int digits = 15;
     bool isNumber = false;
     const double value = kept.toDouble(&isNumber);
@@ -232,7 +235,7 @@ Result<int> ImportCsv(CKdDatabase &db, const CsvTable &table, const DBProgress &
                     spec = text;
                 else if (name == commentName)
                     comment = text;
-                else if (attribute != InfoText || !isSameToSpreadsheet(Need(DB2_GetInfoItemCon(db, item, name)), text))
+                else if (!isUnchanged(Need(DB2_GetInfoItemCon(db, item, name)), text, attribute))
                     contents.push_back({name, attribute, valueOf(text, attribute, i)});
             }
             Need(DB2_EditInfoItemConAll(db, item, contents));

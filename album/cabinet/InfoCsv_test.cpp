@@ -112,6 +112,20 @@ TEST_F(InfoCsv, PartNumbersKeepTheirZerosThroughASpreadsheet)
     }
 }
 
+TEST_F(InfoCsv, APriceInWordsComesBack)
+{
+    const ItemId item = add(u"R"_s, u"/a.jpg"_s);
+    ASSERT_TRUE(DB2_SetInfoItem(db, {{{}, u"価格"_s, InfoNumber}, {{}, u"品名"_s, InfoText}}));
+    ASSERT_TRUE(DB2_SetInfoItemConAllQD(db, item, {{u"価格"_s, InfoText, u"オープン価格"_s}}));
+    const QString file = folder.filePath(u"a.csv"_s);
+    ASSERT_TRUE(ExportCsv(db, file));
+    CsvTable table = *ReadCsv(file);
+    table.rows[1][3] = u"椅子"_s;
+    ASSERT_EQ(ImportCsv(db, table).value_or(0), 1);
+    EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"価格"_s), u"オープン価格"_s);
+    EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"品名"_s), u"椅子"_s);
+}
+
 TEST_F(InfoCsv, AFileThatLiesInAnAlbumTwiceKeepsBothDescriptions)
 {
     const ItemId items[] = {add(u"R"_s, u"/chair.jpg"_s), add(u"R"_s, u"/chair.jpg"_s)};
