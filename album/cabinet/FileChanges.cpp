@@ -273,7 +273,10 @@ Result<> ChangeFolder(CKdDatabase &db, const QString &from, const QString &to)
         const qsizetype above = foldersOf(FileLocation::fromText(below(from, u"x"_s))).size();
         for (const ItemRecord &item : Need(AllFileItems(db))) {
             const QStringList rest = foldersOf(item).mid(above) + QStringList(item.fileName());
-            Need(DB2_EditFilename(db, {item.itemID}, FileLocation::fromText(below(to, rest.join(u'/')))));
+            const QString moved = below(to, rest.join(u'/'));
+            if (!QFileInfo::exists(moved) && QFileInfo::exists(DB2_getFilenameFromitemID(item)))
+                continue; // only others were moved
+            Need(DB2_EditFilename(db, {item.itemID}, FileLocation::fromText(moved)));
         }
     });
 }

@@ -34,7 +34,7 @@ bool CanTurn(const QString &path); // by its kind
 
 // The deepest folder that holds all files of the cabinet; "" when they share none.
 Result<QString> CommonFolder(CKdDatabase &db);
-// Files were moved by other means: everything below one folder is now below the other.
+// Files were moved by other means: what was below one folder is now below the other, but for files that stayed.
 Result<> ChangeFolder(CKdDatabase &db, const QString &from, const QString &to);
 
 } // namespace album

@@ -122,4 +122,17 @@ TEST_F(FileChangesTest, MovedFoldersAreFoundAgain)
         EXPECT_TRUE(QFileInfo::exists(DB2_getFilenameFromitemID(item)));
 }
 
+TEST_F(FileChangesTest, FilesThatStayedAreKeptWhenOthersOfTheirFolderWereMoved)
+{
+    const QString moved = picture(u"old/moved.png"_s), stayed = picture(u"old/stayed.png"_s);
+    add({moved, stayed});
+    ASSERT_TRUE(QDir().mkdir(path(u"new"_s)));
+    ASSERT_TRUE(QFile::rename(moved, path(u"new/moved.png"_s)));
+    ASSERT_TRUE(ChangeFolder(cabinet->Db(), path(u"old"_s), path(u"new"_s)));
+    QStringList files;
+    for (const ItemRecord &item : *AllFileItems(cabinet->Db()))
+        files += DB2_getFilenameFromitemID(item);
+    EXPECT_EQ(files, QStringList({path(u"new/moved.png"_s), stayed}));
+}
+
 } // namespace
