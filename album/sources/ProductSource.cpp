@@ -36,6 +36,22 @@ int fileColumn(const QStringList &header)
     return -1;
 }
 
+// A name that the list uses itself is given to no other column.
+QStringList titlesOf(const QStringList &header)
+{
+    QStringList titles;
+    for (const QString &title : header)
+        titles += TrimSpaces(title);
+    const auto find = [&titles](const QString &name) {
+        return std::find_if(titles.begin(), titles.end(), [&](const QString &title) { return SameText(title, name); });
+    };
+    for (const auto &[foreign, own] : columnNames) {
+        if (const auto title = find(foreign); title != titles.end() && find(own) == titles.end())
+            *title = own;
+    }
+    return titles;
+}
+
 QStringList filesIn(const QString &folder)
 {
     QStringList names = QDir(folder).entryList(QDir::Files);
@@ -70,22 +86,23 @@ Result<std::vector<Product>> ListSource::Read(const QString &folder) const
     const Result<CsvTable> table = ReadCsv(QDir(folder).filePath(listIn(folder)));
     if (!table)
         return table.error();
-    const QStringList &header = table->rows.front();
-    const int file = fileColumn(header);
-    QStringList unlisted = filesIn(folder);
+    const int file = fileColumn(table->rows.front());
+    const QStringList titles = titlesOf(table->rows.front()), files = filesIn(folder);
+    std::map<QString, QString> known; // lists may say "A1.jpg" for "a1.JPG"
+    for (const QString &name : files)
+        known[CompareKey(name)] = name;
+    QSet<QString> listed;
     std::vector<Product> products;
     for (size_t row = 1; row < table->rows.size(); ++row) {
         const QStringList &values = table->rows[row];
         const QString name = TrimSpaces(values.value(file));
-        // A list names files beside it, nothing elsewhere.
-        if (name.isEmpty() || QFileInfo(name).fileName() != name || !KindOf(name) || !QDir(folder).exists(name))
+        const auto found = known.find(CompareKey(name));
+        if (found == known.end()) // a list names files beside it, nothing elsewhere
             continue;
-        unlisted.removeAll(name);
-        Product product{QDir(folder).filePath(name)};
-        for (int i = 0; i < std::min(header.size(), values.size()); ++i) {
-            QString title = TrimSpaces(header[i]);
-            for (const auto &[foreign, own] : columnNames)
-                title = SameText(title, foreign) ? own : title;
+        Product product{QDir(folder).filePath(files.contains(name) ? name : found->second)};
+        listed += product.file;
+        for (int i = 0; i < std::min(titles.size(), values.size()); ++i) {
+            const QString &title = titles[i];
             const bool number = title.endsWith(u"価格"_s) && IsValidNumberText(values[i]);
             if (SameText(title, u"スペック"_s))
                 product.spec = values[i];
@@ -96,8 +113,10 @@ Result<std::vector<Product>> ListSource::Read(const QString &folder) const
         }
         products.push_back(product);
     }
-    for (const QString &name : unlisted)
-        products.push_back({QDir(folder).filePath(name)});
+    for (const QString &name : files) {
+        if (const QString path = QDir(folder).filePath(name); !listed.contains(path))
+            products.push_back({path});
+    }
     return products;
 }
 

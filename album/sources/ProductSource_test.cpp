@@ -1,5 +1,6 @@
 #include "album/app/AlbumFixture.h"
 #include "album/sources/ProductSource.h"
+#include "platform/WriteFile.h"
 
 #include <QMimeData>
 
@@ -33,4 +34,17 @@ TEST_F(AlbumTest, ProductsOfAListComeWithTheirData)
     EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"張地"_s), u"<布>"_s);
     EXPECT_EQ(DB2_DBGetItem(db, item)->Spec, u"撥水"_s);
     cabinet->GetCabinet().SetModifiedFlag(false);
+}
+
+// Lists are written on other systems and by people.
+TEST_F(AlbumTest, ProductsOfAListAreFoundInOtherLettersAndKeepEachColumn)
+{
+    const QString sofa = picture(u"Sofa.PNG"_s);
+    ASSERT_TRUE(WriteFile(path(u"list.csv"_s), u"ファイル名,品名,商品名\r\nsofa.png,ソファ,くつろぎ\r\n"_s.toUtf8()));
+    const std::vector<Product> products = *ListSource().Read(folder.path());
+    ASSERT_EQ(products.size(), 1u);
+    EXPECT_EQ(products[0].file, sofa);
+    ASSERT_EQ(products[0].contents.size(), 2u);
+    EXPECT_EQ(products[0].contents[0].InfoName, u"品名"_s);
+    EXPECT_EQ(products[0].contents[1].InfoName, u"商品名"_s);
 }
