@@ -79,7 +79,7 @@ const std::vector<CommandInfo> &rows()
         {Cmd::LookOffice2000 + 7, u"銀(&S)", u"", u"ウィンドウの外観を切り替えます。"},
         {Cmd::LookOffice2000 + 8, u"アクア(&A)", u"", u"ウィンドウの外観を切り替えます。"},
 
-        {Cmd::RegisterFiles, u"ファイルの登録(&R)...", u"", u"ファイルやフォルダを選んでアルバムに登録します。", u"登録", "register"},
+        {Cmd::RegisterFiles, u"ファイルの登録(&R)...", u"", u"ファイルを選んでアルバムに登録します。フォルダはアルバムにドロップしてください。", u"登録", "register"},
         {Cmd::ShowSources, u"登録ペイン(&P)", u"", u"フォルダや製品リストからアルバムへドラッグするためのペインを表示します。", u"登録ペイン", "folder"},
         {Cmd::RegisterLumivox, u"Lumivox(&L)", u"", u"カタログからファイルを登録します。", u"Lumivox", "disc-catalog"},
         {Cmd::RegisterServer, u"eB-Server(&S)", u"", u"カタログサーバーからファイルを登録します。", u"eBriva-Server", "server-catalog"},
