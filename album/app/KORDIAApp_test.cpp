@@ -798,3 +798,14 @@ TEST_F(AlbumApp, AnAlbumAloneIsWorthAQuestionAtTheEnd)
     EXPECT_EQ(answers.texts.size(), 1);
     cabinet->GetCabinet().SetModifiedFlag(false);
 }
+
+TEST_F(AlbumApp, TabsAreAsWideAsTheirNamesAlsoAfterCabinetsStoodBesideEachOther)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    const auto *area = app.MainFrame().findChild<QMdiArea *>();
+    ASSERT_TRUE(app.Commands().execute(Cmd::TileWindowsHorizontally));
+    ASSERT_EQ(area->viewMode(), QMdiArea::SubWindowView);
+    cabinet->parentWidget()->showMaximized();
+    ASSERT_TRUE(until([area] { return area->viewMode() == QMdiArea::TabbedView; }));
+    EXPECT_FALSE(area->findChild<QTabBar *>()->expanding());
+}

@@ -35,13 +35,11 @@ constexpr int wordy[] = {Cmd::RegisterFiles, Cmd::Enlarge, Cmd::EditInfo, Cmd::E
 CMainFrame::CMainFrame(CommandRegistry &commands)
     : ProgramFrame(commands, u"「新規作成」でキャビネットを作るか、「開く」で選んでください。"_s)
 {
-    m_area->setViewMode(QMdiArea::TabbedView);
     m_area->setDocumentMode(true);
     m_area->setTabsClosable(true);
     m_area->setTabsMovable(true);
     m_area->setBackground(lookColours().panel);
-    if (auto *tabs = m_area->findChild<QTabBar *>())
-        tabs->setExpanding(false);
+    ShowTabs();
     buildMenuBar(menuBar(), m_commands);
     addActions(m_commands.actions());
     m_toolBars = new ToolBars(*this, m_commands);
@@ -72,6 +70,13 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
 CMainFrame::~CMainFrame()
 {
     qDeleteAll(m_area->subWindowList()); // cabinets know the commands
+}
+
+void CMainFrame::ShowTabs()
+{
+    m_area->setViewMode(QMdiArea::TabbedView); // makes new tabs
+    if (auto *tabs = m_area->findChild<QTabBar *>())
+        tabs->setExpanding(false);
 }
 
 void CMainFrame::BindWindowCommands()
@@ -176,8 +181,7 @@ void CMainFrame::AddCabinet(CChildFrame *cabinet)
     connect(cabinet, &CChildFrame::stateChanged, window, showTitle);
     connect(window, &QMdiSubWindow::windowStateChanged, this, [this](Qt::WindowStates, Qt::WindowStates now) {
         if (now & Qt::WindowMaximized && m_area->viewMode() == QMdiArea::SubWindowView)
-            QMetaObject::invokeMethod(
-                this, [this] { m_area->setViewMode(QMdiArea::TabbedView); }, Qt::QueuedConnection);
+            QMetaObject::invokeMethod(this, &CMainFrame::ShowTabs, Qt::QueuedConnection);
     });
     window->showMaximized();
 }

@@ -43,6 +43,7 @@ protected:
     void dragEnterEvent(QDragEnterEvent *event) override;
 
 private:
+    void ShowTabs(); // of the cabinets, as wide as their names
     void BindWindowCommands();
     void ShowWords(); // beside the commands of the main road, where there is room
 
