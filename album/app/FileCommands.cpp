@@ -41,13 +41,6 @@ QStringList selectedFiles(CKORDIAApp &app, CChildFrame &cabinet)
     return filesOf(cabinet, ReachableItems(app, cabinet));
 }
 
-QStringList missingFiles(CChildFrame &cabinet)
-{
-    QStringList files = filesOf(cabinet, cabinet.GetView().GetSelectedItemIDs());
-    files.removeIf([](const QString &file) { return QFileInfo::exists(file); });
-    return files;
-}
-
 void copyFiles(CKORDIAApp &app, CChildFrame &cabinet)
 {
     QWidget *owner = &app.MainFrame();
@@ -73,7 +66,7 @@ void copyFiles(CKORDIAApp &app, CChildFrame &cabinet)
     }
     const bool full = failed && !failed->isEmpty() && !HasRoomFor(folder, QFileInfo(failed->front()).size());
     if (failed)
-        *failed += missingFiles(cabinet);
+        *failed += MissingFiles(cabinet);
     if (!failed)
         ShowError(owner, failed.error());
     else if (!failed->isEmpty())

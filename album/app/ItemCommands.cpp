@@ -79,14 +79,19 @@ void copy(CKORDIAApp &app, CChildFrame &cabinet, bool cut)
     const ItemIds items = ReachableItems(app, cabinet);
     if (items.empty())
         return;
-    TaskProgress progress(app.MainFrame().Progress(), u"コピー中..."_s);
     Clipboard &clipboard = app.GetClipboard();
-    if (!show(app, clipboard.PutItems(cabinet.GetCabinet().Db(), items, progress)))
+    if (!show(app, clipboard.PutItems(cabinet.GetCabinet().Db(), items,
+                                      TaskProgress(app.MainFrame().Progress(), u"コピー中..."_s))))
         return;
     if (cut)
         clipboard.cut = {cabinet.GetCabinet().GetFileName(), items};
     QGuiApplication::clipboard()->setMimeData(
         MakeItemData(cabinet.GetCabinet(), cabinet.GetView().GetPlace().album, items).release());
+    if (const QStringList missing = MissingFiles(cabinet); !missing.isEmpty())
+        TellOfFiles(&app.MainFrame(),
+                    cut ? u"次のファイルは見つからないため、切り取りませんでした。"_s
+                        : u"次のファイルは見つからないため、コピーしませんでした。"_s,
+                    missing);
 }
 
 void paste(CKORDIAApp &app, CChildFrame &cabinet)
@@ -198,6 +203,16 @@ ItemIds ReachableItems(CKORDIAApp &app, CChildFrame &cabinet)
     if (items.empty())
         TellFilesAreMissing(&app.MainFrame());
     return items;
+}
+
+QStringList MissingFiles(CChildFrame &cabinet)
+{
+    QStringList files;
+    for (const ItemId item : cabinet.GetView().GetSelectedItemIDs())
+        files += DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
+    files.removeDuplicates();
+    files.removeIf([](const QString &file) { return QFileInfo::exists(file); });
+    return files;
 }
 
 Result<ItemIds> SelectedOrAllItems(CChildFrame &cabinet)

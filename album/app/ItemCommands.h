@@ -15,6 +15,7 @@ void BindItemCommands(CKORDIAApp &app);
 void ConnectTransfers(CKORDIAApp &app, CChildFrame &cabinet);
 // Of the selected items those whose files can be reached; says so when there are none.
 ItemIds ReachableItems(CKORDIAApp &app, CChildFrame &cabinet);
+QStringList MissingFiles(CChildFrame &cabinet); // of the selected items
 // The selected items, else all of the album and those below it.
 Result<ItemIds> SelectedOrAllItems(CChildFrame &cabinet);
 Result<ItemIds> ItemsFromHereDown(CChildFrame &cabinet); // of the album and those below it

@@ -389,6 +389,20 @@ TEST_F(AlbumApp, CutItemsMoveWhenTheyArePasted)
     cabinet->GetCabinet().SetModifiedFlag(false);
 }
 
+TEST_F(AlbumApp, CopyingNamesTheFilesThatAreMissing)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    app.Register(*cabinet, shownAlbum(*cabinet), {picture(u"a.png"_s), picture(u"b.png"_s)});
+    ASSERT_TRUE(until([&] { return shown(*cabinet) == u"a.png b.png"_s; }));
+    ASSERT_TRUE(QFile::remove(path(u"b.png"_s)));
+    cabinet->GetView().SelectAll(true);
+    const MessageAnswers answers;
+    ASSERT_TRUE(app.Commands().execute(Cmd::Copy));
+    ASSERT_EQ(answers.texts.size(), 1);
+    EXPECT_TRUE(answers.texts[0].endsWith(u"\n"_s + path(u"b.png"_s)));
+    cabinet->GetCabinet().SetModifiedFlag(false);
+}
+
 TEST_F(AlbumApp, EveryOpenCabinetFollowsARenamedFile)
 {
     const QString old = picture(u"a.png"_s), renamed = path(u"b.png"_s), file = path(u"other.mms"_s);
