@@ -240,6 +240,33 @@ TEST_F(Elements, PreviewsOfReducedViewsLookLikeTheResult)
     }
 }
 
+TEST_F(Elements, AutoContrastOfAGrainyPictureLooksInAReducedPreviewLikeTheResult)
+{
+    const QSize size(1200, 800);
+    const PageId large = addPage(size);
+    ASSERT_TRUE(images.SetActivePage(image, 2));
+    QImage room(size, QImage::Format_RGBA8888);
+    for (int y = 0; y < size.height(); ++y)
+        for (int x = 0; x < size.width(); ++x) {
+            const int light = (x < 600 ? 40 : 70) + (x * 7 + y * 13) % 41 - 20;
+            room.setPixelColor(x, y, QColor(light, light, light));
+        }
+    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(large, 1), {}, room));
+    const FilterElement *filter = engine.plugins.filter(u"qxEAutoContrast"_s);
+    const auto preview = std::move(*FilterPreview::begin(images, *filter, {}, images.GetLayer(large, 1)));
+    ViewRequest quarter{FullSize / 4, {0, 0, 300, 200}};
+    preview->request({{}, size}, quarter.zoom);
+    while (preview->isBusy())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    quarter.preview = preview->overlay();
+    const QImage seen = *images.GetViewImage3(large, quarter);
+    quarter.preview = nullptr;
+    ASSERT_TRUE(engine.plugins.Run(PluginKind::Filter, u"qxEAutoContrast"_s, 1, image));
+    const QImage applied = *images.GetViewImage3(large, quarter);
+    for (const QPoint at : {QPoint(50, 100), QPoint(250, 100)})
+        EXPECT_NEAR(qGray(seen.pixel(at)), qGray(applied.pixel(at)), 3) << at.x();
+}
+
 TEST_F(Elements, MarkedPagesAreOneRunAndPagesThatCannotAreReported)
 {
     const PageId deep = addPage({50, 50}, 16), third = addPage({60, 60});

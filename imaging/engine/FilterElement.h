@@ -10,7 +10,8 @@ struct FilterSource
     QRect area;          // the part that will change
     QColor paint = Qt::black, background = Qt::white;
     Progress progress = {};
-    double scale = 1; // below 1 on a smaller copy of the page: lengths in pixels shrink with it
+    double scale = 1;                       // below 1 on a smaller copy of the page: lengths in pixels shrink with it
+    const FilterSource *fullSize = nullptr; // what a smaller copy was made of, for filters that measure the picture
 };
 
 // A filter with its parameters, ready to run. It makes a part of the layer from that part with `reach` more pixels at

@@ -118,17 +118,20 @@ void FilterPreview::prepare(int number)
     int from = number;
     while (!m_levels[from].page)
         --from;
-    onWorker([=, this, page = m_levels[from].page, filter = m_filter, params = m_params, target = m_target,
-              paint = m_paint, background = m_background, outdated = m_outdated]() -> std::function<void()> {
+    onWorker([=, this, page = m_levels[from].page, fullSize = m_levels[1].page, filter = m_filter, params = m_params,
+              target = m_target, paint = m_paint, background = m_background,
+              outdated = m_outdated]() -> std::function<void()> {
         QList<PageRef> pages{page};
         for (int i = from; i < number; ++i)
             pages.append(halvedPage(*pages.constLast(), target));
         const Page &here = *std::as_const(pages).last();
         const Layer &layer = *here.find(target);
         const QRect area = filteredArea(here, layer);
-        auto job = filter.prepare(
-            ParamValues(filter.params, params),
-            {layer.pixels, area, paint, background, [outdated](int) { return !*outdated; }, 1.0 / (1 << (number - 1))});
+        const Layer &whole = *fullSize->find(target);
+        const FilterSource measured{whole.pixels, filteredArea(*fullSize, whole)};
+        auto job = filter.prepare(ParamValues(filter.params, params),
+                                  {layer.pixels, area, paint, background, [outdated](int) { return !*outdated; },
+                                   1.0 / (1 << (number - 1)), &measured});
         return [=, this] {
             for (int i = from; i <= number; ++i) {
                 Level &made = m_levels[i];

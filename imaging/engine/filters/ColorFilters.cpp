@@ -67,12 +67,14 @@ Prepare withColors(std::function<void(const ParamValues &, QImage &)> change)
 
 Result<FilterJob> autoContrast(const ParamValues &values, const FilterSource &source)
 {
+    // A smaller copy has lost the grain of a photograph, and with it the darkest and lightest pixels.
+    const FilterSource &counted = source.fullSize ? *source.fullSize : source;
     adjust::Levels levels{};
-    const QRect tiles = source.pixels.tilesAt(source.area);
+    const QRect tiles = counted.pixels.tilesAt(counted.area);
     for (int row = tiles.top(); row <= tiles.bottom(); ++row) {
-        const QRect strip = QRect(source.area.left(), row * Tiles::Side, source.area.width(), Tiles::Side) &
-                            source.area;
-        const adjust::Levels part = adjust::levelsOf(source.pixels.image(strip));
+        const QRect strip = QRect(counted.area.left(), row * Tiles::Side, counted.area.width(), Tiles::Side) &
+                            counted.area;
+        const adjust::Levels part = adjust::levelsOf(counted.pixels.image(strip));
         for (int c = 0; c < 3; ++c)
             for (int v = 0; v < 256; ++v)
                 levels[c][v] += part[c][v];
