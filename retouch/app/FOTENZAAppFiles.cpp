@@ -299,10 +299,12 @@ bool CFOTENZAApp::OpenFiles(const QStringList &paths)
         if (!loss.isEmpty())
             AppMessageBox(m_frame.get(), loss.trimmed());
         opened += path;
-        if (ofBoard)
+        if (ofBoard) {
             m_liaison.image = *image;
-        else
-            m_options.AddRecentFile(QFileInfo(path).absoluteFilePath());
+            continue;
+        }
+        m_options.AddRecentFile(QFileInfo(path).absoluteFilePath());
+        m_options.openFolder = QFileInfo(path).absolutePath(); // also of what was dropped: others lie beside it
     }
     if (!opened.isEmpty()) {
         ParamSet params{{}, {{u"File count"_s, ParamType::Int32, int(opened.size())}}};

@@ -9,6 +9,7 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/ImageCommands.h"
+#include "retouch/dialogs/BatchProcessDlg.h"
 #include "retouch/dialogs/CloseAllDocDlg.h"
 #include "retouch/dialogs/NewDocDlg.h"
 #include "retouch/dialogs/SaveImageDlg.h"
@@ -17,8 +18,10 @@
 #include <QComboBox>
 #include <QDeadlineTimer>
 #include <QDialog>
+#include <QFileDialog>
 #include <QLineEdit>
 #include <QPlainTextEdit>
+#include <QPushButton>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
@@ -125,6 +128,32 @@ TEST_F(ImageFiles, AClickWithTheTextToolWritesALayerAndAnotherOneChangesIt)
     EXPECT_EQ(write(u"居間"_s), u"玄関"_s);
     EXPECT_EQ(engine.images.GetPageInfo(view().GetPage()).layerCount, 2);
     EXPECT_EQ(engine.images.GetTextLayer(engine.images.GetLayer(view().GetPage(), 2))->blocks.first().text, u"居間"_s);
+}
+
+// However a photograph was opened, the next ones lie beside it.
+TEST_F(ImageFiles, DialogsStartInTheFolderOfWhatWasOpened)
+{
+    app.OpenFiles({picture(u"a.png"_s)});
+    (void)app.GetEngine().actions.CreateAction(u"a"_s);
+    QStringList folders;
+    const auto note = [&folders] {
+        auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
+        ASSERT_TRUE(dialog);
+        folders += dialog->directory().canonicalPath();
+        dialog->reject();
+    };
+    QTimer::singleShot(0, note);
+    (void)app.Commands().execute(Cmd::Open);
+    QTimer::singleShot(0, [&note] {
+        auto *batch = qobject_cast<CBatchProcessDlg *>(QApplication::activeModalWidget());
+        ASSERT_TRUE(batch);
+        QTimer::singleShot(0, note);
+        batch->findChildren<QPushButton *>().first()->click();
+        batch->reject();
+    });
+    (void)app.Commands().execute(Cmd::Batch);
+    const QString here = QFileInfo(folder.path()).canonicalFilePath();
+    EXPECT_EQ(folders, QStringList({here, here}));
 }
 
 TEST_F(ImageFiles, ClosingOffersAFileThatKeepsTheLayers)

@@ -258,9 +258,14 @@ void CBatchProcessDlg::FillFormats()
 
 void CBatchProcessDlg::ChooseFolder(PathField &field, int prompt)
 {
-    const QString start = QFileInfo(field.path).isDir()
-                              ? field.path
-                              : QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+    // Before anything is chosen, beside the image that the user has in front.
+    const QString image = m_engine.images.GetImageFilePath(m_engine.images.GetActiveImage());
+    QString start = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+    for (const QString &near : {field.path, m_source.path, image.isEmpty() ? image : QFileInfo(image).path()})
+        if (QFileInfo(near).isDir()) {
+            start = near;
+            break;
+        }
     const QString folder = BrowseForFolder(this, start, {}, text(prompt));
     if (!folder.isEmpty())
         field.path = folder;
