@@ -700,6 +700,20 @@ TEST_F(Elements, APageWithoutLayersSaysSoBeforeATextIsTyped)
     EXPECT_FALSE(asked);
 }
 
+TEST_F(Elements, ARulerTellsTheAngleThatMakesItsLineLevel)
+{
+    ASSERT_TRUE(engine.events.StartTool(u"qxTMeasure"_s, 1));
+    for (const auto &[from, to, shown] :
+         std::initializer_list<std::tuple<QPointF, QPointF, QString>>{{{10, 100}, {110, 90}, u"100.5 px, 5.7°"_s},
+                                                                      {{110, 90}, {10, 100}, u"100.5 px, 5.7°"_s},
+                                                                      {{10, 90}, {110, 100}, u"100.5 px, -5.7°"_s}}) {
+        engine.events.CancelTool();
+        for (const auto &[kind, at] : {std::pair(ViewEvent::Press, from), {ViewEvent::Release, to}})
+            EXPECT_EQ(engine.events.NotifyEvent({kind, image, page, {at}}), 0);
+        EXPECT_EQ(engine.events.tool()->status(), shown);
+    }
+}
+
 TEST_F(Elements, TheBackgroundStaysAndLeavesNothingOpen)
 {
     ASSERT_TRUE(engine.events.StartTool(u"qxTMove"_s, 1));

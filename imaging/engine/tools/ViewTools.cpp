@@ -103,8 +103,8 @@ public:
         if (m_points.size() < 2)
             return {};
         const QLineF first(m_points[1], m_points[0]);
-        if (m_points.size() == 2)
-            return u"%1 px"_s.arg(first.length(), 0, 'f', 1);
+        if (m_points.size() == 2) // turning the page by this angle makes the line level
+            return u"%1 px, %2°"_s.arg(first.length(), 0, 'f', 1).arg(std::remainder(first.angle(), 180), 0, 'f', 1);
         const double angle = first.angleTo(QLineF(m_points[1], m_points[2]));
         return u"%1°"_s.arg(std::min(angle, 360 - angle), 0, 'f', 1);
     }
