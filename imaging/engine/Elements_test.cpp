@@ -700,6 +700,22 @@ TEST_F(Elements, APageWithoutLayersSaysSoBeforeATextIsTyped)
     EXPECT_FALSE(asked);
 }
 
+TEST_F(Elements, TheNextTextBeginsAsTheLastOneWasWritten)
+{
+    TextBlock offered;
+    app.type = [&](const TextLayer &text) {
+        offered = text.blocks.first();
+        TextLayer typed = text;
+        typed.blocks = {{u"居間"_s, u"ＭＳ 明朝"_s, 60, false, Qt::white}};
+        return std::optional(typed);
+    };
+    ASSERT_TRUE(engine.events.StartTool(u"qxTText"_s, 1));
+    for (const PageId each : {page, addPage({300, 200})})
+        for (const auto kind : {ViewEvent::Press, ViewEvent::Release})
+            EXPECT_EQ(engine.events.NotifyEvent({kind, image, each, {{20, 20}}}), 0);
+    EXPECT_EQ(offered, (TextBlock{{}, u"ＭＳ 明朝"_s, 60, false, Qt::white}));
+}
+
 TEST_F(Elements, ARulerTellsTheAngleThatMakesItsLineLevel)
 {
     ASSERT_TRUE(engine.events.StartTool(u"qxTMeasure"_s, 1));

@@ -153,8 +153,9 @@ public:
             return {};
         if (auto begun = begin(context); !begun)
             return begun;
+        const bool isNew = layer == LayerId::None;
         const auto put = [&]() -> Result<> {
-            if (layer == LayerId::None) {
+            if (isNew) {
                 const auto made = images.CreateLayer(context.page, 0,
                                                      {LayerKind::Text, nameFor(*edited), {0, 0, 1, 1}});
                 if (!made)
@@ -170,11 +171,28 @@ public:
         }();
         if (put)
             images.NotifyPageUpdate(context.page);
-        return finish(put);
+        const Result<> done = finish(put);
+        if (done && isNew)
+            keepLook(context, edited->blocks.first());
+        return done;
     }
     Qt::CursorShape cursor() const override { return Qt::IBeamCursor; }
 
 private:
+    // The next text begins as the last one was written.
+    static void keepLook(ToolContext &context, const TextBlock &written)
+    {
+        CQXEventManager &events = context.engine.events;
+        for (Param &option : events.toolOptions().params) {
+            if (option.name == u"font")
+                option.value = written.font;
+            else if (option.name == u"size")
+                option.value = written.size;
+        }
+        emit events.toolChanged(); // its page shows them anew
+        context.engine.images.settings().paint = written.color;
+        events.NotifyUpdate(Update::PaintColors, context.image, context.page);
+    }
     static QString nameFor(const TextLayer &text)
     {
         QString name;
