@@ -548,20 +548,19 @@ void CKORDIAApp::RegisterDropped(CChildFrame &cabinet, FolderId album, const Dro
     if (!files.isEmpty() && !Register(cabinet, album, files, before))
         return;
     ItemIds replaced;
-    const Result<> told = Change(db, [&] {
+    std::vector<NewContents> others;
+    Result<> told = Change(db, [&] {
         for (const auto &[item, file] : replacements) {
             Need(ReplaceFile(db, item, file));
             replaced.push_back(item);
         }
-        for (const Product &product : products) {
-            for (const ItemRecord &item : Need(ItemsOfFile(db, album, FileLocation::fromText(product.file)))) {
-                if (Need(DB2_GetInfoItemConAll(db, item.itemID)).empty()) // what the user typed stays
-                    Need(DB2_SetInfoItemConAllQD(db, item.itemID, product.contents));
-                if (item.Spec.isEmpty() && item.Comment.isEmpty())
-                    Need(DB2_infoUpdate(db, item.itemID, product.spec, product.comment));
-            }
-        }
+        others = Need(DescribeProducts(db, album, products));
     });
+    if (told && !others.empty() && AskAboutNewContents(m_frame.get(), int(others.size())))
+        told = Change(db, [&] {
+            for (const NewContents &other : others)
+                Need(DB2_SetInfoItemConAllQD(db, other.item, other.contents));
+        });
     if (!told) {
         ShowError(m_frame.get(), told.error());
         return;

@@ -347,6 +347,40 @@ TEST_F(AlbumApp, DroppedProductsBringTheirData)
     until([&] { return cabinet->GetCabinet().Pictures().GetLeft() == 0; });
 }
 
+TEST_F(AlbumApp, NewPricesOfAListAreTakenWhenTheUserWantsThem)
+{
+    const QString lamp = picture(u"lamp.png"_s);
+    CChildFrame *cabinet = app.NewCabinet();
+    CKdDatabase &db = cabinet->GetCabinet().Db();
+    const FolderId album = shownAlbum(*cabinet);
+    const auto priceAfter = [&](const QString &listed) {
+        const auto data = album::MakeProductData({{lamp, {{u"価格"_s, InfoNumber, listed}}}});
+        app.RegisterDropped(*cabinet, album, album::ReadFiles(*data));
+        const ItemId item = DB2_GetRsobj(db, album)->front().itemID;
+        EXPECT_TRUE(DB2_AddSelectFlag(db, {item})); // it comes back without a question about the file
+        return *DB2_GetInfoItemCon(db, item, u"価格"_s);
+    };
+    const struct
+    {
+        QString listed;
+        QMessageBox::StandardButton answer;
+        int questions;
+        QString price;
+    } cases[] = {
+        {u"1,980"_s, QMessageBox::Yes, 0, u"1980"_s},
+        {u"1,980"_s, QMessageBox::Yes, 0, u"1980"_s},
+        {u"2,400"_s, QMessageBox::No, 1, u"1980"_s},
+        {u"2,400"_s, QMessageBox::Yes, 1, u"2400"_s},
+    };
+    for (const auto &each : cases) {
+        const MessageAnswers answers({each.answer});
+        EXPECT_EQ(priceAfter(each.listed), each.price);
+        EXPECT_EQ(answers.texts.size(), each.questions);
+    }
+    until([&] { return cabinet->GetCabinet().Pictures().GetLeft() == 0; });
+    cabinet->GetCabinet().SetModifiedFlag(false);
+}
+
 TEST_F(AlbumApp, NamesDamagedPicturesAndRefusedFiles)
 {
     const QString good = picture(u"good.png"_s);

@@ -8,6 +8,7 @@
 #include "albumdb/Items.h"
 #include "albumdb/Thumbnails.h"
 #include "common/LongWork.h"
+#include "platform/CompareKey.h"
 
 #include <QCollator>
 #include <QDir>
@@ -69,6 +70,16 @@ RegistFileInfo placeholder(const QString &path)
     info.FileSize = quint64(file.size());
     info.Stamp = file.lastModified();
     return info;
+}
+
+bool saysOther(const std::vector<InfoContent> &known, const std::vector<InfoContent> &given)
+{
+    return std::any_of(given.begin(), given.end(), [&known](const InfoContent &content) {
+        return !content.Contents.isEmpty() && std::none_of(known.begin(), known.end(), [&](const InfoContent &old) {
+            return SameText(old.InfoName, content.InfoName) &&
+                   old.Contents == KeptContents(old.Attribute, content.Contents).value_or(content.Contents);
+        });
+    });
 }
 
 } // namespace
@@ -197,6 +208,25 @@ Result<ItemIds> ItemsWithSameInformation(CKdDatabase &db, CKdDatabase &dictionar
 Result<Registered> RegistFolder(CKdDatabase &db, FolderId album, const QString &folder, const DBProgress &progress)
 {
     return RegisterFiles(db, album, CollectFiles({folder}), {}, {}, progress);
+}
+
+Result<std::vector<NewContents>> DescribeProducts(CKdDatabase &db, FolderId album, const std::vector<Product> &products)
+{
+    return Change(db, [&] {
+        std::vector<NewContents> others;
+        for (const Product &product : products) {
+            for (const ItemRecord &item : Need(ItemsOfFile(db, album, FileLocation::fromText(product.file)))) {
+                const std::vector<InfoContent> known = Need(DB2_GetInfoItemConAll(db, item.itemID));
+                if (known.empty())
+                    Need(DB2_SetInfoItemConAllQD(db, item.itemID, product.contents));
+                else if (saysOther(known, product.contents))
+                    others.push_back({item.itemID, product.contents});
+                if (item.Spec.isEmpty() && item.Comment.isEmpty())
+                    Need(DB2_infoUpdate(db, item.itemID, product.spec, product.comment));
+            }
+        }
+        return others;
+    });
 }
 
 } // namespace album

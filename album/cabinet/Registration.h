@@ -1,6 +1,6 @@
 #pragma once
 
-#include "albumdb/Types.h"
+#include "album/cabinet/DropRecords.h"
 
 #include <optional>
 
@@ -51,5 +51,15 @@ Result<ItemIds> ItemsWithSameInformation(CKdDatabase &db, CKdDatabase &dictionar
 // A whole folder with everything below it, as an album of the given one.
 Result<Registered> RegistFolder(CKdDatabase &db, FolderId album, const QString &folder,
                                 const DBProgress &progress = {});
+
+// Products tell their items in the album what they know. Items that know something else keep it: they are returned with
+// what is new.
+struct NewContents
+{
+    ItemId item{};
+    std::vector<InfoContent> contents;
+};
+Result<std::vector<NewContents>> DescribeProducts(CKdDatabase &db, FolderId album,
+                                                  const std::vector<Product> &products);
 
 } // namespace album

@@ -3,6 +3,7 @@
 #include "album/cabinet/KORDIADoc.h"
 #include "albumdb/Items.h"
 #include "common/DialogParts.h"
+#include "common/Messages.h"
 #include "common/ProgramTitle.h"
 #include "common/ThumbnailCtrl.h"
 #include "imaging/ThumbnailLoader.h"
@@ -64,6 +65,16 @@ SameInformation AskAboutSameInformation(CKORDIADoc &cabinet, const QString &file
         return {SameInformation::Cancel};
     const std::optional<ItemId> item = others.size() == 1 ? others.front() : choose(cabinet, others, owner);
     return item ? SameInformation{SameInformation::Replace, *item} : SameInformation{SameInformation::Cancel};
+}
+
+bool AskAboutNewContents(QWidget *owner, int items)
+{
+    // Enter keeps what was typed.
+    return AppMessageBox(owner,
+                         u"登録済みの%1点は、価格などの商品情報が新しいデータと異なります。\n"
+                         u"新しいデータの内容に変更しますか？"_s.arg(items),
+                         QMessageBox::Question, QMessageBox::Yes | QMessageBox::No,
+                         QMessageBox::No) == QMessageBox::Yes;
 }
 
 } // namespace album

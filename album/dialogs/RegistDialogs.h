@@ -17,4 +17,7 @@ struct SameInformation
 SameInformation AskAboutSameInformation(CKORDIADoc &cabinet, const QString &file, const ItemIds &others,
                                         QWidget *owner);
 
+// Registered products came again, with other prices or names: are those to be taken?
+bool AskAboutNewContents(QWidget *owner, int items);
+
 } // namespace album
