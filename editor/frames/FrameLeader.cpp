@@ -237,8 +237,10 @@ void CImageGuideBox::SetLeaderFields(const PROPINFO &info)
     shape.gap = fields.gap.value_or(shape.gap);
     if (fields.angle)
         shape.slope = slopeOf(*fields.angle);
-    if (shape.attachment != m_frame.attachment)
+    if (shape.attachment != m_frame.attachment) {
         m_frame.automaticPlace = {};
+        m_frame.isLineBent = true;
+    }
     SetLeaderShape(shape);
 }
 
@@ -340,10 +342,10 @@ bool CImageGuideBox::IsPlacedAutomatically() const
     return !m_frame.automaticPlace.isEmpty() && m_frame.automaticPlace == GetPositionRef().normalized();
 }
 
-bool CImageGuideBox::IsLineBent() const
+void CImageGuideBox::LeadLine(const LeaderShape &shape)
 {
-    const LeaderShape shape = GetLeaderShape();
-    return m_frame.automaticPlace.isEmpty() && shape != FitLeader(GetPositionRef(), GetAnchor(), shape);
+    SetLeaderShape(shape);
+    m_frame.isLineBent = false;
 }
 
 static bool isBefore(const Rect &frame, Side side, QPoint at)
@@ -500,6 +502,7 @@ void CImageGuideBox::MoveLeaderPoint(int n, QPoint to, EditHost *view)
         return;
     }
     m_frame.automaticPlace = {}; // a line that somebody has bent stays, and its frame with it
+    m_frame.isLineBent = true;
     if (n == 2) {
         SetLeaderShape(AttachLeaderAt(GetPositionRef(), line->anchor, shape, to));
         return;

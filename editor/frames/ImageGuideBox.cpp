@@ -132,6 +132,8 @@ void CImageGuideBox::Serialize(CArchive &ar)
     }
 }
 
+constexpr quint8 BentByUser = 2; // in place of 1, when neither the frame nor its line are the program's any more
+
 void CImageGuideBox::StoreExtraData(CSerializeDataList &list) const
 {
     CImageBalloon::StoreExtraData(list);
@@ -139,7 +141,9 @@ void CImageGuideBox::StoreExtraData(CSerializeDataList &list) const
     list.SetSerializeData(StoredTag::Equipment, GetEquipInfoOnPlan().ToBytes());
     list.SetValue<quint8>(StoredTag::CaptionMaskConverted, 1);
     StoreFixedText(list, FixedText::RoomName, m_frame.equipment.roomName);
-    if (IsPlacedAutomatically())
+    if (m_frame.isLineBent)
+        list.SetValue<quint8>(StoredTag::PlacedAutomatically, BentByUser);
+    else if (IsPlacedAutomatically())
         list.SetValue<quint8>(StoredTag::PlacedAutomatically, 1);
     else
         list.RemoveSerializeData(StoredTag::PlacedAutomatically);
@@ -158,7 +162,9 @@ void CImageGuideBox::LoadExtraData(const CSerializeDataList &list)
     f.equipment.roomName = LoadFixedText(list, FixedText::RoomName, f.equipment.roomName);
     f.captionMaskConverted = list.Value<quint8>(StoredTag::CaptionMaskConverted).has_value();
     f.automaticPlace = {};
-    if (list.Value<quint8>(StoredTag::PlacedAutomatically))
+    const quint8 placed = list.Value<quint8>(StoredTag::PlacedAutomatically).value_or(0);
+    f.isLineBent = placed == BentByUser;
+    if (placed && !f.isLineBent)
         SetPlacedAutomatically();
 }
 

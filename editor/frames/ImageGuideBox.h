@@ -138,7 +138,8 @@ public:
     // The program has put it where it is, and may find it another place. It stays where a user puts it.
     void SetPlacedAutomatically() { m_frame.automaticPlace = GetPositionRef().normalized(); }
     bool IsPlacedAutomatically() const;
-    bool IsLineBent() const; // by a user
+    bool IsLineBent() const { return m_frame.isLineBent; } // by a user
+    void LeadLine(const LeaderShape &shape); // it is the program's again
 
     int GetPageMask() const override;
     int GetContextMenuIndex(bool selected) const override;
@@ -190,6 +191,7 @@ protected:
         double cornerRadius = 0; // mm
         qint32 attachment = 50;  // percent
         Rect automaticPlace;     // empty: never had one
+        bool isLineBent = false;
     };
     FrameData m_frame;
     std::unique_ptr<CImageGuideBoxCombine> m_combination;

@@ -17,6 +17,7 @@ struct WrittenAmount
 {
     QString digits; // and all behind them
     bool negative = false, withoutTax = false;
+    QStringList discounts = {}; // "268,000円 ▲18,000円"
 };
 
 // The price itself in a text such as "10%引き 241,200円", "268,000円 → 241,200円" or "定価 36,000円（1脚）": the last
@@ -32,6 +33,7 @@ std::optional<WrittenAmount> findAmount(const QString &text)
         u"(\\s?[%％]|お?(?:値?引|割|得)|掛|\\s?(?:OFF|オフ))?"
         u"(?:[\\s（(]*税([込抜別])[みき]?(?=[）)]|$)|[+＋](税)|(\\p{L}))?"_s,
         QRegularExpression::UseUnicodePropertiesOption | QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression reduces(u"(?<![\\d%％円])値引き?[\\s:：]*$"_s);
     enum Part { TaxBefore = 1, Sign, YenSign, SecondSign, Digits, Yen, Discount, TaxBehind, TaxToCome, Unit };
     enum Rank { Aside, Counted, Number, InYen, WithTax } best = Aside;
     std::optional<WrittenAmount> amount;
@@ -44,25 +46,28 @@ std::optional<WrittenAmount> findAmount(const QString &text)
                           : has(YenSign) || has(Yen)                ? InYen
                           : has(Unit)                               ? Counted
                                                                     : Number;
-        if (has(Discount) || rank < best)
+        if (has(Discount))
+            continue;
+        const bool isLess = has(Sign) || has(SecondSign) || reduces.match(before).hasMatch();
+        if (amount && !amount->negative && isLess && rank != Aside && rank != Counted) {
+            amount->discounts += price.mid(found.capturedStart(Digits));
+            continue;
+        }
+        if (rank < best)
             continue;
         best = rank;
         amount = {price.mid(found.capturedStart(Digits)), has(Sign) || has(SecondSign),
                   !tax.isEmpty() && rank < WithTax};
     }
-    return amount;
+    static const QRegularExpression free(u"^(?:無料|無償|サービス)"_s); // brackets tell what it costs others
+    return best == Aside && free.match(price).hasMatch() ? std::nullopt : amount;
 }
 
-} // namespace
-
-qint64 AmountOf(const QString &price, int pieces)
+qint64 countYen(const QString &digits, int pieces)
 {
-    const std::optional<WrittenAmount> written = findAmount(price);
-    if (!written)
-        return 0;
     qint64 amount = 0, counted = 0; // "128万円", "12万8,000円", "9万8千円"
     double part = 0, place = 0;     // behind the point
-    for (const QChar c : written->digits) {
+    for (const QChar c : digits) {
         const int digit = c.digitValue();
         if (c == u'.' && place == 0) {
             place = 1;
@@ -84,7 +89,19 @@ qint64 AmountOf(const QString &price, int pieces)
             amount = std::min(amount * 10 + digit, mostYen);
     }
     amount = std::min(amount + counted, mostYen);
-    amount = amount > mostYen / std::max(pieces, 1) ? mostYen : amount * pieces + qRound64(part * pieces);
+    return amount > mostYen / std::max(pieces, 1) ? mostYen : amount * pieces + qRound64(part * pieces);
+}
+
+} // namespace
+
+qint64 AmountOf(const QString &price, int pieces)
+{
+    const std::optional<WrittenAmount> written = findAmount(price);
+    if (!written)
+        return 0;
+    qint64 amount = countYen(written->digits, pieces);
+    for (const QString &discount : written->discounts)
+        amount -= countYen(discount, pieces);
     return written->negative ? -amount : amount;
 }
 

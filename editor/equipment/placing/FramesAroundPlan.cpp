@@ -155,9 +155,7 @@ private:
                         break;
                     if (!FitFrames())
                         continue;
-                    constexpr double longest = 40000; // lines that run across the whole plan make it restless
-                    const double calm = 1 - std::min(m_effort / longest, 0.5);
-                    const double worth = calm * (m_frames.isEmpty() ? size : std::min(size, m_worth));
+                    const double worth = EstimateCalm() * (m_frames.isEmpty() ? size : std::min(size, m_worth));
                     if (worth > std::max(best.worth, least))
                         best = {worth, size, m_frames.isEmpty() ? size : m_size, place, shape};
                 }
@@ -169,6 +167,35 @@ private:
         if (best.ofFrames < best.size && PlaceSets(best.ofFrames, best.place) && FitFrames() && m_size >= best.ofFrames)
             return true; // all are alike
         return PlaceSets(best.size, best.place) && FitFrames();
+    }
+
+    // From 1 down: lines that run across the whole plan make it restless.
+    double EstimateCalm() const
+    {
+        constexpr qsizetype mostToAssign = 40;
+        if (m_frames.size() > mostToAssign)
+            return 1;
+        int all = 0;
+        for (const CImageGuideBox *set : m_sets)
+            all += LongWay(set->GetPositionRef().normalized(), *set);
+        QList<QList<int>> ways;
+        for (const CImageGuideBox *frame : m_frames) {
+            QList<int> &toPlaces = ways.emplace_back();
+            for (const Rect &place : m_places)
+                toPlaces += LongWay(place, *frame);
+        }
+        const QList<int> places = ways.isEmpty() ? QList<int>() : AssignPlaces(ways);
+        for (qsizetype i = 0; i < places.size(); ++i)
+            all += ways[i][places[i]];
+        return 1 - std::min(all / (10000 * GetFrameScale(m_page)), 0.5);
+    }
+    int LongWay(const Rect &place, const CImageGuideBox &frame) const // how much longer it is than usual
+    {
+        const QPoint mark = frame.GetAnchor();
+        const int usual = int(800 * GetFrameScale(m_page));
+        return std::max(std::max({place.left - mark.x(), mark.x() - place.right, 0}) +
+                            std::max({place.top - mark.y(), mark.y() - place.bottom, 0}) - usual,
+                        0);
     }
 
     void SetShape(int inRow)
@@ -184,7 +211,6 @@ private:
     {
         const double scale = GetFrameScale(m_page);
         CDrawObjList leaving = m_leaving;
-        m_effort = 0;
         for (CImageGuideBox *set : m_sets) {
             double now = 0;
             for (const CDrawObj *member : static_cast<const CImageGroup &>(*set).GetVisibleMembers())
@@ -208,11 +234,10 @@ private:
                     least = std::min(least, route.effort);
                 places.try_emplace({least, {place.left, place.top}}, place);
             }
-            if (int(places.size()) <= (m_sets.size() == 1 ? choice : 0))
+            const int wanted = m_sets.size() == 1 || set == m_added ? choice : 0;
+            if (int(places.size()) <= wanted)
                 return false;
-            const auto &[effort, place] = *std::next(places.begin(), std::min<qsizetype>(choice, places.size() - 1));
-            m_effort += effort.first;
-            set->MoveTo(place);
+            set->MoveTo(std::next(places.begin(), wanted)->second);
         }
         return true;
     }
@@ -377,7 +402,6 @@ private:
     CDrawObjList m_products; // of that set
     QList<int> m_shapes{0};  // so many of them in a row
     QSize m_room;
-    double m_effort = 0; // to lead the lines of the sets
     double m_size = 1, m_worth = 1, m_sizeBefore = 0;
     int m_captions = 0;
     QList<Rect> m_places, m_standingLines;

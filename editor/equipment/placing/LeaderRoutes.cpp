@@ -14,7 +14,7 @@ QList<StandingMark> GetStandingMarks(const CDrawDoc &page)
         const auto &product = static_cast<const CImageGuideBox &>(*object);
         for (int i = 0; product.HasAnchor() && i < product.GetMarkCount(); ++i)
             if (const CImageGuideBox *mark = product.GetMarkObject(i); mark && mark->HasMark())
-                marks += StandingMark{object, Rect::around(mark->GetMarkBox())};
+                marks += StandingMark{object, mark->GetMarkNumber(), Rect::around(mark->GetMarkBox())};
     }
     return marks;
 }
@@ -58,7 +58,7 @@ void SetRoute(CImageGuideBox &frame, const LeaderRoute &route)
                                           : end.y() * 100.0 / std::max(whole.height(), 1));
         shape.position.fill(CalcBendPosition(RouteLeader(whole, frame.GetAnchor(), shape), route.line.bends.first()));
     }
-    frame.SetLeaderShape(shape);
+    frame.LeadLine(shape);
 }
 
 namespace {
@@ -124,7 +124,7 @@ bool touches(const Rect &part, const Rect &other) // parts have no width
 
 constexpr int throughFrame = 30000, throughMark = 30000, throughOwn = 1000; // longer than any way round
 
-void weigh(LeaderRoute &route, const CDrawObj *product, const Surroundings &around)
+void weigh(LeaderRoute &route, const CImageGuideBox *product, const Surroundings &around)
 {
     constexpr int bends = 200;
     constexpr qint64 most = 10'000'000; // whatever numbers a file holds
@@ -148,13 +148,13 @@ void weigh(LeaderRoute &route, const CDrawObj *product, const Surroundings &arou
         }
     for (const StandingMark &mark : around.marks)
         if (!mark.box.contains(route.line.anchor) && runsThrough(mark.box))
-            effort += mark.product == product ? throughOwn : throughMark;
+            effort += mark.product == product && mark.number == product->GetMarkNumber() ? throughOwn : throughMark;
     route.effort = int(std::min(effort, most));
 }
 
 } // namespace
 
-QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CDrawObj *product, const LeaderShape &own,
+QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CImageGuideBox *product, const LeaderShape &own,
                               const Surroundings &around)
 {
     QList<LeaderRoute> routes;

@@ -10,6 +10,7 @@ class CDrawDoc;
 struct StandingMark
 {
     const CDrawObj *product;
+    int number; // those of a set may have different ones
     Rect box;
 };
 QList<StandingMark> GetStandingMarks(const CDrawDoc &page);
@@ -51,7 +52,7 @@ FrameBox GetLineEnd(const CImageGuideBox &frame, Surroundings &around);
 void SetRoute(CImageGuideBox &frame, const LeaderRoute &route);
 
 // The ways to a frame, each with its effort: its length, above all on the plan, and what it runs through.
-QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CDrawObj *product, const LeaderShape &own,
+QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CImageGuideBox *product, const LeaderShape &own,
                               const Surroundings &around);
 LeaderRoute RouteOf(const CImageGuideBox &frame, const FrameBox &end, const Surroundings &around); // its line as it is
 // Also counts where they cannot be told apart. Lines that turn in the same stretch only cross when they must.

@@ -1473,6 +1473,23 @@ TEST_F(PlacingTest, ALineThatAUserBentStaysWhenOthersMakeRoom)
     }
 }
 
+TEST_F(PlacingTest, ALineThatAUserBentStaysWhenItsPictureMovesALittle)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    Drop(Product(u"FL-808"_s).GetText(), {2000, 1000});
+    Click({1200, 1700});
+    Key(Qt::Key_Return);
+    CImageGuideBox *frame = Frames().first();
+    frame->MoveTo(Rect({140, 2020}, frame->GetPositionRef().size()));
+    frame->SetLeaderShape({.kind = 2, .side = Side::Right, .attachment = 13, .position = {40, 40}});
+    frame->TrackHandle(frame->GetHandleOfMark(0) + 2, frame->GetLeaderLine()->bends[0] + QPoint(-60, 0), nullptr);
+    const LeaderShape bent = frame->GetLeaderShape();
+    view.ClearSelection();
+    Drag({300, 2300}, {300, 2350});
+    EXPECT_EQ(frame->GetPositionRef().top, 2070);
+    EXPECT_EQ(frame->GetLeaderShape(), bent);
+}
+
 TEST_F(PlacingTest, PlansOfAnySizeHoldNothingUp)
 {
     constexpr int far = 2'000'000'000;
