@@ -4,6 +4,8 @@
 #include "album/cabinet/PictureFiller.h"
 #include "album/cabinet/Registration.h"
 #include "album/commands/Cmd.h"
+#include "album/sources/WorkSpaceBar.h"
+#include "common/ThumbnailCtrl.h"
 #include "platform/DropInfo.h"
 #include "platform/Folders.h"
 #include "platform/ProgramChannel.h"
@@ -856,4 +858,21 @@ TEST_F(AlbumApp, TabsAreAsWideAsTheirNamesAlsoAfterCabinetsStoodBesideEachOther)
     cabinet->parentWidget()->showMaximized();
     ASSERT_TRUE(until([area] { return area->viewMode() == QMdiArea::TabbedView; }));
     EXPECT_FALSE(area->findChild<QTabBar *>()->expanding());
+}
+
+TEST_F(AlbumApp, TheCabinetInFrontStaysThereWhenAPaneWithTheKeyboardIsClosed)
+{
+    album::CMainFrame &frame = app.MainFrame();
+    frame.show();
+    app.NewCabinet();
+    const CChildFrame *front = app.NewCabinet();
+    frame.Sources().show();
+    frame.activateWindow();
+    auto *pane = frame.Sources().findChild<CThumbnailCtrl *>();
+    pane->setFocus();
+    ASSERT_TRUE(until([pane] { return pane->hasFocus(); }));
+    frame.Sources().hide();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(frame.GetActiveCabinet(), front);
+    EXPECT_TRUE(front->isAncestorOf(QApplication::focusWidget()));
 }

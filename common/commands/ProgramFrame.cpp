@@ -114,6 +114,17 @@ bool ProgramFrame::event(QEvent *event)
     return done;
 }
 
+// A pane that is closed while it has the keyboard hands it to the document in front. The next in the chain may be
+// another document, which would come to the front.
+bool ProgramFrame::focusNextPrevChild(bool next)
+{
+    QMdiSubWindow *front = m_area->currentSubWindow();
+    if (!front || !focusWidget() || focusWidget()->isVisible())
+        return QMainWindow::focusNextPrevChild(next);
+    front->setFocus();
+    return true;
+}
+
 void ProgramFrame::closeEvent(QCloseEvent *event)
 {
     bool refuse = false;

@@ -45,6 +45,7 @@ protected:
     void BindPart(int command, QWidget *part); // shows and hides it
 
     bool event(QEvent *event) override;
+    bool focusNextPrevChild(bool next) override;
     void closeEvent(QCloseEvent *event) override;
     void dragEnterEvent(QDragEnterEvent *event) override;
     void dropEvent(QDropEvent *event) override;
