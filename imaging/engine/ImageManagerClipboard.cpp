@@ -40,16 +40,24 @@ protected:
             return place;
         }
         if (format == u"application/x-qt-image")
-            return m_pixels.image();
+            return picture();
         if (format == u"image/png" && m_png.isEmpty()) {
             QBuffer file(&m_png);
             file.open(QIODevice::WriteOnly);
-            m_pixels.image().save(&file, "PNG", 85);
+            picture().save(&file, "PNG", 85);
         }
         return format == u"image/png" ? m_png : QVariant();
     }
 
 private:
+    QImage picture() const // as large on paper as it was
+    {
+        QImage image = m_pixels.image();
+        image.setDotsPerMeterX(qRound(m_pxPerMeter));
+        image.setDotsPerMeterY(qRound(m_pxPerMeter));
+        return image;
+    }
+
     Tiles m_pixels;
     QPoint m_at;
     double m_pxPerMeter;

@@ -438,7 +438,10 @@ TEST_F(ImageManager, CopiedPixelsArePackedWhenAskedFor)
     EXPECT_EQ(images.GetPagePixel(page, {110, 70})->color, QColor(Qt::white)) << "cut out";
     EXPECT_EQ(images.GetClipboardImageInfo().size, QSize(50, 40));
     const QMimeData *data = QGuiApplication::clipboard()->mimeData();
-    EXPECT_EQ(QImage::fromData(data->data(u"image/png"_s)).convertToFormat(part.format()), part);
+    const QImage packed = QImage::fromData(data->data(u"image/png"_s));
+    EXPECT_EQ(packed.convertToFormat(part.format()), part);
+    for (const QImage &seen : {packed, qvariant_cast<QImage>(data->imageData())})
+        EXPECT_NEAR(seen.dotsPerMeterX(), images.GetPageInfo(page).pxPerMeter, 1) << "as large on paper";
 
     const LayerId pasted = *images.PasteLayerImageFromClipboard(page);
     EXPECT_EQ(images.GetLayerInfo(pasted).placement, QRect(100, 60, 50, 40)) << "where it came from";
