@@ -1,5 +1,6 @@
 #include "imaging/engine/ImageFile.h"
 
+#include "imaging/Picture.h"
 #include "imaging/engine/Attended.h"
 #include "imaging/engine/PagePixels.h"
 #include "imaging/engine/formats/FormatElement.h"
@@ -43,6 +44,17 @@ static ParamValues valuesOf(const QList<ParamSpec> &params, const SaveOptions &o
     return ParamValues(params, given);
 }
 
+static Error foreignKind(const FormatRegistry &formats)
+{
+    QStringList known;
+    for (const FormatElement &format : formats.formats())
+        if (format.canOpen())
+            known += format.name.in();
+    return Error(ErrorCode::NotSupported, InLanguage(u"対応していないファイル形式です。\n開ける形式： %1",
+                                                     u"This kind of file is not supported.\nThese can be opened: %1")
+                                              .arg(known.join(InLanguage(u"、", u", "))));
+}
+
 Result<ImageState> readImage(const FormatRegistry &formats, const QString &path, const Format &format,
                              const Progress &progress, const SaveOptions &options)
 {
@@ -50,7 +62,7 @@ Result<ImageState> readImage(const FormatRegistry &formats, const QString &path,
         return ErrorCode::NoSuchFile;
     const FormatElement *reader = format.isEmpty() ? formats.forOpening(path) : formats.find(format);
     if (!reader || !reader->canOpen())
-        return ErrorCode::CannotDecode;
+        return picture::kindByExtension(path) == PictureKind::Unknown ? foreignKind(formats) : ErrorCode::CannotDecode;
     return attended(progress,
                     [load = reader->load, path,
                      values = valuesOf(reader->params, options)](const Attendance &attendance) -> Result<ImageState> {

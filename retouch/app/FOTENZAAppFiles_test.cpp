@@ -81,6 +81,18 @@ TEST_F(ImageFiles, AFolderIsNotToldAsMissing)
     EXPECT_TRUE(answers.texts.front().contains(u"フォルダは開けません"_s));
 }
 
+TEST_F(ImageFiles, AForeignKindOfPictureIsToldApartFromADamagedOne)
+{
+    const MessageAnswers answers;
+    for (const QString &name : {u"a.webp"_s, u"a.jpg"_s}) {
+        ASSERT_TRUE(WriteFile(folder.filePath(name), QByteArray("RIFF....WEBP")));
+        EXPECT_FALSE(app.OpenFiles({folder.filePath(name)}));
+    }
+    ASSERT_EQ(answers.texts.size(), 2);
+    EXPECT_TRUE(answers.texts[0].contains(u"JPEG"_s)) << "what can be opened";
+    EXPECT_FALSE(answers.texts[1].contains(u"JPEG"_s));
+}
+
 TEST_F(ImageFiles, APhotographSavedWhileItIsHiddenIsNotForgotten)
 {
     app.OpenFiles({picture(u"a.jpg"_s)});
