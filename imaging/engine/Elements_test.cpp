@@ -458,11 +458,14 @@ TEST_F(Elements, PaintReachesBesideWhatALayerCoversAndKeepsWhatLiesBeyondThePage
 
 TEST_F(Elements, CuttingAddsNothingAroundThePhotographAndKeepsTheRatio)
 {
-    const auto cut = [&](double ratio, const QList<QPointF> &way) {
+    const auto cut = [&](double ratio, const QList<QPointF> &way, const QList<QPointF> &handle = {}) {
         EXPECT_TRUE(engine.events.StartTool(u"qxTCrop"_s, 1));
         for (Param &param : engine.events.toolOptions().params)
             param.value = ratio;
         drag(u"qxTCrop"_s, 1, way);
+        for (const auto kind : {ViewEvent::Press, ViewEvent::Move, ViewEvent::Release})
+            if (!handle.isEmpty())
+                engine.events.NotifyEvent({kind, image, page, {handle.at(kind != ViewEvent::Press)}});
         EXPECT_TRUE(engine.events.ApplyTool());
         const QSize size = images.GetPageInfo(page).size;
         EXPECT_TRUE(engine.undo.ExecuteUNDO(image));
@@ -471,6 +474,10 @@ TEST_F(Elements, CuttingAddsNothingAroundThePhotographAndKeepsTheRatio)
     EXPECT_EQ(cut(0, {{100, 50}, {340, 260}}), QSize(200, 150));
     EXPECT_EQ(cut(2, {{300, 200}, {140, 20}}), QSize(160, 80));
     EXPECT_EQ(cut(1, {{300, 200}, {20, 190}}), QSize(200, 200));
+    const QList<QPointF> box = {{100, 50}, {200, 60}}; // 100 x 50
+    EXPECT_EQ(cut(2, box, {{150, 100}, {150, 130}}), QSize(160, 80)) << "by its lower edge";
+    EXPECT_EQ(cut(2, box, {{150, 50}, {150, 60}}), QSize(80, 40)) << "by its upper edge";
+    EXPECT_EQ(cut(2, box, {{150, 100}, {150, 190}}), QSize(200, 100)) << "to the edge of the photograph";
 }
 
 TEST_F(Elements, APhotographLargerThanThePageIsReducedWhole)

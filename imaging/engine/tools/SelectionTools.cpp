@@ -381,7 +381,10 @@ public:
         m_area = area.normalized() & page; // who drags too far wants all up to the edge
         if (const double ratio = options(context).number(u"ratio"_s); ratio > 0) {
             const double room = up ? m_area.bottom() : page.height() - m_area.top();
-            const double height = std::min(m_area.width() / ratio, room), width = height * ratio;
+            const bool byHeight = m_grip == 1 || m_grip == 5; // the handles that leave the width alone
+            const double wanted = byHeight ? std::min(m_area.height() * ratio, page.width() - m_area.left())
+                                           : m_area.width();
+            const double height = std::min(wanted / ratio, room), width = height * ratio;
             m_area = QRectF(left ? m_area.right() - width : m_area.left(), up ? m_area.bottom() - height : m_area.top(),
                             width, height);
         }
