@@ -31,15 +31,18 @@ void CComboBox2::showPopup()
     if (count() > maxVisibleItems())
         widest += style()->pixelMetric(QStyle::PM_ScrollBarExtent);
     view()->setMinimumWidth(std::max(width() - 2, widest + 8));
+    view()->installEventFilter(this);
     QComboBox::showPopup();
 }
 
-void CComboBox2::hidePopup()
+bool CComboBox2::eventFilter(QObject *watched, QEvent *event)
 {
-    const bool shown = view()->isVisible();
-    QComboBox::hidePopup();
-    if (shown)
-        emit hoverEnded();
+    if (watched == view() && event->type() == QEvent::Hide)
+        emit hoverEnded(); // whoever closed the list
+    if (watched != view() || event->type() != QEvent::ShortcutOverride)
+        return QComboBox::eventFilter(watched, event);
+    event->accept(); // keys are for the open list, not for the commands of the program
+    return true;
 }
 
 class CImageComboBox::Delegate : public QStyledItemDelegate

@@ -12,11 +12,13 @@ class CComboBox2 : public QComboBox
 public:
     explicit CComboBox2(QWidget *parent = nullptr);
     void showPopup() override;
-    void hidePopup() override;
 
 signals:
     void itemHovered(int index);
     void hoverEnded(); // the list closed; a choice is told after this
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
 };
 using CActivateComboBox = CComboBox2;
 

@@ -4,6 +4,8 @@
 #include "common/PrinterInfo.h"
 #include "common/ThumbnailCtrl.h"
 
+#include <QAbstractItemView>
+#include <QAction>
 #include <QApplication>
 #include <QDateEdit>
 #include <QFontMetricsF>
@@ -197,6 +199,26 @@ TEST(LineWidthCombo, TellsOnlyRealWidths)
     }
     EXPECT_EQ(widths, QList<double>{1.5});
     EXPECT_EQ(combo.currentText(), u"1.5"_s);
+}
+
+TEST(ComboBox, EscClosesTheListAndReachesNoCommand)
+{
+    QWidget window;
+    CComboBox2 combo(&window);
+    combo.addItems({u"12"_s, u"24"_s});
+    QAction cancel(&window);
+    cancel.setShortcut(Qt::Key_Escape);
+    window.addAction(&cancel);
+    int cancelled = 0, ended = 0;
+    QObject::connect(&cancel, &QAction::triggered, [&cancelled] { ++cancelled; });
+    QObject::connect(&combo, &CComboBox2::hoverEnded, [&ended] { ++ended; });
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    combo.showPopup();
+    QTest::keyClick(combo.view(), Qt::Key_Escape);
+    EXPECT_FALSE(combo.view()->isVisible());
+    EXPECT_EQ(cancelled, 0);
+    EXPECT_EQ(ended, 1) << "a preview stays on the page";
 }
 
 TEST(FontCombo, ListsJapaneseFontsFirstAndPutsAWrongNameBack)
