@@ -421,6 +421,10 @@ bool TextEditor::OnKey(const QKeyEvent &key)
         SetCaret({m_text.Count()}, true);
         return true;
     }
+    if (key.modifiers() & Qt::ControlModifier && (key.key() == Qt::Key_Home || key.key() == Qt::Key_End)) {
+        SetCaret({key.key() == Qt::Key_Home ? 0 : m_text.Count()}, key.modifiers() & Qt::ShiftModifier);
+        return true;
+    }
     switch (key.key()) {
     case Qt::Key_Home:
     case Qt::Key_End:

@@ -170,6 +170,15 @@ TEST_F(TextEditing, CaretFollowsTheLinesOnScreen)
     EXPECT_EQ(editor.Caret().index, 8) << "back to the same column";
 }
 
+TEST_F(TextEditing, ControlHomeAndEndLeadToTheEndsOfTheText)
+{
+    set(u"一行目\n二行目\n三行目"_s, 6);
+    key(Qt::Key_Home, {}, Qt::ControlModifier);
+    EXPECT_EQ(editor.Caret().index, 0);
+    key(Qt::Key_End, {}, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_EQ(text.Selection(), (TextRange{0, text.Count()}));
+}
+
 TEST_F(TextEditing, TypedTextLooksLikeTheOneBeforeOrAsChosen)
 {
     set(u"あい\n"_s, 0);
