@@ -216,9 +216,7 @@ void CConnectObj::SetEnds(QPoint start, QPoint end)
 
 void CConnectObj::SetPosition(const Rect &position)
 {
-    CPathDiagram line = BuildOutlinePath();
-    line.MoveWithRect(GetPositionRef(), position);
-    TakePoints(line);
+    TakePoints(m_moved.Move(BuildOutlinePath(), GetPositionRef(), position));
 }
 
 // The line as a whole goes elsewhere: its bends stay what they are, whether the objects at its ends are there yet or

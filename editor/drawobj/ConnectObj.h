@@ -58,6 +58,7 @@ private:
     Style m_connector = Style::Straight;
     Point m_start, m_end;
     std::vector<Point> m_middle;
+    MovedPath m_moved;
     double m_fraction = 0, m_axis = 0; // where the bend lies between the ends; 0: measured from the start
     std::array<quint8, 64> m_rest{};   // carried
 };

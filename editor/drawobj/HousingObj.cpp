@@ -238,8 +238,7 @@ void CHousingObj::SetPosition(const Rect &position)
         std::vector<CPathDiagram::Point> places;
         for (const QPoint &p : std::as_const(m_points))
             places.push_back({double(p.x()), double(p.y())});
-        CPathDiagram line(std::move(places));
-        line.MoveWithRect(GetPositionRef(), position);
+        const CPathDiagram &line = m_moved.Move(CPathDiagram(std::move(places)), GetPositionRef(), position);
         for (qsizetype i = 0; i < m_points.size(); ++i)
             m_points[i] = ToPlace(line.GetPoint(int(i)));
         OutlineChanged();

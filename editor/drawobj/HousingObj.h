@@ -81,5 +81,6 @@ private:
 
     double m_wallThickness = 0;
     QList<QPoint> m_points;
+    MovedPath m_moved;
     QByteArray m_fitting; // 108 bytes or none, carried
 };

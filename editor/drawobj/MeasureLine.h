@@ -93,4 +93,5 @@ private:
 
     Measures m_measures;
     std::vector<Point> m_points;
+    MovedPath m_moved;
 };

@@ -1,5 +1,7 @@
 #include "editor/drawobj/PathDiagram.h"
 
+#include "editor/drawobj/StoredValues.h"
+
 #include <QTransform>
 
 #include <algorithm>
@@ -222,6 +224,18 @@ void CPathDiagram::MoveWithRect(const Rect &before, const Rect &after)
         p.x = to.left + (p.x - from.left) * sx;
         p.y = to.top + (p.y - from.top) * sy;
     }
+}
+
+const CPathDiagram &MovedPath::Move(const CPathDiagram &places, const Rect &before, const Rect &after)
+{
+    const auto isPlaceOf = [](const CPathDiagram::Point &place, const CPathDiagram::Point &exact) {
+        return ToPlace(place.at()) == ToPlace(exact.at());
+    };
+    const std::vector<CPathDiagram::Point> &now = places.Points(), &last = m_exact.Points();
+    if (!std::equal(now.begin(), now.end(), last.begin(), last.end(), isPlaceOf))
+        m_exact = places;
+    m_exact.MoveWithRect(before, after);
+    return m_exact;
 }
 
 void CPathDiagram::Mirror(bool horizontally)

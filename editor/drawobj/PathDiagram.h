@@ -104,6 +104,17 @@ private:
     std::vector<Point> m_points;
 };
 
+// Points that objects keep in whole places, on their way with the rectangle around them. A drag has many small steps:
+// what rounding takes off at each of them is remembered, so that it doesn't add up.
+class MovedPath
+{
+public:
+    const CPathDiagram &Move(const CPathDiagram &places, const Rect &before, const Rect &after);
+
+private:
+    CPathDiagram m_exact;
+};
+
 // The part of a rectangle's surroundings in which a point lies: 1 to 8 clockwise from "left, upper half"; 0 for an
 // empty rectangle.
 int CalcSideCode(const Rect &rect, QPoint point);

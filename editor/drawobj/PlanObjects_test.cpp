@@ -2,6 +2,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/HousingObj.h"
+#include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/drawobj/RegisteredShapes.h"
 
@@ -135,4 +136,23 @@ TEST(Fittings, KeepReadableLinesOnSmallPlans)
     for (int y = 0; y < paper.height(); ++y)
         dark += qGray(paper.pixel(23 * fine, y)) < 128;
     EXPECT_NEAR(dark, 3 * 1.3 * fine, 6);
+}
+
+// The middle of a plan stays its middle, however slowly it is dragged larger.
+TEST(PlanObjects, InnerPointsDoNotDriftWhileAPlanIsDragged)
+{
+    CMeasureLine line;
+    std::vector<CMeasureLine::Point> points(3);
+    points[1].at = {1456, 0};
+    points[2].at = {728, 0};
+    line.SetPoints(points);
+    CHousingObj wall({}, nullptr);
+    wall.SetWallPoints({{0, 0}, {728, 300}, {1456, 0}});
+    for (int width = 1457; width <= 2912; width += 3) {
+        line.SetPosition({0, 0, width, 0});
+        wall.SetPosition({0, 0, width, 300});
+    }
+    const int middle = line.GetPositionRef().right / 2;
+    EXPECT_NEAR(line.GetPoints()[2].at.x(), middle, 1);
+    EXPECT_NEAR(wall.GetWallPoints()[1].x(), middle, 1);
 }
