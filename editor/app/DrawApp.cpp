@@ -363,10 +363,10 @@ void CDrawApp::BindRecentFiles()
                 OpenDocumentFile(path);
             },
             [this, i] {
-                const QString path = m_options.RecentFiles().value(i);
-                m_commands->action(firstRecentCommand + i)->setVisible(!path.isEmpty());
+                const QString name = m_options.RecentFileNames().value(i);
+                m_commands->action(firstRecentCommand + i)->setVisible(!name.isEmpty());
                 return CommandState{
-                    !path.isEmpty(), {}, u"&%1 %2"_s.arg(i + 1).arg(QFileInfo(path).fileName().replace(u'&', u"&&"_s))};
+                    !name.isEmpty(), {}, u"&%1 %2"_s.arg(i + 1).arg(QString(name).replace(u'&', u"&&"_s))};
             });
     }
 }

@@ -210,6 +210,15 @@ TEST_F(DrawApp, OnlySavingAsABoardGivesItTheFile)
     EXPECT_EQ(none.texts, QStringList());
 }
 
+TEST_F(DrawApp, RecentFilesOfOneNameShowTheirFolders)
+{
+    editor::Options &options = m_app.GetOptions();
+    for (const QString &path : {u"/work/sato/plan.dmt"_s, u"/work/house.dmt"_s, u"/work/yamada/plan.dmt"_s})
+        options.AddRecentFile(path);
+    const QStringList names = {u"plan.dmt (yamada)"_s, u"house.dmt"_s, u"plan.dmt (sato)"_s};
+    EXPECT_EQ(options.RecentFileNames().first(3), names);
+}
+
 TEST_F(DrawApp, ATemplateBeginsABoardWithoutAFile)
 {
     const QByteArray before = bytesOf(Path(u"house.tmt"_s));

@@ -91,6 +91,18 @@ QString Options::StartFolder(FolderOf fixed, LastFolderOf last) const
     return QDir::homePath();
 }
 
+QStringList Options::RecentFileNames() const
+{
+    QStringList names;
+    for (const QString &path : m_recent)
+        names += QFileInfo(path).fileName();
+    QStringList shown = names;
+    for (qsizetype i = 0; i < names.size(); ++i)
+        if (names.count(names[i]) > 1)
+            shown[i] += u" (%1)"_s.arg(QFileInfo(m_recent[i]).dir().dirName());
+    return shown;
+}
+
 void Options::AddRecentFile(const QString &path)
 {
     if (path.isEmpty() || IsTemplateFileExt(path))
