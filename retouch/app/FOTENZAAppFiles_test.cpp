@@ -116,6 +116,14 @@ TEST_F(ImageFiles, ErrorsOfTheEngineAreToldInTheirOwnWords)
     EXPECT_EQ(answers.texts.size(), 1) << "nothing to tell";
 }
 
+TEST_F(ImageFiles, WhatAFilterCannotChangeIsToldWithTheWayOut)
+{
+    for (const auto &[code, way] : {std::pair(engine::EngineError::FilterColorMode, u"フルカラー"_s),
+                                    {engine::EngineError::FilterDepth, app.Commands().caption(Cmd::EightBits)},
+                                    {engine::EngineError::FilterText, u"写真のレイヤを選択"_s}})
+        EXPECT_TRUE(app.GetErrorText(code).contains(way)) << code;
+}
+
 TEST_F(ImageFiles, AClickWithTheTextToolWritesALayerAndAnotherOneChangesIt)
 {
     app.OpenFiles({picture(u"a.png"_s)});
