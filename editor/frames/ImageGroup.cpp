@@ -462,10 +462,18 @@ void CImageGroup::Layout()
 
 void CImageGroup::TrackFinished(int handle)
 {
+    const Rect start = GetTrackStart().position.normalized(), dragged = GetPositionRef();
     GroupOf::TrackFinished(handle);
     if (handle <= 0 || handle > Handle::Left || IsRotated() || IsSlanted())
         return;
     FitToMembers();
+    // The margin has its width again. The corner across from the handle stays, and the members follow.
+    const QPoint corner(dragged.left == start.left ? start.left : start.right,
+                        dragged.top == start.top ? start.top : start.bottom);
+    const QPointF middle = dragged.center();
+    const Rect now = GetPositionRef();
+    MoveTo(now.translated(corner - QPoint(corner.x() < middle.x() ? now.left : now.right,
+                                          corner.y() < middle.y() ? now.top : now.bottom)));
     Invalidate();
 }
 

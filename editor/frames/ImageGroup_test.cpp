@@ -48,6 +48,22 @@ TEST_F(GroupOfThree, MembersFollowMovesAndTurns)
     EXPECT_NEAR(boxes[1]->GetAngle(), 30, 0.01);
 }
 
+TEST_F(GroupOfThree, TheCornerAcrossFromADraggedHandleStays)
+{
+    const auto drag = [this](int handle, QPoint by) {
+        group->BeginTrack(handle);
+        group->TrackHandle(handle, group->GetHandle(handle) + by, nullptr);
+        group->TrackFinished(handle);
+        return group->GetPositionRef();
+    };
+    const Rect before = group->GetPositionRef();
+    const Rect larger = drag(Handle::BottomRight, {660, 460});
+    EXPECT_EQ(larger.topLeft(), before.topLeft());
+    EXPECT_EQ(boxes[0]->GetPositionRef().topLeft(), QPoint(100, 100));
+    EXPECT_GT(larger.width(), 900);
+    EXPECT_EQ(drag(Handle::TopLeft, {400, 300}).bottomRight(), larger.bottomRight());
+}
+
 TEST_F(GroupOfThree, AClickOnItChangesNothingInTheFile)
 {
     const auto stored = [&] {
