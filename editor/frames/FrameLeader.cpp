@@ -51,14 +51,14 @@ void CImageGuideBox::SetAnchor(QPoint at)
         m_leader.points.resize(5); // as boards hold them
     m_leader.points[0] = at;
     m_frame.leaderSide = SideTowards(GetPositionRef(), at);
-    SetLeaderShape(FitLeader(GetPositionRef(), at, GetLeaderShape()));
+    SetLeaderShape(FitLeader(GetLineBox(), at, GetLeaderShape()));
     SetLeaderShown(true);
 }
 
 // A line that nobody has shaped suits its new start, too.
 void CImageGuideBox::SetAnchorPoint(QPoint at)
 {
-    const Rect frame = GetPositionRef();
+    const Rect frame = GetLineBox();
     const LeaderShape shape = GetLeaderShape();
     const bool suited = HasAnchor() && shape == FitLeader(frame, GetAnchor(), shape);
     if (m_leader.points.isEmpty())
@@ -156,7 +156,7 @@ std::optional<LeaderLine> CImageGuideBox::GetLeaderLine() const
     const LeaderShape shape = GetLeaderShape();
     if (const std::optional<Rect> place = GetPlaceBesideMark())
         return RouteLeader(*place, GetAnchor(), FitLeader(*place, GetAnchor(), shape));
-    LeaderLine line = RouteLeader(GetPositionRef(), GetAnchor(), shape);
+    LeaderLine line = RouteLeader(GetLineBox(), GetAnchor(), shape);
     if (const QPoint end = GetLeaderEnd(line); end != line.attachment) {
         const bool upright = line.side == Side::Top || line.side == Side::Bottom;
         upright ? line.attachment.setX(end.x()) : line.attachment.setY(end.y());
@@ -360,7 +360,7 @@ void CImageGuideBox::KeepLeaderOutside()
 {
     if (HasMark()) // those of the products in a set have moved without it
         MoveMark(0, GetMarkPosition(0));
-    const Rect place = GetPositionRef().normalized();
+    const Rect place = GetLineBox();
     if (const LeaderShape shape = GetLeaderShape(); HasAnchor() && !isBefore(place, shape.side, GetAnchor()))
         SetLeaderShape(FitLeader(place, GetAnchor(), shape));
 }
@@ -370,9 +370,9 @@ void CImageGuideBox::MoveLeaderEnd(const Rect &from, const Rect &to)
 {
     const LeaderShape shape = GetLeaderShape();
     if (!IsGrouped() && HasAnchor() && !from.isEmpty() &&
-        (shape == FitLeader(from, GetAnchor(), shape) ||
+        (shape == FitLeader(LineBoxAt(from), GetAnchor(), shape) ||
          (isBefore(from, shape.side, GetAnchor()) && !isBefore(to, shape.side, GetAnchor()))))
-        SetLeaderShape(FitLeader(to, GetAnchor(), shape));
+        SetLeaderShape(FitLeader(LineBoxAt(to), GetAnchor(), shape));
 }
 
 // In a group the anchor goes along, unless it is a mark on a plan. Else the frame may be put anywhere.
@@ -504,7 +504,7 @@ void CImageGuideBox::MoveLeaderPoint(int n, QPoint to, EditHost *view)
     m_frame.automaticPlace = {}; // a line that somebody has bent stays, and its frame with it
     m_frame.isLineBent = true;
     if (n == 2) {
-        SetLeaderShape(AttachLeaderAt(GetPositionRef(), line->anchor, shape, to));
+        SetLeaderShape(AttachLeaderAt(GetLineBox(), line->anchor, shape, to));
         return;
     }
     if (view && view->LeansLines()) {

@@ -197,6 +197,11 @@ QList<const CImageGuideBox *> CImageGroup::FindMarkedProducts() const
     return products;
 }
 
+Rect CImageGroup::LineBoxAt(const Rect &place) const
+{
+    return IsLineOn() || IsFillOn() ? place.normalized() : place.normalized().grown(-GetInset());
+}
+
 std::optional<Rect> CImageGroup::GetPlaceBesideMark() const
 {
     if (IsLineOn() || IsFillOn() || !GetPositionRef().normalized().contains(GetAnchor()))
@@ -408,7 +413,7 @@ void CImageGroup::Insert(CImageGuideBox &frame)
         storeSetCount(frame);
     frame.SetGroupId(GetId());
     frame.FitSet();
-    SetLeaderShape(FitLeader(GetPositionRef(), GetAnchor(), GetLeaderShape()));
+    SetLeaderShape(FitLeader(GetLineBox(), GetAnchor(), GetLeaderShape()));
     SetDocModified();
 }
 

@@ -28,7 +28,7 @@ public:
 
     // ---- Members
     bool ContainsObject(const CDrawObj *object) const; // also through inner groups
-    CDrawObjList GetVisibleMembers() const; // the boxes of closed inner groups are not
+    CDrawObjList GetVisibleMembers() const;            // the boxes of closed inner groups are not
     int CountImageMembers() const;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
     double GetMargin() const { return m_group.margin; } // mm
@@ -49,6 +49,7 @@ public:
     void StoreSetCounts();
     bool HasSetCounts() const;
     void Insert(CImageGuideBox &frame);                       // where it stands
+    Rect LineBoxAt(const Rect &place) const override;         // at the pictures, when the box around them is not drawn
     QList<const CImageGuideBox *> FindMarkedProducts() const; // those to which the set's line belongs
 
     // ---- Combining: the members show as one figure, cut and framed by what their outlines make together.

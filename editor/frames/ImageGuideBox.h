@@ -139,7 +139,10 @@ public:
     void SetPlacedAutomatically() { m_frame.automaticPlace = GetPositionRef().normalized(); }
     bool IsPlacedAutomatically() const;
     bool IsLineBent() const { return m_frame.isLineBent; } // by a user
-    void LeadLine(const LeaderShape &shape); // it is the program's again
+    void LeadLine(const LeaderShape &shape);               // it is the program's again
+    // Where its line ends when it stands there.
+    virtual Rect LineBoxAt(const Rect &place) const { return place.normalized(); }
+    Rect GetLineBox() const { return LineBoxAt(GetPositionRef()); }
 
     int GetPageMask() const override;
     int GetContextMenuIndex(bool selected) const override;

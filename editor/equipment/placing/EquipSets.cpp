@@ -262,6 +262,9 @@ CImageGroup *GroupEquipFrames(CDrawView &view, const CDrawObjList &objects)
 
     Transaction change(view);
     view.ClearSelection();
+    const bool areInPlace = std::all_of(objects.begin(), objects.end(), [](const CDrawObj *object) {
+        return static_cast<const CImageGuideBox *>(object)->IsPlacedAutomatically();
+    });
     CImageGroup *set = GroupObjects(*view.GetDocument(), objects, view.GetBoard().DefaultAttributes());
     if (set) {
         takeLineOfProducts(*set, view.GetBoard().DefaultAttributes());
@@ -271,6 +274,8 @@ CImageGroup *GroupEquipFrames(CDrawView &view, const CDrawObjList &objects)
         if (const CDrawImage *plan = set->HasAnchor() ? FindPlanOf(*set) : nullptr)
             LeadLines(*plan, {set});
     }
+    if (set && areInPlace)
+        set->SetPlacedAutomatically();
     if (set)
         view.Select(set);
     change.commit();

@@ -31,8 +31,8 @@ QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, con
     const CDrawObj *own = except ? wholeOf(except) : nullptr;
     QList<Rect> places;
     for (const CDrawObj *object : page.GetObjects()) {
-        Rect place = object->IsImageGuideBox() ? object->GetPositionRef().normalized()
-                                               : Rect::around(object->GetOutlineBounds());
+        const auto *frame = dynamic_cast<const CImageGuideBox *>(object);
+        Rect place = frame ? frame->GetLineBox() : Rect::around(object->GetOutlineBounds());
         if (place.isEmpty() && place.width() + place.height() > 0) // nothing touches a line across or upright
             place = place.grown(20);
         place = place & whole;
@@ -114,8 +114,16 @@ void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDr
 
 bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)
 {
-    const Rect whole = frame.GetRectWithCaptions();
+    QList<Rect> pictures{frame.GetRectWithCaptions()};
+    if (frame.IsGroup() && !frame.IsLineOn() && !frame.IsFillOn()) { // nobody sees its box
+        pictures.clear();
+        for (const CDrawObj *member : static_cast<const CImageGroup &>(frame).GetVisibleMembers())
+            if (const auto *picture = dynamic_cast<const CImageGuideBox *>(member))
+                pictures += picture->GetRectWithCaptions();
+    }
     const QList<Rect> others = FindOccupiedPlaces(*frame.GetDocument(), plan, &frame, leaving) +
                                QList<Rect>{GetPlanRect(plan)};
-    return std::any_of(others.begin(), others.end(), [&](const Rect &other) { return other.intersects(whole); });
+    return std::ranges::any_of(others, [&](const Rect &other) {
+        return std::ranges::any_of(pictures, [&](const Rect &picture) { return other.intersects(picture); });
+    });
 }

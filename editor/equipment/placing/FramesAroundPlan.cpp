@@ -128,6 +128,14 @@ private:
         return std::max(size.width() / (usual.width * scale), size.height() / (usual.height * scale));
     }
 
+    double SizeOfPictures(const CImageGuideBox &set) const
+    {
+        double size = 0;
+        for (const CDrawObj *member : static_cast<const CImageGroup &>(set).GetVisibleMembers())
+            size = std::max(size, SizeOf(*member));
+        return size;
+    }
+
     static void SetFrameSize(CImageGuideBox &frame, QSize size)
     {
         frame.MoveTo(Rect(frame.GetPositionRef().normalized().topLeft(), size));
@@ -139,6 +147,19 @@ private:
     {
         if (m_sets.isEmpty())
             return FitFrames();
+        if (m_added && m_added->IsGroup() && m_sets.size() > 1) { // others rather stay as large as they are
+            for (const CImageGuideBox *set : std::as_const(m_sets))
+                if (set != m_added)
+                    m_sizes[set] = SizeOfPictures(*set);
+            if (FitSets())
+                return true;
+            m_sizes.clear();
+        }
+        return FitSets();
+    }
+
+    bool FitSets()
+    {
         constexpr int mostPlaces = 6; // each leaves other room for the single ones
         constexpr double clearly = 1.05;
         struct Choice
@@ -212,10 +233,8 @@ private:
         const double scale = GetFrameScale(m_page);
         CDrawObjList leaving = m_leaving;
         for (CImageGuideBox *set : m_sets) {
-            double now = 0;
-            for (const CDrawObj *member : static_cast<const CImageGroup &>(*set).GetVisibleMembers())
-                now = std::max(now, SizeOf(*member));
-            ResizeFrame(*set, set->GetPositionRef().normalized().size(), size / std::max(now, 0.1));
+            ResizeFrame(*set, set->GetPositionRef().normalized().size(),
+                        m_sizes.value(set, size) / std::max(SizeOfPictures(*set), 0.1));
             leaving.removeAll(set);
             const bool boxShows = set->IsLineOn() || set->IsFillOn();
             const double around = boxShows ? 0 : 10 * static_cast<const CImageGroup &>(*set).GetMargin();
@@ -399,8 +418,9 @@ private:
     QList<CImageGuideBox *> m_frames, m_sets, m_staying;
     CDrawObjList m_leaving;
     CImageGroup *m_reshaped = nullptr;
-    CDrawObjList m_products; // of that set
-    QList<int> m_shapes{0};  // so many of them in a row
+    CDrawObjList m_products;                       // of that set
+    QList<int> m_shapes{0};                        // so many of them in a row
+    QHash<const CImageGuideBox *, double> m_sizes; // of sets that keep theirs
     QSize m_room;
     double m_size = 1, m_worth = 1, m_sizeBefore = 0;
     int m_captions = 0;

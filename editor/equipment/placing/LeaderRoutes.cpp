@@ -37,7 +37,7 @@ FrameBox GetLineEnd(const CImageGuideBox &frame, Surroundings &around)
     if (!frame.IsGroup() || frame.IsLineOn() || frame.IsFillOn())
         return GetFrameBox(frame);
     const auto &set = static_cast<const CImageGroup &>(frame);
-    const Rect pictures = GetFrameBox(frame).picture.grown(-qRound(set.GetMargin() * 10)); // nobody sees the box
+    const Rect pictures = set.GetLineBox();
     const QList<const CImageGuideBox *> marked = set.FindMarkedProducts();
     if (marked.size() != 1 || pictures.contains(frame.GetAnchor()))
         return {pictures};
@@ -51,7 +51,7 @@ void SetRoute(CImageGuideBox &frame, const LeaderRoute &route)
 {
     LeaderShape shape = route.shape;
     if (frame.IsGroup() && shape.kind == 2) { // its line runs on from the edge of its box, and turns where it did
-        const Rect whole = frame.GetPositionRef().normalized();
+        const Rect whole = frame.GetLineBox();
         const bool upright = shape.side == Side::Top || shape.side == Side::Bottom;
         const QPoint end = route.line.attachment - whole.topLeft();
         shape.attachment = qRound(upright ? end.x() * 100.0 / std::max(whole.width(), 1)
@@ -240,7 +240,8 @@ LeaderRoute RouteOf(const CImageGuideBox &frame, const FrameBox &end, const Surr
 
 bool LeaderRoute::TurnsBeside(const LeaderRoute &other) const
 {
-    return end > edge && other.end > other.edge && shape.side == other.shape.side && edge == other.edge;
+    constexpr int near = 60; // pictures of one row need not stand quite level
+    return end > edge && other.end > other.edge && shape.side == other.shape.side && std::abs(edge - other.edge) < near;
 }
 
 int CountCrossings(const LeaderRoute &a, const LeaderRoute &b)
@@ -313,7 +314,11 @@ void PartRoutes(QList<LeaderRoute> &routes)
             for (const LeaderRoute &other : routes)
                 end = std::min(end, endBeforeOpposite(routes[i], other, free));
         constexpr double widest = 25; // 0.1 mm, between two lines
-        const int edge = routes[first].edge;
+        int edge = routes[first].edge;
+        for (const qsizetype i : together)
+            edge = std::max(edge, routes[i].edge);
+        if (edge >= end)
+            edge = routes[first].edge;
         const double apart = std::min(widest, double(end - edge) / (last + 2));
         for (qsizetype i = 0; i < together.size(); ++i)
             turnAt(routes[together[i]], int((edge + end) / 2 + (last / 2.0 - order[i]) * apart));

@@ -26,6 +26,7 @@
 
 #include <QAbstractButton>
 #include <QAbstractItemView>
+#include <QCheckBox>
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QImage>
@@ -1254,6 +1255,25 @@ TEST_F(PlacingTest, FurtherCaptionsAreNotCoveredByTheNextFrame)
     EXPECT_NE(Frames().first()->GetRectWithCaptions().height(), before);
     for (const CImageGuideBox *frame : Frames())
         EXPECT_FALSE(IsFrameInTheWay(*frame, *plan));
+}
+
+TEST_F(PlacingTest, FurtherCaptionsOfASetCoverNothing)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    CDrawObjList frames = PlaceAt({{3460, 430}, {3460, 1190}}, 600, {2900, 700}, {0, 600});
+    Place(u"below"_s, {2900, 1800}, {3460, 1950})->SetPlacedAutomatically();
+    for (CDrawObj *frame : frames)
+        static_cast<CImageGuideBox *>(frame)->SetPlacedAutomatically();
+    ASSERT_TRUE(GroupWithFirstAsBase(frames));
+    AnswerNextDialog([](QDialog &dialog) {
+        for (QAbstractButton *box : dialog.findChildren<QCheckBox *>())
+            box->setChecked(true);
+    });
+    EXPECT_TRUE(commands.execute(Cmd::ChangeProductInfo));
+    for (const CImageGuideBox *frame : Frames())
+        for (const CImageGuideBox *other : Frames())
+            EXPECT_TRUE(other == frame || !frame->GetPositionRef().intersects(other->GetRectWithCaptions()))
+                << frame->GetPartNumber().toStdString() << " covers " << other->GetPartNumber().toStdString();
 }
 
 TEST_F(PlacingTest, ALineLeadsToTheNearestMarkWhicheverWasSetFirst)
