@@ -278,9 +278,12 @@ bool ungroupSet(const ActiveView &view)
     if (!set || set->IsProtected())
         return false;
     Transaction change(*view());
+    const bool isInPlace = set->IsPlacedAutomatically();
     CDrawObjList released;
     if (!UngroupEquipGroup(*set, released))
         released = UngroupObject(*set);
+    for (CImageGuideBox *frame : isInPlace ? productsOf(released) : QList<CImageGuideBox *>())
+        frame->SetPlacedAutomatically();
     LeadLinesAnew(productsOf(released));
     view()->Select(released);
     change.commit();

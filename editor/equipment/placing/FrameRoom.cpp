@@ -121,6 +121,9 @@ bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const 
             if (const auto *picture = dynamic_cast<const CImageGuideBox *>(member))
                 pictures += picture->GetRectWithCaptions();
     }
+    const Rect paper({}, frame.GetDocument()->GetExtent());
+    if (std::ranges::any_of(pictures, [&](const Rect &picture) { return !paper.contains(picture); }))
+        return true;
     const QList<Rect> others = FindOccupiedPlaces(*frame.GetDocument(), plan, &frame, leaving) +
                                QList<Rect>{GetPlanRect(plan)};
     return std::ranges::any_of(others, [&](const Rect &other) {

@@ -1257,7 +1257,11 @@ TEST_F(PlacingTest, FurtherCaptionsAreNotCoveredByTheNextFrame)
         EXPECT_FALSE(IsFrameInTheWay(*frame, *plan));
 }
 
-TEST_F(PlacingTest, FurtherCaptionsOfASetCoverNothing)
+class PlacedSetTest : public PlacingTest, public testing::WithParamInterface<bool>
+{};
+INSTANTIATE_TEST_SUITE_P(TakenApart, PlacedSetTest, testing::Bool());
+
+TEST_P(PlacedSetTest, FurtherCaptionsOfASetCoverNothing)
 {
     view.GetDocument()->SetPaper({420, 297}, 0);
     CDrawObjList frames = PlaceAt({{3460, 430}, {3460, 1190}}, 600, {2900, 700}, {0, 600});
@@ -1265,6 +1269,12 @@ TEST_F(PlacingTest, FurtherCaptionsOfASetCoverNothing)
     for (CDrawObj *frame : frames)
         static_cast<CImageGuideBox *>(frame)->SetPlacedAutomatically();
     ASSERT_TRUE(GroupWithFirstAsBase(frames));
+    if (GetParam()) {
+        for (CDrawObj *frame : frames)
+            frame->Offset(0, 2); // as the program does when others join
+        static_cast<CImageGroup *>(frames.first()->GetTopGroup())->SetPlacedAutomatically();
+        EXPECT_TRUE(commands.execute(Cmd::Ungroup));
+    }
     AnswerNextDialog([](QDialog &dialog) {
         for (QAbstractButton *box : dialog.findChildren<QCheckBox *>())
             box->setChecked(true);

@@ -203,6 +203,7 @@ CDrawObj *joinSet(CDrawView &view, CImageGuideBox &frame, QPoint at)
     if (!joining)
         return nullptr;
     CImageGroup &set = *joining->set;
+    const bool isInPlace = set.IsPlacedAutomatically();
     for (CImageGuideBox *moved : joining->moved)
         moved->Offset(joining->by, 0);
     frame.MoveTo(joining->place);
@@ -210,6 +211,8 @@ CDrawObj *joinSet(CDrawView &view, CImageGuideBox &frame, QPoint at)
     const CDrawImage *plan = set.IsGroupMember() ? nullptr : FindPlanOf(set);
     if (plan && joining->isFree) {
         LeadLines(*plan, {&set});
+        if (isInPlace)
+            set.SetPlacedAutomatically();
     } else if (plan && !MakeRoomFor(set, inReadingOrder(productsFromRight(set)), *plan)) {
         emit view.statusText(NoRoomText());
     }
