@@ -199,12 +199,12 @@ QList<const CImageGuideBox *> CImageGroup::FindMarkedProducts() const
 
 Rect CImageGroup::LineBoxAt(const Rect &place) const
 {
-    return IsLineOn() || IsFillOn() ? place.normalized() : place.normalized().grown(-GetInset());
+    return IsBoxDrawn() ? place.normalized() : place.normalized().grown(-GetInset());
 }
 
 std::optional<Rect> CImageGroup::GetPlaceBesideMark() const
 {
-    if (IsLineOn() || IsFillOn() || !GetPositionRef().normalized().contains(GetAnchor()))
+    if (IsBoxDrawn() || !GetPositionRef().normalized().contains(GetAnchor()))
         return std::nullopt;
     const QList<const CImageGuideBox *> marked = FindMarkedProducts();
     return marked.isEmpty() ? std::nullopt : std::optional(marked.first()->GetPositionRef().normalized());
@@ -213,7 +213,7 @@ std::optional<Rect> CImageGroup::GetPlaceBesideMark() const
 // Nobody sees a box without line and fill: the line goes on to the member that lies next to its end.
 QPoint CImageGroup::GetLeaderEnd(const LeaderLine &line) const
 {
-    if (IsLineOn() || IsFillOn())
+    if (IsBoxDrawn())
         return line.attachment;
     constexpr int inside = 5, corner = 50; // pictures cover its end
     constexpr int notable = 25;
@@ -486,7 +486,7 @@ void CImageGroup::Draw(DrawContext &context) const
 {
     if (!IsShown())
         return;
-    if (!IsGroupMember() && (IsLineOn() || IsFillOn()))
+    if (!IsGroupMember() && IsBoxDrawn())
         PaintOutline(context, GetOutlineLook());
     if (DrawsMembers() && !IsOpen())
         DrawCombined(context);

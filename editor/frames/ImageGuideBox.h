@@ -140,6 +140,7 @@ public:
     bool IsPlacedAutomatically() const;
     bool IsLineBent() const { return m_frame.isLineBent; } // by a user
     void LeadLine(const LeaderShape &shape);               // it is the program's again
+    bool IsBoxDrawn() const { return IsLineOn() || IsFillOn(); }
     // Where its line ends when it stands there.
     virtual Rect LineBoxAt(const Rect &place) const { return place.normalized(); }
     Rect GetLineBox() const { return LineBoxAt(GetPositionRef()); }

@@ -115,7 +115,7 @@ void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDr
 bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)
 {
     QList<Rect> pictures{frame.GetRectWithCaptions()};
-    if (frame.IsGroup() && !frame.IsLineOn() && !frame.IsFillOn()) { // nobody sees its box
+    if (frame.IsGroup() && !frame.IsBoxDrawn()) { // nobody sees its box
         pictures.clear();
         for (const CDrawObj *member : static_cast<const CImageGroup &>(frame).GetVisibleMembers())
             if (const auto *picture = dynamic_cast<const CImageGuideBox *>(member))

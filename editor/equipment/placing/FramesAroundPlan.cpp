@@ -236,8 +236,7 @@ private:
             ResizeFrame(*set, set->GetPositionRef().normalized().size(),
                         m_sizes.value(set, size) / std::max(SizeOfPictures(*set), 0.1));
             leaving.removeAll(set);
-            const bool boxShows = set->IsLineOn() || set->IsFillOn();
-            const double around = boxShows ? 0 : 10 * static_cast<const CImageGroup &>(*set).GetMargin();
+            const int around = set->GetLineBox().left - set->GetPositionRef().normalized().left; // that nobody sees
             const FrameGrid grid{.page = Rect({}, m_page.GetExtent()),
                                  .plan = GetPlanRect(m_plan),
                                  .frame = set->GetPositionRef().normalized().size(),
@@ -317,7 +316,6 @@ private:
 
     void ShareOut(const QList<Rect> &before)
     {
-        constexpr int mostToUntangle = 40; // lines of more cross anyway, and it would take long
         const Surroundings around = LookAround();
         QList<RouteChoice> products, staying;
         for (const CImageGuideBox *other : m_staying)
@@ -337,8 +335,7 @@ private:
                 product.options += RouteChoice::Option{-1, route};
         }
         products += staying;
-        if (products.size() <= mostToUntangle)
-            Untangle(products);
+        Untangle(products);
 
         const QList<CImageGuideBox *> moved = m_frames + m_sets;
         QList<LeaderRoute> routes;

@@ -34,7 +34,7 @@ FrameBox GetFrameBox(const CImageGuideBox &frame)
 
 FrameBox GetLineEnd(const CImageGuideBox &frame, Surroundings &around)
 {
-    if (!frame.IsGroup() || frame.IsLineOn() || frame.IsFillOn())
+    if (!frame.IsGroup() || frame.IsBoxDrawn())
         return GetFrameBox(frame);
     const auto &set = static_cast<const CImageGroup &>(frame);
     const Rect pictures = set.GetLineBox();

@@ -56,7 +56,6 @@ RouteChoice findOptions(Line &line, bool isNew, const Surroundings &all, const C
 
 void LeadLines(const CDrawImage &plan, const QList<CImageGuideBox *> &anew)
 {
-    constexpr int mostToUntangle = 40;
     const CDrawDoc &page = *plan.GetDocument();
     const Surroundings around{GetPlanRect(plan), FindOccupiedPlaces(page, plan, nullptr, {}), GetStandingMarks(page)};
     QList<Line> lines;
@@ -68,8 +67,7 @@ void LeadLines(const CDrawImage &plan, const QList<CImageGuideBox *> &anew)
         Line &line = lines.emplace_back(frame);
         choices += findOptions(line, anew.contains(frame), around, plan);
     }
-    if (lines.size() <= mostToUntangle)
-        Untangle(choices);
+    Untangle(choices);
 
     QList<LeaderRoute> routes;
     QList<qsizetype> changed, led;

@@ -72,7 +72,7 @@ bool isAmongProducts(const CImageGroup &set, QPoint at)
 {
     if (!isSet(&set) || !placeOf(set).contains(at))
         return false;
-    if (set.IsLineOn() || set.IsFillOn()) // its box can be seen
+    if (set.IsBoxDrawn())
         return true;
     Rect right;
     for (const CImageGuideBox *frame : productsFromRight(set)) {

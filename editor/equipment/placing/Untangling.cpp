@@ -137,5 +137,7 @@ private:
 
 void Untangle(QList<RouteChoice> &products)
 {
-    Untangling(products).Run();
+    constexpr int most = 40; // lines of more cross anyway, and it would take long
+    if (products.size() <= most)
+        Untangling(products).Run();
 }
