@@ -124,6 +124,10 @@ QMessageBox::StandardButton AppMessageBox(QWidget *owner, const QString &text, Q
         box.setDefaultButton(first);
     for (const auto &[button, caption] : captions.asKeyValueRange())
         box.button(button)->setText(caption);
+    if (buttons.testFlag(QMessageBox::No) && !buttons.testFlag(QMessageBox::Cancel)) {
+        box.addButton(QMessageBox::Cancel)->hide(); // Esc has not said No
+        box.setEscapeButton(QMessageBox::Cancel);
+    }
     return QMessageBox::StandardButton(box.exec());
 }
 
@@ -163,24 +167,41 @@ bool AskOkCancel(QWidget *owner, const QString &question)
            QMessageBox::Ok;
 }
 
-bool AskYesNo(QWidget *owner, const QString &question)
+static Reply ask(QWidget *owner, const QString &question, QMessageBox::StandardButtons buttons, Reply first)
 {
-    return AppMessageBox(owner, question, QMessageBox::Question, QMessageBox::Yes | QMessageBox::No) ==
-           QMessageBox::Yes;
+    const auto proposed = first == Reply::Yes  ? QMessageBox::Yes
+                          : first == Reply::No ? QMessageBox::No
+                                               : QMessageBox::Cancel;
+    switch (AppMessageBox(owner, question, QMessageBox::Question, buttons, proposed)) {
+    case QMessageBox::Yes:
+        return Reply::Yes;
+    case QMessageBox::No:
+        return Reply::No;
+    default:
+        return Reply::Cancel;
+    }
 }
 
-std::optional<bool> AskYesNoCancel(QWidget *owner, const QString &question, QMessageBox::StandardButton first)
+Reply AskYesNo(QWidget *owner, const QString &question, Reply first)
 {
-    const QMessageBox::StandardButton answer = AppMessageBox(
-        owner, question, QMessageBox::Question, QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel, first);
-    return answer == QMessageBox::Cancel ? std::nullopt : std::optional(answer == QMessageBox::Yes);
+    return ask(owner, question, QMessageBox::Yes | QMessageBox::No, first);
+}
+
+Reply AskYesNoCancel(QWidget *owner, const QString &question, Reply first)
+{
+    return ask(owner, question, QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel, first);
 }
 
 SaveAnswer AskToSave(QWidget *owner, const QString &document)
 {
-    const std::optional<bool> save = AskYesNoCancel(
-        owner, InLanguage(u"%1への変更を保存しますか？", u"Save changes to %1?").arg(document));
-    return !save ? SaveAnswer::Cancel : *save ? SaveAnswer::Save : SaveAnswer::Discard;
+    switch (AskYesNoCancel(owner, InLanguage(u"%1への変更を保存しますか？", u"Save changes to %1?").arg(document))) {
+    case Reply::Yes:
+        return SaveAnswer::Save;
+    case Reply::No:
+        return SaveAnswer::Discard;
+    default:
+        return SaveAnswer::Cancel;
+    }
 }
 
 RecoveryAnswer AskToRecover(QWidget *owner, const QString &document)
@@ -188,10 +209,9 @@ RecoveryAnswer AskToRecover(QWidget *owner, const QString &document)
     if (AskOkCancel(owner, u"前回システムが異常終了しています。\n%1 を開きますか？"_s.arg(document)))
         return RecoveryAnswer::Open;
     // Two careless keys keep it: it is offered again at the next start.
-    const bool remove = AppMessageBox(owner, u"%1 のバックアップを削除しますか？"_s.arg(document),
-                                      QMessageBox::Question, QMessageBox::Yes | QMessageBox::No,
-                                      QMessageBox::No) == QMessageBox::Yes;
-    return remove ? RecoveryAnswer::Remove : RecoveryAnswer::Keep;
+    return AskYesNo(owner, u"%1 のバックアップを削除しますか？"_s.arg(document), Reply::No) == Reply::Yes
+               ? RecoveryAnswer::Remove
+               : RecoveryAnswer::Keep;
 }
 
 Overwrite ConfirmOverwrite(QWidget *owner, const QString &path, bool foldersToo)

@@ -33,11 +33,11 @@ void ShowMessageByCode(QWidget *owner, int code, const QStringList &values = {})
 // user stopped the work.
 void ShowError(QWidget *owner, const Error &error, const QString &file = {}); // the file that it is about
 
-bool AskOkCancel(QWidget *owner, const QString &question);
-bool AskYesNo(QWidget *owner, const QString &question); // where No does nothing: Esc says No
-// Where work goes on after No too. Nothing is returned when it is called off.
-std::optional<bool> AskYesNoCancel(QWidget *owner, const QString &question,
-                                   QMessageBox::StandardButton first = QMessageBox::Yes);
+bool AskOkCancel(QWidget *owner, const QString &question); // false: nothing happens
+// Yes and No both do something, or could one day. Esc and the close button are neither: each caller says what they do.
+enum class Reply { Yes, No, Cancel };
+Reply AskYesNo(QWidget *owner, const QString &question, Reply first = Reply::Yes);
+Reply AskYesNoCancel(QWidget *owner, const QString &question, Reply first = Reply::Yes); // with a button for it
 enum class SaveAnswer { Save, Discard, Cancel };
 SaveAnswer AskToSave(QWidget *owner, const QString &document); // "%sへの変更を保存しますか？"
 // At the start, about unsaved work of a run that was cut off.

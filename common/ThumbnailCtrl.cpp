@@ -2,6 +2,7 @@
 
 #include "common/Caption.h"
 #include "common/Look.h"
+#include "common/RowsModel.h"
 #include "imaging/ThumbnailLoader.h"
 
 #include <QDrag>
@@ -36,16 +37,16 @@ QPixmap scaled(const QImage &image, const QSize &size, qreal ratio)
 
 } // namespace
 
-class CThumbnailCtrl::Items : public QAbstractListModel
+class CThumbnailCtrl::Items : public RowsModel
 {
 public:
-    using QAbstractListModel::QAbstractListModel;
+    using RowsModel::RowsModel;
     QList<CThumbnailObj> list;
 
     int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(list.size()); }
-    QVariant data(const QModelIndex &index, int role) const override
+    QVariant RowData(int row, int role) const override
     {
-        const CThumbnailObj &item = list[index.row()];
+        const CThumbnailObj &item = list[row];
         switch (role) {
         case Qt::DisplayRole:
             return item.caption;

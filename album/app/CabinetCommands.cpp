@@ -77,7 +77,7 @@ void readFolder(CKORDIAApp &app)
         return;
     }
     if (QFileInfo::exists(file) &&
-        !AskYesNo(owner, u"%1 キャビネットは既に存在します。\n上書きしてもよろしいですか？"_s.arg(name)))
+        AskYesNo(owner, u"%1 キャビネットは既に存在します。\n上書きしてもよろしいですか？"_s.arg(name)) != Reply::Yes)
         return;
 
     QStringList content;
@@ -88,7 +88,7 @@ void readFolder(CKORDIAApp &app)
         return;
     constexpr size_t manyAlbums = 100;
     if (found->albums.size() >= manyAlbums &&
-        !AskYesNo(owner, u"作成するアルバム数が %1個ありますが、続けますか？"_s.arg(found->albums.size())))
+        AskYesNo(owner, u"作成するアルバム数が %1個ありますが、続けますか？"_s.arg(found->albums.size())) != Reply::Yes)
         return;
     makeCabinet(app, file, [&](CKORDIADoc &cabinet, const DBProgress &progress) {
         CKdDatabase &db = cabinet.Db();
@@ -114,12 +114,12 @@ void makeDisc(CKORDIAApp &app, CChildFrame &cabinet)
         return;
     }
     if (QFileInfo::exists(file) &&
-        !AskYesNo(owner, u"作成先に同名のキャビネットが存在します。\n上書きしてもよろしいですか？"_s))
+        AskYesNo(owner, u"作成先に同名のキャビネットが存在します。\n上書きしてもよろしいですか？"_s) != Reply::Yes)
         return;
-    const auto gather = AskYesNoCancel(owner, u"共通データを共通フォルダ(ComFolder)の中にまとめますか？"_s);
-    if (!gather)
+    const Reply gather = AskYesNoCancel(owner, u"共通データを共通フォルダ(ComFolder)の中にまとめますか？"_s);
+    if (gather == Reply::Cancel)
         return;
-    disc.gather = *gather;
+    disc.gather = gather == Reply::Yes;
     disc.askForDisc = [owner](const QString &volume) {
         return AskOkCancel(owner, u"ボリュームラベルが '%1' のCDを入れて下さい。"_s.arg(volume));
     };

@@ -51,18 +51,18 @@ void copyFiles(CKORDIAApp &app, CChildFrame &cabinet)
     if (folder.isEmpty())
         return;
     app.GetOptions().copyFolder = folder;
-    std::optional<bool> overwrite = false;
+    Reply overwrite = Reply::No;
     if (!FilesInTheWay(files, folder).isEmpty())
         overwrite = AskYesNoCancel(owner,
                                    u"複写先に、同名のファイルを見つけました。\n"
                                    u"同名のファイルが存在する場合、すべて上書きしますか？"_s,
-                                   QMessageBox::No);
-    if (!overwrite)
+                                   Reply::No);
+    if (overwrite == Reply::Cancel)
         return;
     Result<QStringList> failed = QStringList();
     {
         TaskProgress progress(app.MainFrame().Progress(), u"ファイルのコピー中..."_s);
-        failed = CopyFiles(files, folder, *overwrite, progress);
+        failed = CopyFiles(files, folder, overwrite == Reply::Yes, progress);
     }
     const bool full = failed && !failed->isEmpty() && !HasRoomFor(folder, QFileInfo(failed->front()).size());
     if (failed)

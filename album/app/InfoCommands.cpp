@@ -156,7 +156,7 @@ void importCsv(CKORDIAApp &app, CChildFrame &cabinet)
         return;
     }
     if (!check->missingAlbums.isEmpty() &&
-        !AskYesNo(&app.MainFrame(), u"アルバムのパス構成が異なっていますが、続行しますか？"_s))
+        AskYesNo(&app.MainFrame(), u"アルバムのパス構成が異なっていますが、続行しますか？"_s) != Reply::Yes)
         return;
     TaskProgress progress(app.MainFrame().Progress(), u"情報内容登録中..."_s);
     const Result<int> written = ImportCsv(db, *table, progress);

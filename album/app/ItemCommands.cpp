@@ -42,7 +42,7 @@ bool show(CKORDIAApp &app, const Result<> &result)
 
 bool mayDelete(CKORDIAApp &app)
 {
-    return AskYesNo(&app.MainFrame(), u"選択したデータを削除しますか？"_s);
+    return AskYesNo(&app.MainFrame(), u"選択したデータを削除しますか？"_s) == Reply::Yes;
 }
 
 // Into the dustbin.
@@ -126,8 +126,8 @@ void launch(CKORDIAApp &app, CChildFrame &cabinet)
     constexpr size_t manyWindows = 15;
     const ItemIds items = ReachableItems(app, cabinet);
     if (items.size() > manyWindows &&
-        !AskYesNo(&app.MainFrame(),
-                  u"%1個のファイルをそれぞれのプログラムで開きます。\nよろしいですか？"_s.arg(items.size())))
+        AskYesNo(&app.MainFrame(), u"%1個のファイルをそれぞれのプログラムで開きます。\nよろしいですか？"_s.arg(
+                                       items.size())) != Reply::Yes)
         return;
     QStringList failed;
     for (const ItemId item : items) {

@@ -416,18 +416,18 @@ bool CKORDIAApp::Write(CChildFrame &frame, const QString &path)
 {
     CKORDIADoc &cabinet = frame.GetCabinet();
     // Nobody loses anything for good by pressing Enter.
-    std::optional<bool> emptyDustbin = false;
+    Reply emptyDustbin = Reply::No;
     if (cabinet.AsksForDustbin())
         emptyDustbin = AskYesNoCancel(m_frame.get(), u"ゴミ箱にデータが存在します。削除してから保存しますか？"_s,
-                                      QMessageBox::No);
-    if (!emptyDustbin)
+                                      Reply::No);
+    if (emptyDustbin == Reply::Cancel)
         return false;
-    if (!*emptyDustbin)
+    if (emptyDustbin == Reply::No)
         cabinet.KeepDustbin();
     Result<> saved;
     {
         TaskProgress progress(m_frame->Progress(), u"キャビネットを保存中..."_s);
-        saved = cabinet.DoSave(path, *emptyDustbin, progress);
+        saved = cabinet.DoSave(path, emptyDustbin == Reply::Yes, progress);
     }
     if (!saved) {
         if (!saved.error().is(ErrorCode::Cancelled))
@@ -479,7 +479,7 @@ bool CKORDIAApp::MayClose(CChildFrame &frame)
 {
     CKORDIADoc &cabinet = frame.GetCabinet();
     if (m_choosing && m_choosing->isVisible()) {
-        if (!AskYesNo(m_frame.get(), u"並べ替えを中断しますか？"_s))
+        if (AskYesNo(m_frame.get(), u"並べ替えを中断しますか？"_s) != Reply::Yes)
             return false;
         m_choosing->close();
     }

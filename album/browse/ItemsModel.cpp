@@ -13,9 +13,9 @@ int ItemsModel::rowCount(const QModelIndex &parent) const
     return parent.isValid() ? 0 : int(m_content.items.size());
 }
 
-QVariant ItemsModel::data(const QModelIndex &index, int role) const
+QVariant ItemsModel::RowData(int row, int role) const
 {
-    const ItemRecord &item = m_content.items[size_t(index.row())];
+    const ItemRecord &item = m_content.items[size_t(row)];
     const bool album = item.itemType == AlbumMarker;
     switch (role) {
     case Qt::DisplayRole: {
@@ -27,7 +27,7 @@ QVariant ItemsModel::data(const QModelIndex &index, int role) const
     case ThumbnailKey:
         return album ? QString() : WorkCabinet::PictureKey(item.itemID);
     case ThumbnailNumber:
-        return m_numbered ? QString::number(index.row() + 1) : QString();
+        return m_numbered ? QString::number(row + 1) : QString();
     case ThumbnailFaded:
         return m_missing.contains(item.itemID);
     case ThumbnailIcon:

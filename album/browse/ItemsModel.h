@@ -1,15 +1,14 @@
 #pragma once
 
 #include "albumdb/Types.h"
-
-#include <QAbstractListModel>
+#include "common/RowsModel.h"
 
 #include <set>
 
 namespace album {
 
 // The items of one album, of the dustbin or of a search, as the grid shows them.
-class ItemsModel : public QAbstractListModel
+class ItemsModel : public RowsModel
 {
     Q_OBJECT
 public:
@@ -18,7 +17,7 @@ public:
         std::vector<ItemRecord> items;
         std::map<ItemId, QString> captions; // empty: the names of the files
     };
-    using QAbstractListModel::QAbstractListModel;
+    using RowsModel::RowsModel;
 
     // Rows that are there before and after stay what they are, so that selection and place hold.
     void SetContent(Content content);
@@ -28,8 +27,10 @@ public:
     int RowOf(ItemId item) const; // -1 when it is not shown
 
     int rowCount(const QModelIndex &parent = {}) const override;
-    QVariant data(const QModelIndex &index, int role) const override;
     Qt::ItemFlags flags(const QModelIndex &index) const override;
+
+protected:
+    QVariant RowData(int row, int role) const override;
 
 private:
     Content m_content;

@@ -179,7 +179,7 @@ void DictionaryDlg::New()
 void DictionaryDlg::Delete()
 {
     const DictionaryItemRecord *entry = Current();
-    if (!AskYesNo(this, u"[%1]を削除しますか？"_s.arg(entry->name)))
+    if (AskYesNo(this, u"[%1]を削除しますか？"_s.arg(entry->name)) != Reply::Yes)
         return;
     const int row = int(entry - m_entries.data());
     m_entries.erase(m_entries.begin() + row);
@@ -302,7 +302,7 @@ void CInfoDictionaryDlg::DeleteValue()
 {
     DictionaryItemRecord *entry = Current();
     const int row = m_values->GetSelectedRows().value(0, -1);
-    if (row < 0 || !AskYesNo(this, u"[%1]を削除しますか？"_s.arg(entry->contents[row])))
+    if (row < 0 || AskYesNo(this, u"[%1]を削除しますか？"_s.arg(entry->contents[row])) != Reply::Yes)
         return;
     entry->contents.removeAt(row);
     ShowEntry(entry);

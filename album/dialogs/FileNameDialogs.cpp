@@ -46,7 +46,7 @@ bool MayRename(QWidget *owner, const QStringList &files)
         return true;
     return AskYesNo(owner, files.size() == 1
                                ? readOnly.first() + u"は読み取り専用です。名前を変更してもよろしいですか。"_s
-                               : u"読み取り専用が含まれています。名前を変更してもよろしいですか。"_s);
+                               : u"読み取り専用が含まれています。名前を変更してもよろしいですか。"_s) == Reply::Yes;
 }
 
 // ---- One after another

@@ -242,7 +242,7 @@ CInfoInputDlg::CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int firs
             return !others.empty();
         });
         return !repeats.value_or(false) ||
-               AskYesNo(this, u"同じ情報を持つファイルが存在しています。\nよろしいですか？"_s);
+               AskYesNo(this, u"同じ情報を持つファイルが存在しています。\nよろしいですか？"_s) == Reply::Yes;
     });
     const auto changeItems = [this](bool (*change)(CKORDIADoc &, QWidget *)) {
         m_list->TakeEditing();
@@ -311,8 +311,8 @@ void CInfoInputDlg::done(int result)
 {
     m_list->TakeEditing();
     if (m_changed) {
-        const std::optional<bool> save = AskYesNoCancel(this, u"情報が更新されています。保存しますか？"_s);
-        if (!save || (*save && !SaveCurrentFile()))
+        const Reply save = AskYesNoCancel(this, u"情報が更新されています。保存しますか？"_s);
+        if (save == Reply::Cancel || (save == Reply::Yes && !SaveCurrentFile()))
             return;
     }
     m_viewer->Stop();

@@ -69,7 +69,7 @@ CInfoLumpInputDlg::CInfoLumpInputDlg(CKORDIADoc &cabinet, const ItemIds &items, 
     m_list->SetMayRepeat([this](const InfoContent &value) {
         const Result<bool> unique = DB2_IsInfoItemUnique(m_cabinet.Bases()[InfoDatabase::Information], value.InfoName);
         return m_items.size() < 2 || !unique.value_or(false) ||
-               AskYesNo(this, u"すべてのファイルに同じ情報が入力されます。\nよろしいですか？"_s);
+               AskYesNo(this, u"すべてのファイルに同じ情報が入力されます。\nよろしいですか？"_s) == Reply::Yes;
     });
     const auto changeItems = [this](bool (*change)(CKORDIADoc &, QWidget *)) {
         m_list->TakeEditing();

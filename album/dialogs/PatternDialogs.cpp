@@ -174,10 +174,10 @@ bool ChangeInfoPattern(CKORDIADoc &cabinet, QWidget *owner)
         QString question = u"新しい情報パターンに登録されていない情報項目を削除しますか？"_s;
         if (values)
             question += u"\n削除すると、入力済みの%1個の情報が失われます。"_s.arg(values);
-        const std::optional<bool> answer = AskYesNoCancel(owner, question, QMessageBox::No);
-        if (!answer)
+        const Reply answer = AskYesNoCancel(owner, question, Reply::No);
+        if (answer == Reply::Cancel)
             return false;
-        remove = *answer;
+        remove = answer == Reply::Yes;
     }
     const Result<> changed = Change(db, [&] {
         std::vector<InfoItemRecord> wanted = pattern;
@@ -249,10 +249,9 @@ bool EditAdditionalItems(CKORDIADoc &cabinet, QWidget *owner)
     const auto mayLeaveOut = [&](const std::vector<PatternItem> &removed) {
         const int values = CountValues(db, asInfoItems(removed));
         return values == 0 ||
-               AppMessageBox(
-                   &dialog,
-                   u"外した情報項目を削除しますか？\n削除すると、入力済みの%1個の情報が失われます。"_s.arg(values),
-                   QMessageBox::Question, QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
+               AskYesNo(&dialog,
+                        u"外した情報項目を削除しますか？\n削除すると、入力済みの%1個の情報が失われます。"_s.arg(values),
+                        Reply::No) == Reply::Yes;
     };
     std::vector<PatternItem> chosen;
     do {
@@ -357,7 +356,7 @@ void CCreateInfoPatternDlg::New()
 void CCreateInfoPatternDlg::Delete()
 {
     const int row = Current();
-    if (!AskYesNo(this, u"[%1]を削除しますか？"_s.arg(m_patterns[size_t(row)].PatternName)))
+    if (AskYesNo(this, u"[%1]を削除しますか？"_s.arg(m_patterns[size_t(row)].PatternName)) != Reply::Yes)
         return;
     m_patterns.erase(m_patterns.begin() + row);
     delete m_names->takeTopLevelItem(row);

@@ -70,11 +70,10 @@ SameInformation AskAboutSameInformation(CKORDIADoc &cabinet, const QString &file
 bool AskAboutNewContents(QWidget *owner, int items)
 {
     // Enter keeps what was typed.
-    return AppMessageBox(owner,
-                         u"登録済みの%1点は、価格などの商品情報が新しいデータと異なります。\n"
-                         u"新しいデータの内容に変更しますか？"_s.arg(items),
-                         QMessageBox::Question, QMessageBox::Yes | QMessageBox::No,
-                         QMessageBox::No) == QMessageBox::Yes;
+    return AskYesNo(owner,
+                    u"登録済みの%1点は、価格などの商品情報が新しいデータと異なります。\n"
+                    u"新しいデータの内容に変更しますか？"_s.arg(items),
+                    Reply::No) == Reply::Yes;
 }
 
 } // namespace album

@@ -388,8 +388,10 @@ bool CDrawApp::SaveBoardAs(CMultiSplitFrm &frame, SaveType type)
         return ExportBoard(frame, path);
     RememberFolder(kind.last, kind.lastOpened, path);
     const bool inPlace = path == board.GetPathName() && type != SaveType::SlidePack;
-    const bool embed = type == SaveType::SlidePack ||
-                       (type == SaveType::Slide && WantsMediaInFile(m_frame.get(), board));
+    const Reply media = type == SaveType::Slide ? AskForMediaInFile(m_frame.get(), board) : Reply::No;
+    if (media == Reply::Cancel)
+        return false;
+    const bool embed = type == SaveType::SlidePack || media == Reply::Yes;
     return type == SaveType::Board || inPlace ? WriteBoard(frame, path, embed) : WriteCopy(frame, path, embed);
 }
 

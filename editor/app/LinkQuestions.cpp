@@ -14,7 +14,7 @@ bool GoOnWithLinks(QWidget *owner, const CMultiDoc &board, const QString &questi
         AppMessageBox(owner,
                       u"リンク画像 [%1] が更新されています。表示を更新します。"_s.arg(links.renewed.join(u"]\n["_s)));
     return links.missing.isEmpty() || AskYesNo(owner, u"リンク先のファイルが見つかりません。\n%1\n\n%2"_s.arg(
-                                                          links.missing.join(u'\n'), question));
+                                                          links.missing.join(u'\n'), question)) == Reply::Yes;
 }
 
 void TellWhatStaysLinked(QWidget *owner, const QStringList &files)
@@ -29,16 +29,17 @@ void TellWhatStaysLinked(QWidget *owner, const QStringList &files)
                 gone.join(u"]\n["_s)),
             QMessageBox::Warning);
     if (!others.isEmpty())
-        AppMessageBox(owner,
-                      u"次のファイルは大きすぎるか読み込めないため、リンクのまま保存しました。\n"_s + others.join(u'\n'),
-                      QMessageBox::Warning);
+        AppMessageBox(
+            owner, u"次のファイルは大きすぎるか読み込めないため、リンクのまま保存しました。\n"_s + others.join(u'\n'),
+            QMessageBox::Warning);
 }
 
-bool WantsMediaInFile(QWidget *owner, const CMultiDoc &board)
+Reply AskForMediaInFile(QWidget *owner, const CMultiDoc &board)
 {
     const QStringList media = GetLinkedMedia(board);
-    return !media.isEmpty() &&
-           AskYesNo(owner,
-                    u"リンクされているビデオやサウンドは、ほかのパソコンでは再生できません。\n%1\n\n"
-                    u"リンクしているファイルをすべてスライドに埋め込んで保存しますか？"_s.arg(media.join(u'\n')));
+    return media.isEmpty()
+               ? Reply::No
+               : AskYesNoCancel(owner, u"リンクされているビデオやサウンドは、ほかのパソコンでは再生できません。\n%1\n\n"
+                                       u"リンクしているファイルをすべてスライドに埋め込んで保存しますか？"_s.arg(
+                                           media.join(u'\n')));
 }

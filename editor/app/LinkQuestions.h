@@ -1,5 +1,7 @@
 #pragma once
 
+#include "common/Messages.h"
+
 #include <QString>
 
 class CMultiDoc;
@@ -12,5 +14,5 @@ bool GoOnWithLinks(QWidget *owner, const CMultiDoc &board, const QString &questi
 // Files that a board was to take in, but could not.
 void TellWhatStaysLinked(QWidget *owner, const QStringList &files);
 
-// Slides are often shown on another computer, which lacks linked films and sounds. True: the file shall hold them.
-bool WantsMediaInFile(QWidget *owner, const CMultiDoc &board);
+// Slides are often shown on another computer, which lacks linked films and sounds. Yes: the file shall hold them.
+Reply AskForMediaInFile(QWidget *owner, const CMultiDoc &board);

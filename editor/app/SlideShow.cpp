@@ -95,13 +95,16 @@ void SlideShow::Tell(const QString &text)
         m_view->ShowMessage(text);
 }
 
-// What was written is gone with the show, unless it becomes part of the pages.
+// What was written becomes part of the pages or goes. Esc, which has just ended the show, leaves it for the next one.
 void SlideShow::TakeInk()
 {
     CMultiDoc &board = m_shown->GetBoard();
     if (!board.HasInk())
         return;
-    if (!AskYesNo(m_view, u"インク注釈を保存しますか？"_s))
+    const Reply keep = AskYesNoCancel(m_view, u"インク注釈を保存しますか？"_s);
+    if (keep == Reply::Cancel)
+        return;
+    if (keep == Reply::No)
         return board.ClearAllInk();
     Transaction change(m_shown->GetView(), UndoScope::Board);
     const bool all = board.ConvertInkToObjects();

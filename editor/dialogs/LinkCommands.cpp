@@ -68,8 +68,7 @@ bool IsProgram(const QString &path)
 // Whoever goes on with Enter has not said yes.
 bool MayStart(QWidget *owner, const QString &program)
 {
-    return AppMessageBox(owner, u"プログラムを起動します。よろしいですか？[%1]"_s.arg(program), QMessageBox::Question,
-                         QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
+    return AskYesNo(owner, u"プログラムを起動します。よろしいですか？[%1]"_s.arg(program), Reply::No) == Reply::Yes;
 }
 
 void Open(QWidget *owner, const QUrl &url)

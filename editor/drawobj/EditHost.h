@@ -72,7 +72,6 @@ public:
 
     // Questions. Without an editor nobody answers: a message is dropped, a question is declined.
     virtual void ShowMessage(const QString & /*text*/) {}
-    virtual bool Confirm(const QString & /*question*/) { return false; }
     virtual std::optional<QString> ChooseFile(const FileQuestion &) { return {}; }
 
     // Dialogs and windows that belong to an object.

@@ -64,7 +64,7 @@ QString SaveAsHtml(const CMultiDoc &board, const QString &path, QWidget *parent)
 {
     const QString folder = HtmlFolder(path);
     if (!QDir(folder).isEmpty() &&
-        !AskYesNo(parent, u"フォルダ [%1] は既に存在します。\n上書きしますか？"_s.arg(folder)))
+        AskYesNo(parent, u"フォルダ [%1] は既に存在します。\n上書きしますか？"_s.arg(folder)) != Reply::Yes)
         return {};
     CHTMLExportDlg dialog(parent);
     if (dialog.exec() != QDialog::Accepted)

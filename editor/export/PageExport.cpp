@@ -355,7 +355,8 @@ QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool p
         const QStringList names = PageFileNames(pages, path);
         const auto existing = std::count_if(names.begin(), names.end(),
                                             [](const QString &n) { return QFileInfo::exists(n); });
-        if (existing && !AskYesNo(parent, u"%1個のファイルは既に存在します。\n上書きしますか？"_s.arg(existing)))
+        if (existing &&
+            AskYesNo(parent, u"%1個のファイルは既に存在します。\n上書きしますか？"_s.arg(existing)) != Reply::Yes)
             return {};
     }
     CProgressDlg progress(parent, request.title);

@@ -582,12 +582,7 @@ void CDrawView::ShowMessage(const QString &text)
         m_refusal = text;
         return;
     }
-    QMessageBox::information(this, ProgramName(), text);
-}
-
-bool CDrawView::Confirm(const QString &question)
-{
-    return QMessageBox::question(this, ProgramName(), question) == QMessageBox::Yes;
+    AppMessageBox(this, text);
 }
 
 std::optional<QString> CDrawView::ChooseFile(const FileQuestion &question)

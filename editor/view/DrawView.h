@@ -141,7 +141,6 @@ public:
     void InvalObj(const CDrawObj *object) override;
     void InvalRect(const Rect &area) override;
     void ShowMessage(const QString &text) override;
-    bool Confirm(const QString &question) override;
     std::optional<QString> ChooseFile(const FileQuestion &question) override;
     bool EditProperties(CDrawObj *object) override;
     bool EditText(CDrawObj *object) override;

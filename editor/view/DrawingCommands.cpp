@@ -47,7 +47,7 @@ QString convertAll(CDrawView &view)
 
 void ConvertDrawings(CDrawView &view)
 {
-    if (!AskYesNo(&view, u"dadivav描画オブジェクトに変換しますか？"_s))
+    if (AskYesNo(&view, u"dadivav描画オブジェクトに変換しますか？"_s) != Reply::Yes)
         return;
     if (const QString fault = convertAll(view); !fault.isEmpty())
         view.ShowMessage(fault);

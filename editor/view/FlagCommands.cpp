@@ -50,14 +50,14 @@ void HideObjects(CDrawView &view, const CDrawObjList &objects)
 {
     const auto frameOf = [](CDrawObj *object) { return dynamic_cast<CImageGuideBox *>(object); };
     const CImageGuideBox *first = objects.isEmpty() ? nullptr : frameOf(objects.first());
-    std::optional<bool> keep = false;
+    Reply keep = Reply::No;
     if (first && first->IsAnchorMarkerShown() && first->HasAnchor())
         keep = AskYesNoCancel(&view, first->HasMark() ? u"マークを残しますか？"_s : u"始点を残しますか？"_s);
-    if (!keep)
+    if (keep == Reply::Cancel)
         return;
     Change(objects, [&](CDrawObj &object) {
         if (CImageGuideBox *frame = frameOf(&object))
-            frame->Hide(*keep);
+            frame->Hide(keep == Reply::Yes);
         else
             object.SetShown(false);
     });

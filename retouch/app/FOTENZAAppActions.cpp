@@ -236,7 +236,7 @@ Result<> CFOTENZAApp::AfterDisabled(const ActionItem &item)
     if (m_engine.actions.IsBatchRunning())
         return Error(EngineError::FilterNothing, what);
     const QString question = InLanguage(u"残りの項目を続けますか？", u" Go on with the other items?");
-    return AskYesNo(m_frame.get(), what + question) ? Result<>() : Result<>(ErrorCode::Cancelled);
+    return AskYesNo(m_frame.get(), what + question) == Reply::Yes ? Result<>() : Result<>(ErrorCode::Cancelled);
 }
 
 std::optional<ParamSet> CFOTENZAApp::AskParams(const Element &element, const ParamSet &suggested)

@@ -636,8 +636,10 @@ bool CFOTENZAApp::HandBack()
 {
     if (m_liaison.kind == Liaison::None)
         return true;
-    const bool taken = m_liaison.saved && AppMessageBox(m_frame.get(), text(161), QMessageBox::Question,
-                                                        QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes;
+    const Reply answer = m_liaison.saved ? AskYesNoCancel(m_frame.get(), text(161)) : Reply::No;
+    if (answer == Reply::Cancel)
+        return false;
+    const bool taken = answer == Reply::Yes;
     const bool lost = !QFileInfo::exists(m_liaison.path) || RetouchAnswer::IsSenderGone(m_liaison.path);
     Result<> told = taken && lost ? Result<>(ErrorCode::NoSuchFile) : RetouchAnswer{m_liaison.path, taken}.Write();
     if (told) {

@@ -100,13 +100,13 @@ Result<> CFOTENZAApp::PrintPages(ImageId image, const ParamSet &params)
         return Error(ErrorCode::Other, InLanguage(u"プリンタがありません。", u"There is no printer."));
     PrintLayout layout{params.value(u"fit"_s, 1).toInt() == 1, params.value(u"center"_s, 1).toInt() != 0};
     if (m_asks && !layout.fit && !fit(printer, m_engine.images, pages)) {
-        const std::optional<bool> smaller = AskYesNoCancel(
+        const Reply smaller = AskYesNoCancel(
             m_frame.get(), InLanguage(u"実寸では用紙に入らないため、端が切れます。\n用紙に合わせて縮小しますか？",
                                       u"At its actual size the image is larger than the paper and would be cut.\n"
                                       "Reduce it to fit the paper?"));
-        if (!smaller)
+        if (smaller == Reply::Cancel)
             return ErrorCode::Cancelled;
-        layout.fit = *smaller;
+        layout.fit = smaller == Reply::Yes;
     }
     return print(printer, m_engine.images, pages, layout);
 }

@@ -1,6 +1,7 @@
 #include "retouch/panels/RowList.h"
 
 #include "common/Look.h"
+#include "common/RowsModel.h"
 
 #include <QApplication>
 #include <QLineEdit>
@@ -56,10 +57,10 @@ struct RowPlaces
 
 } // namespace
 
-class RowModel : public QAbstractListModel
+class RowModel : public RowsModel
 {
 public:
-    using QAbstractListModel::QAbstractListModel;
+    using RowsModel::RowsModel;
 
     void Set(const QList<ListRow> &rows)
     {
@@ -88,15 +89,15 @@ public:
         return shown.picture;
     }
     int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(m_rows.size()); }
-    QVariant data(const QModelIndex &index, int role) const override
+    QVariant RowData(int row, int role) const override
     {
         if (role == Qt::DisplayRole || role == Qt::EditRole || role == Qt::ToolTipRole)
-            return Row(index.row()).name;
+            return Row(row).name;
         return {};
     }
     Qt::ItemFlags flags(const QModelIndex &index) const override
     {
-        return QAbstractListModel::flags(index) | Qt::ItemIsEditable;
+        return RowsModel::flags(index) | Qt::ItemIsEditable;
     }
 
     ~RowModel() override

@@ -1,5 +1,6 @@
 #include "editor/dialogs/properties/SelectionProperties.h"
 
+#include "common/Messages.h"
 #include "editor/dialogs/properties/EquipMarkPage.h"
 #include "editor/dialogs/properties/ObjPropertySheet.h"
 #include "editor/document/MultiDoc.h"
@@ -132,20 +133,26 @@ bool EditSelectionProperties(CDrawView &view)
     const CImageGuideBox *marked = single ? equipmentFrame(single) : nullptr;
     if (auto *page = sheet.findChild<CEquipMarkPage *>(); page && marked && marked->GetMarkSelected(-1))
         sheet.findChild<QTabWidget *>()->setCurrentWidget(page);
-    if (!mask || sheet.exec() != QDialog::Accepted)
-        return false;
-    const std::optional<PROPINFO> changes = sheet.GetChanges();
-    if (!changes)
-        return false;
     const CImageGuideBox *frame = GetFrameForLeader(view);
-    const bool lineGoes = frame && frame->GetLeaderLine() && !changes->leader.on.value_or(true);
-    const bool markStays = lineGoes &&
-                           view.Confirm(frame->HasMark() ? u"マークを残しますか？"_s : u"始点を残しますか？"_s);
+    std::optional<PROPINFO> changes;
+    bool lineGoes = false;
+    Reply markStays = Reply::Cancel;
+    while (markStays == Reply::Cancel) { // then the sheet is there again, as it was filled in
+        if (!mask || sheet.exec() != QDialog::Accepted)
+            return false;
+        changes = sheet.GetChanges();
+        if (!changes)
+            return false;
+        lineGoes = frame && frame->GetLeaderLine() && !changes->leader.on.value_or(true);
+        markStays = !lineGoes
+                        ? Reply::No
+                        : AskYesNoCancel(&view, frame->HasMark() ? u"マークを残しますか？"_s : u"始点を残しますか？"_s);
+    }
     EditSession(view).Commit([&](CDrawObj &object) {
         object.SetPropData(*changes);
         object.UpdateAspectRatio(-1);
         if (auto *changed = lineGoes ? dynamic_cast<CImageGuideBox *>(&object) : nullptr)
-            changed->SetAnchorMarkerShown(markStays);
+            changed->SetAnchorMarkerShown(markStays == Reply::Yes);
     });
     frame = GetFrameForLeader(view);
     if (changes->leader.on.value_or(false) && frame && !frame->HasAnchor())

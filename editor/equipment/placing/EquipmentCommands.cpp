@@ -313,7 +313,7 @@ void LayOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
 {
     CDrawImage *plan = selectedPlan(view);
     const bool framed = plan->GetPictureObject() != plan;
-    if (framed && !AskYesNo(&view, u"自動レイアウトすると、額縁は削除されますがよろしいでしょうか？"_s))
+    if (framed && AskYesNo(&view, u"自動レイアウトすると、額縁は削除されますがよろしいでしょうか？"_s) != Reply::Yes)
         return;
     const auto bound = kind == kvc::LayoutKind::TextFrames ? BoundObjects::Texts : BoundObjects::Images;
     const bool hasFrames = plan->CountBoundObjects(bound) > 0;
