@@ -2,11 +2,11 @@
 
 #include "common/Look.h"
 #include "common/SelectOnEntry.h"
+#include "platform/CompareKey.h"
 #include "platform/FontSubstitution.h"
 #include "platform/Language.h"
 
 #include <QAbstractItemView>
-#include <QCollator>
 #include <QFontDatabase>
 #include <QLineEdit>
 #include <QPainter>
@@ -14,6 +14,8 @@
 #include <QScrollBar>
 #include <QStylePainter>
 #include <QStyledItemDelegate>
+
+#include <algorithm>
 
 using namespace Qt::StringLiterals;
 
@@ -270,10 +272,8 @@ const QStringList &CFontCombo::FontNames()
             if (!list.contains(family))
                 list << family;
         }
-        QCollator order(QLocale(QLocale::Japanese));
-        order.setCaseSensitivity(Qt::CaseInsensitive);
         for (QStringList *list : {&japanese, &others})
-            std::stable_sort(list->begin(), list->end(), order);
+            std::ranges::sort(*list, ComesBefore);
         return japanese + others;
     }();
     return names;

@@ -1,8 +1,8 @@
 #include "common/FolderTree.h"
 
 #include "common/FileDialog.h"
+#include "platform/CompareKey.h"
 
-#include <QCollator>
 #include <QDir>
 #include <QFileIconProvider>
 #include <QFileSystemModel>
@@ -53,9 +53,6 @@ QString CFolderTree::GetFolder() const
 QStringList CFolderTree::GetFiles(const QStringList &patterns) const
 {
     QStringList names = QDir(GetFolder()).entryList(patterns, QDir::Files | QDir::Readable); // letters of any case
-    QCollator byNumber(QLocale::Japanese); // the plain locale knows no numbers
-    byNumber.setNumericMode(true);
-    byNumber.setCaseSensitivity(Qt::CaseInsensitive);
-    std::sort(names.begin(), names.end(), byNumber);
+    std::ranges::sort(names, ComesBefore);
     return names;
 }

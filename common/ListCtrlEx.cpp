@@ -1,6 +1,7 @@
 #include "common/ListCtrlEx.h"
 
 #include "common/Look.h"
+#include "platform/CompareKey.h"
 
 #include <QApplication>
 #include <QComboBox>
@@ -14,6 +15,8 @@
 #include <QRegularExpressionValidator>
 #include <QScrollBar>
 #include <QStyledItemDelegate>
+
+#include <algorithm>
 
 using namespace Qt::StringLiterals;
 
@@ -113,7 +116,7 @@ public:
             combo->setInsertPolicy(QComboBox::NoInsert);
             limit(combo->lineEdit());
             QStringList choices = m_list->m_choices ? m_list->m_choices(index.row(), index.column()) : QStringList();
-            choices.sort(Qt::CaseInsensitive);
+            std::ranges::sort(choices, ComesBefore);
             combo->addItems(choices);
             connect(combo, &QComboBox::activated, m_list, [list = m_list, combo] {
                 if (!combo->IsStepping())
@@ -276,7 +279,7 @@ int CListCtrlEx::CompareTexts(const QString &a, const QString &b, Sort sort)
     const auto compare = [](const auto &x, const auto &y) { return x < y ? -1 : y < x ? 1 : 0; };
     switch (sort) {
     case Sort::Text:
-        return compare(a, b);
+        return compare(OrderKey(a), OrderKey(b));
     case Sort::Integer:
         return compare(QString(a).remove(u',').toLongLong(), QString(b).remove(u',').toLongLong());
     case Sort::Real:

@@ -114,8 +114,8 @@ TEST_F(ProductList, SortsNumbersAsNumbersAndTurnsRound)
     EXPECT_TRUE(list.GetCheck(1, 2));
     list.SortByColumn(1);
     EXPECT_EQ(column(1).first(), u"100"_s);
-    list.SortByColumn(0);
-    EXPECT_EQ(column(1), QStringList({u"1"_s, u"100"_s, u"12"_s, u"9"_s}));
+    list.SortByColumn(0); // texts as people count
+    EXPECT_EQ(column(1), QStringList({u"1"_s, u"9"_s, u"12"_s, u"100"_s}));
 }
 
 TEST_F(ProductList, RowsMoveTogetherWithTheirMarks)

@@ -10,6 +10,8 @@
 #include <QFileInfo>
 #include <QMutex>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace library {
@@ -89,9 +91,7 @@ QList<Entry> pictures(const QString &folder)
         for (const QFileInfo &file : QDir(place).entryInfoList(QDir::Files))
             if (isPicture(file))
                 found += Entry{file.filePath(), titleOf(file.filePath()), own};
-        std::sort(found.begin(), found.end(), [](const Entry &a, const Entry &b) {
-            return OrderKey(QFileInfo(a.path).fileName()) < OrderKey(QFileInfo(b.path).fileName());
-        });
+        std::ranges::sort(found, ComesBefore, [](const Entry &entry) { return QFileInfo(entry.path).fileName(); });
         all += found;
     }
     return all;

@@ -5,9 +5,9 @@
 #include "common/ThumbnailCtrl.h"
 #include "imaging/BoardHead.h"
 #include "imaging/Picture.h"
+#include "platform/CompareKey.h"
 
 #include <QBoxLayout>
-#include <QCollator>
 #include <QDialogButtonBox>
 #include <QDir>
 #include <QKeyEvent>
@@ -15,6 +15,8 @@
 #include <QListWidget>
 #include <QPushButton>
 #include <QShortcut>
+
+#include <algorithm>
 
 using namespace Qt::StringLiterals;
 
@@ -144,12 +146,8 @@ void CLayoutPicker::FillFavourites()
 {
     const QSignalBlocker quiet(m_favouriteList);
     m_favouriteList->clear();
-    QCollator byNumber(QLocale::Japanese); // the plain locale knows no numbers
-    byNumber.setNumericMode(true);
     QStringList sorted = m_favourites;
-    std::sort(sorted.begin(), sorted.end(), [&](const QString &a, const QString &b) {
-        return byNumber.compare(QFileInfo(a).fileName(), QFileInfo(b).fileName()) < 0;
-    });
+    std::ranges::stable_sort(sorted, ComesBefore, [](const QString &path) { return QFileInfo(path).fileName(); });
     for (const QString &path : sorted) {
         auto *item = new QListWidgetItem(QFileInfo(path).fileName(), m_favouriteList);
         item->setData(pathRole, path); // two folders may hold the same name

@@ -65,6 +65,11 @@ QString OrderKey(const QString &text)
     return result;
 }
 
+bool ComesBefore(const QString &a, const QString &b)
+{
+    return std::pair(OrderKey(a), a) < std::pair(OrderKey(b), b);
+}
+
 QString ComparePattern(const QString &value)
 {
     QString pattern = QStringLiteral("*");

@@ -14,6 +14,8 @@ inline bool SameText(const QString &a, const QString &b)
 // For sorting names as people count: "IMG_2" before "IMG_10". Keys of texts that begin alike, up to a sign that is no
 // digit, begin alike too.
 QString OrderKey(const QString &text);
+// Whether a stands before b where people count. Different texts are never equal.
+bool ComesBefore(const QString &a, const QString &b);
 
 // What a search value finds inside a text, as a pattern for GLOB over CompareKey(text): "*" stands for any
 // text, "?" for one character, "#" for a digit, every other sign for itself.

@@ -1,5 +1,6 @@
 #include "platform/Paths.h"
 
+#include "platform/CompareKey.h"
 #include "platform/WriteFile.h"
 
 #include <QDir>
@@ -265,7 +266,7 @@ QStringList ListFilesWithExt(const QString &folder, const QString &extension)
         if (file.size() > 0 && file.fileName().endsWith(extension, Qt::CaseInsensitive))
             names << file.fileName();
     }
-    names.sort();
+    std::ranges::sort(names, ComesBefore);
     return names;
 }
 
@@ -278,6 +279,6 @@ QStringList ListFilesRecursive(const QString &folder, const QString &extension, 
         if (extension.isNull() || GetFileExtension(path).compare(extension, Qt::CaseInsensitive) == 0)
             paths << path;
     }
-    paths.sort();
+    std::ranges::sort(paths, ComesBefore);
     return paths;
 }

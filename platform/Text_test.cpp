@@ -25,7 +25,7 @@ TEST(OrderKey, SortsNamesAsPeopleCount)
                                 u"IMG_100000000000000000000000"_s,
                                 u"img_a"_s};
     for (qsizetype i = 1; i < sorted.size(); ++i)
-        EXPECT_LT(OrderKey(sorted[i - 1]), OrderKey(sorted[i])) << sorted[i].toStdString();
+        EXPECT_TRUE(ComesBefore(sorted[i - 1], sorted[i])) << sorted[i].toStdString();
 }
 
 TEST(CompareKey, MakesOneNameOfWidthsAndCases)

@@ -11,7 +11,6 @@
 #include "platform/Paths.h"
 
 #include <QApplication>
-#include <QCollator>
 #include <QContextMenuEvent>
 #include <QDrag>
 #include <QHeaderView>
@@ -19,6 +18,8 @@
 #include <QMimeData>
 #include <QScopedValueRollback>
 #include <QStyledItemDelegate>
+
+#include <algorithm>
 
 using namespace Qt::StringLiterals;
 
@@ -159,8 +160,6 @@ void CKdAlbumTreeView::RefreshTree()
     clear();
     m_dustbin = m_dropTarget = nullptr;
     std::map<QString, QTreeWidgetItem *> byPath;
-    QCollator collator(QLocale(QLocale::Japanese));
-    collator.setNumericMode(true);
     for (const AlbumRecord &album : *albums) {
         const QString parentPath = ParentAlbumPath(album.FolderName);
         if (album.relationAlbum)
@@ -177,7 +176,7 @@ void CKdAlbumTreeView::RefreshTree()
         } else {
             item->setFlags(item->flags() | Qt::ItemIsEditable);
             int at = parent->second->childCount();
-            while (at > 0 && collator.compare(parent->second->child(at - 1)->text(0), item->text(0)) > 0)
+            while (at > 0 && ComesBefore(item->text(0), parent->second->child(at - 1)->text(0)))
                 --at;
             parent->second->insertChild(at, item);
         }

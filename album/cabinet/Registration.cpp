@@ -10,9 +10,9 @@
 #include "common/LongWork.h"
 #include "platform/CompareKey.h"
 
-#include <QCollator>
 #include <QDir>
 
+#include <algorithm>
 #include <atomic>
 
 using namespace Qt::StringLiterals;
@@ -27,13 +27,10 @@ struct Walk
 {
     FoundFiles found;
     std::function<bool()> goOn;
-    QCollator collator{QLocale(QLocale::Japanese)};
 
-    QFileInfoList sorted(QFileInfoList entries) const
+    static QFileInfoList sorted(QFileInfoList entries)
     {
-        std::sort(entries.begin(), entries.end(), [this](const QFileInfo &a, const QFileInfo &b) {
-            return collator.compare(a.fileName(), b.fileName()) < 0;
-        });
+        std::ranges::sort(entries, ComesBefore, &QFileInfo::fileName);
         return entries;
     }
 
@@ -87,7 +84,6 @@ bool saysOther(const std::vector<InfoContent> &known, const std::vector<InfoCont
 FoundFiles CollectFiles(const QStringList &paths, const std::function<bool()> &goOn)
 {
     Walk walk{{}, goOn};
-    walk.collator.setNumericMode(true);
     walk.found.albums.push_back({});
     QFileInfoList entries;
     for (const QString &path : paths)

@@ -5,8 +5,9 @@
 #include "platform/CompareKey.h"
 #include "platform/Text.h"
 
-#include <QCollator>
 #include <QDir>
+
+#include <algorithm>
 
 using namespace Qt::StringLiterals;
 
@@ -56,9 +57,7 @@ QStringList filesIn(const QString &folder)
 {
     QStringList names = QDir(folder).entryList(QDir::Files);
     names.removeIf([](const QString &name) { return !KindOf(name); });
-    QCollator inOrder;
-    inOrder.setNumericMode(true);
-    std::sort(names.begin(), names.end(), inOrder);
+    std::ranges::sort(names, ComesBefore);
     return names;
 }
 

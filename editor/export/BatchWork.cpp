@@ -9,9 +9,12 @@
 #include "editor/export/Printing.h"
 #include "editor/text/DrawEdit.h"
 #include "imaging/Picture.h"
+#include "platform/CompareKey.h"
 #include "platform/Paths.h"
 
 #include <QDir>
+
+#include <algorithm>
 
 using namespace Qt::StringLiterals;
 
@@ -97,7 +100,7 @@ QStringList FindBoards(const QString &folder, const QStringList &extensions, boo
     QStringList found;
     for (const QString &extension : extensions)
         found += ListFilesRecursive(folder, extension, subFolders);
-    found.sort();
+    std::ranges::sort(found, ComesBefore);
     return found;
 }
 

@@ -12,12 +12,12 @@
 #include "editor/text/DrawEdit.h"
 #include "imaging/Picture.h"
 #include "imaging/engine/Attended.h"
+#include "platform/CompareKey.h"
 #include "platform/Metafile.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
 
 #include <QButtonGroup>
-#include <QCollator>
 #include <QDateTime>
 #include <QDir>
 #include <QFormLayout>
@@ -31,6 +31,7 @@
 #include <QTemporaryFile>
 #include <QThreadPool>
 
+#include <algorithm>
 #include <atomic>
 #include <mutex>
 
@@ -136,9 +137,7 @@ QStringList PageFileNames(const QList<const CDrawDoc *> &pages, const QString &p
 {
     const QFileInfo info(path);
     QStringList names = PageTitles(pages);
-    QCollator byNumber(QLocale::Japanese);
-    byNumber.setNumericMode(true);
-    if (!std::is_sorted(names.begin(), names.end(), byNumber)) {
+    if (!std::ranges::is_sorted(names, ComesBefore)) {
         const int digits = int(QString::number(names.size()).size());
         for (qsizetype i = 0; i < names.size(); ++i)
             names[i].prepend(u"%1_"_s.arg(int(i + 1), digits, 10, QChar(u'0')));

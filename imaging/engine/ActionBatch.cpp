@@ -9,6 +9,8 @@
 #include <QDirIterator>
 #include <QFile>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 // One action over many pictures.
@@ -81,9 +83,7 @@ Result<> BatchRun::FindJobs()
         if (!output && (picture::kindByContent(file) != PictureKind::Unknown || kind != PictureKind::Unknown))
             files.append(file);
     }
-    std::sort(files.begin(), files.end(), [](const QString &a, const QString &b) {
-        return std::pair(OrderKey(a), a) < std::pair(OrderKey(b), b); // numbered as people count
-    });
+    std::ranges::sort(files, ComesBefore);
     for (const QString &file : std::as_const(files))
         m_jobs.append({file});
     return {};

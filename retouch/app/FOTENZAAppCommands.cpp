@@ -2,6 +2,7 @@
 #include "common/Messages.h"
 #include "common/ParamPage.h"
 #include "common/commands/CommandRegistry.h"
+#include "platform/CompareKey.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
@@ -13,9 +14,9 @@
 #include "retouch/dialogs/NewDocDlg.h"
 #include "retouch/dialogs/ParamDlg.h"
 
-#include <QCollator>
 #include <QFileInfo>
 
+#include <algorithm>
 #include <atomic>
 
 using namespace Qt::StringLiterals;
@@ -175,9 +176,7 @@ std::optional<ParamSet> CFOTENZAApp::AskForFiles(const ImageCommand &command, co
     if (about)
         chosen.params += Param{u"Page number"_s, ParamType::Int32, about->GetPage()};
     QStringList paths = dialog.GetPathNames(); // in the order of the clicks
-    QCollator byNumber(QLocale::Japanese);
-    byNumber.setNumericMode(true);
-    std::sort(paths.begin(), paths.end(), byNumber);
+    std::ranges::sort(paths, ComesBefore);
     chosen.params += Param{u"file"_s, ParamType::Text, paths.join(u'\n')};
     return chosen;
 }
