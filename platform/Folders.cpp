@@ -5,8 +5,13 @@
 #include <QFileInfo>
 #include <QLockFile>
 #include <QStandardPaths>
+#include <QUuid>
 
 #include <memory>
+#include <mutex>
+#ifndef Q_OS_WIN
+#include <unistd.h>
+#endif
 
 namespace {
 
@@ -23,36 +28,68 @@ QString writable(const char *variable, QStandardPaths::StandardLocation standard
     return below(folder, name);
 }
 
-// The folder of one run, held by a lock file beside it, so that others can tell it from a crashed run's.
-struct RunFolder
+// Whether the folder is the user's own and closed to others, so that nobody else can have put anything into it.
+bool makeOwn(const QString &folder)
 {
-    QString path;
-    std::unique_ptr<QLockFile> lock;
+    constexpr auto owner = QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner;
+    QDir().mkdir(folder, owner);
+    const QFileInfo made(folder);
+#ifdef Q_OS_WIN
+    return made.isDir();
+#else
+    return made.isDir() && !made.isSymLink() && made.ownerId() == ::geteuid() && QFile::setPermissions(folder, owner);
+#endif
+}
 
-    RunFolder()
+// The folder of this run, held by a lock file beside it, so that others can tell it from a crashed run's.
+class RunFolder
+{
+public:
+    ~RunFolder() { Leave(); }
+
+    QString Path()
     {
-        const QDir all(QDir::tempPath() + QStringLiteral("/tavlo-") + qEnvironmentVariable("USER", "user"));
-        all.mkpath(QStringLiteral("."));
-        QFile::setPermissions(all.path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-        for (const QString &name : all.entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
-            QLockFile other(all.filePath(name + QStringLiteral(".lock")));
-            other.setStaleLockTime(0);
-            if (other.tryLock(0)) {
-                QDir(all.filePath(name)).removeRecursively();
-                other.unlock();
-            }
-        }
-        for (int i = 1;; ++i) {
-            const QString name = QStringLiteral("%1-%2").arg(QCoreApplication::applicationPid()).arg(i);
-            lock = std::make_unique<QLockFile>(all.filePath(name + QStringLiteral(".lock")));
-            lock->setStaleLockTime(0);
-            if (lock->tryLock(0) && (all.mkdir(name) || i > 100)) {
-                path = all.filePath(name);
-                return;
-            }
-        }
+        const std::lock_guard guard(m_mutex);
+        if (m_lock && QFileInfo(m_path).isDir()) // whoever clears the caches may take it away
+            return m_path;
+        Leave();
+        // Some homes are full or belong to somebody else. The other place often lies in memory: too small for films.
+        if (!MakeIn(Folders::cache()) && !MakeIn(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation)))
+            m_path = Folders::cache(QStringLiteral("runs/none")); // whoever writes there is told why he cannot
+        return m_path;
     }
-    ~RunFolder() { QDir(path).removeRecursively(); }
+
+private:
+    bool MakeIn(const QString &place)
+    {
+        const QDir runs(place + QStringLiteral("/runs"));
+        if (place.isEmpty() || !makeOwn(runs.path()))
+            return false;
+        for (const QString &name : runs.entryList(QDir::Dirs | QDir::NoSymLinks | QDir::NoDotAndDotDot)) {
+            QLockFile other(LockOf(runs.filePath(name)));
+            other.setStaleLockTime(0);
+            if (other.tryLock(0))
+                QDir(runs.filePath(name)).removeRecursively();
+        }
+        m_path = runs.filePath(QUuid::createUuid().toString(QUuid::Id128));
+        m_lock = std::make_unique<QLockFile>(LockOf(m_path));
+        m_lock->setStaleLockTime(0);
+        if (m_lock->tryLock(0) && QDir().mkdir(m_path))
+            return true;
+        m_lock.reset();
+        return false;
+    }
+    void Leave()
+    {
+        if (m_lock)
+            QDir(m_path).removeRecursively();
+        m_lock.reset();
+    }
+    static QString LockOf(const QString &folder) { return folder + QStringLiteral(".lock"); }
+
+    std::mutex m_mutex;
+    QString m_path;
+    std::unique_ptr<QLockFile> m_lock;
 };
 
 } // namespace
@@ -77,8 +114,8 @@ QString Folders::cache(const QString &name)
 
 QString Folders::temporary()
 {
-    static const RunFolder folder;
-    return folder.path;
+    static RunFolder folder;
+    return folder.Path();
 }
 
 QString Folders::documents()

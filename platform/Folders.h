@@ -16,8 +16,8 @@ QString user(const QString &name = {});
 // What may vanish at any time: thumbnails and previews.
 QString cache(const QString &name = {});
 
-// A folder for this run's temporary files. It goes when the program ends; runs that crashed leave theirs,
-// and the next start removes those whose program is gone.
+// A folder for this run's temporary files, closed to others. It goes when the program ends; runs that crashed leave
+// theirs, and the next one removes those whose program is gone. Where no disk takes it, writing there fails.
 QString temporary();
 
 // Where users keep their documents, and their photographs.
