@@ -3,9 +3,9 @@
 
 Also finds names that differ only in case: where case does not count, one of the two files would vanish.
 """
+import os
 import pathlib
 import re
-import subprocess
 import sys
 
 # A folder's level, and the folders beside it on its own level that it may use.
@@ -54,16 +54,22 @@ def same_but_for_case(names):
     return sorted(set(pairs))
 
 
+def files_below(root):
+    """The files of the tree by their paths from its root, without hidden folders and those that are built in."""
+    for folder, below, names in os.walk(root):
+        below[:] = [name for name in below if name[0] != "." and not pathlib.Path(folder, name, "CMakeCache.txt").exists()]
+        yield from (pathlib.Path(folder, name).relative_to(root).as_posix() for name in names)
+
+
 def main(root):
-    tracked = subprocess.run(["git", "-C", root, "ls-files", "-z"], capture_output=True, text=True)  # none in an archive
-    faults = same_but_for_case(tracked.stdout.split("\0")[:-1])
+    names = sorted(files_below(root))
+    faults = same_but_for_case(names)
     tests = re.compile(r"(_test\.cpp|_bench\.cpp|Fixture\.h)$")
-    for source in sorted(root.rglob("*")):
-        name = source.relative_to(root).as_posix()
+    for name in names:
         user = unit(name)
-        if source.suffix not in (".cpp", ".h") or user is None:
+        if not name.endswith((".cpp", ".h")) or user is None:
             continue
-        for number, line in enumerate(source.read_text(encoding="utf-8").splitlines(), 1):
+        for number, line in enumerate((root / name).read_text(encoding="utf-8").splitlines(), 1):
             found = re.match(r'\s*#\s*include\s+"([^"]+)"', line)
             used = unit(found.group(1)) if found else None
             if used is None or used == user:
