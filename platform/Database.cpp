@@ -4,6 +4,7 @@
 #include "platform/FollowingCopy.h"
 #include "platform/Paths.h"
 
+#include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QLockFile>
@@ -18,8 +19,9 @@
 #include <sqlite3.h>
 #include <utility>
 #ifdef Q_OS_WIN
-#include <QDir>
 #include <qt_windows.h>
+#else
+#include <unistd.h>
 #endif
 
 using namespace Qt::StringLiterals;
@@ -110,6 +112,16 @@ std::optional<QString> ownerOf(const QLockFile &lock)
     qint64 process = 0;
     QString host, program;
     return lock.getLockInfo(&process, &host, &program) ? std::optional(host) : std::nullopt;
+}
+
+// What a crash leaves can be removed by whoever may write the cabinet. By name: a second open file could end the lock.
+void letOthersClear(const QString &lock, const QString &path)
+{
+    const QFileInfo cabinet(path);
+#ifndef Q_OS_WIN
+    (void)!::chown(QFile::encodeName(lock).constData(), uid_t(-1), gid_t(cabinet.groupId()));
+#endif
+    QFile::setPermissions(lock, cabinet.permissions());
 }
 
 // Whether the volume is one that people plug in here and there. Nobody else can use it meanwhile.
@@ -258,13 +270,17 @@ Result<std::unique_ptr<QLockFile>> CKdDatabase::Lock(const QString &path)
         held = lock->tryLock(0);
     if (!held && lock->error() != QLockFile::LockFailedError && !HasRoomFor(path, longestLock))
         return DiskFullError(path);
-    if (held)
+    if (held) {
+        letOthersClear(lockPath(path), path);
         return lock;
+    }
     if (lock->error() != QLockFile::LockFailedError)
         return engineError(SQLITE_CANTOPEN, 0, u"データベースを開くことができません。"_s, path);
     Error error = engineError(SQLITE_BUSY, 0, {}, path);
     if (const QString host = ownerOf(*lock).value_or(QString()); !host.isEmpty() && host != QSysInfo::machineHostName())
-        error.text += u"\n(コンピュータ: %1)"_s.arg(host);
+        error.text +=
+            u"\n(コンピュータ: %1)\n\nそのコンピュータで誰も使っていなければ、次のファイルを削除すると開けます。\n%2"_s
+                .arg(host, QDir::toNativeSeparators(lockPath(path)));
     return error;
 }
 

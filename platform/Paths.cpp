@@ -248,8 +248,7 @@ Result<> ReplaceFile(const QString &finished, const QString &target)
 #else
     const int failed = ::fsync(file.handle()) == 0 ? 0 : errno; // some file servers tell only now that they are full
 #endif
-    if (QFileInfo::exists(target))
-        file.setPermissions(QFileInfo(target).permissions());
+    KeepAccess(file, target);
     file.close();
     if (failed)
         return WriteFailure(failed);

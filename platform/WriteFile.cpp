@@ -1,5 +1,6 @@
 #include "platform/WriteFile.h"
 
+#include <QFileInfo>
 #include <QSaveFile>
 
 #include <algorithm>
@@ -7,6 +8,10 @@
 #include <iterator>
 #ifdef Q_OS_WIN
 #include <qt_windows.h>
+#else
+#include <sys/stat.h>
+#include <sys/xattr.h>
+#include <unistd.h>
 #endif
 
 namespace {
@@ -31,7 +36,31 @@ Result<> WriteFile(const QString &path, const Result<QByteArray> &bytes)
 
 Result<> CommitFile(QSaveFile &file)
 {
+    KeepAccess(file, file.fileName());
     return file.flush() && file.commit() ? Result<>() : WriteFailure(file);
+}
+
+void KeepAccess(QFileDevice &finished, const QString &target)
+{
+#ifdef Q_OS_WIN
+    if (QFileInfo::exists(target))
+        finished.setPermissions(QFileInfo(target).permissions());
+#else
+    const QByteArray path = QFile::encodeName(target);
+    const int file = finished.handle();
+    struct stat before;
+    if (file < 0 || ::stat(path.constData(), &before) != 0)
+        return;
+    if (::fchown(file, before.st_uid, before.st_gid) != 0) // only administrators give files away
+        (void)!::fchown(file, uid_t(-1), before.st_gid);
+    (void)!::fchmod(file, before.st_mode & 0777);
+    constexpr auto others = "system.posix_acl_access"; // the system's list of further users and groups
+    QByteArray list(1 << 16, Qt::Uninitialized);
+    if (const ssize_t size = ::getxattr(path.constData(), others, list.data(), size_t(list.size())); size > 0)
+        (void)!::fsetxattr(file, others, list.constData(), size_t(size), 0);
+    else
+        (void)!::fremovexattr(file, others); // what the folder hands on
+#endif
 }
 
 // A device keeps the words of the system's error, not its number. Where a file took a part of what was to be written,

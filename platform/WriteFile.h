@@ -4,6 +4,7 @@
 
 #include <QByteArray>
 
+class QFileDevice;
 class QIODevice;
 class QSaveFile;
 
@@ -14,6 +15,10 @@ Result<> WriteFile(const QString &path, const Result<QByteArray> &bytes);
 // Puts what was written in the file's place. commit() alone does so, too, when the last piece, which waits in memory
 // until then, finds no room on the disk: what was there would be lost.
 Result<> CommitFile(QSaveFile &file);
+
+// Whoever may use the target still may when the finished file takes its place: mode, group and list of others stay, the
+// owner where the system lets the user.
+void KeepAccess(QFileDevice &finished, const QString &target);
 
 // Why writing to a device failed: DiskFull when the system says that there is no room or no more is allowed, else
 // CannotWrite.

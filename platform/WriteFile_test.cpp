@@ -1,12 +1,19 @@
 #include "platform/FileStamp.h"
+#include "platform/Paths.h"
 #include "platform/WriteFile.h"
 #include "tests/FullDisk.h"
 
 #include <QFile>
+#include <QFileInfo>
 #include <QSaveFile>
 #include <QTemporaryDir>
 
+#include <functional>
 #include <gtest/gtest.h>
+#ifdef Q_OS_UNIX
+#include <sys/stat.h>
+#include <unistd.h>
+#endif
 
 using namespace Qt::StringLiterals;
 
@@ -59,5 +66,28 @@ TEST(WriteFile, ADiskThatEndsBetweenSmallPiecesIsCalledFull)
     while (file.write(QByteArray(1000, 'x')) == 1000) {
     }
     EXPECT_TRUE(WriteFailure(file).is(ErrorCode::DiskFull)) << qPrintable(file.errorString());
+}
+
+TEST(WriteFile, WhoeverMayUseAFileStillMayAfterItWasSaved)
+{
+    if (::geteuid() != 0)
+        GTEST_SKIP() << "only administrators can give a file to a group that they are not in";
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"a"_s), finished = folder.filePath(u"b"_s);
+    const std::function<Result<>()> doors[] = {[&] { return WriteFile(path, QByteArray("new")); },
+                                               [&] {
+                                                   const Result<> written = WriteFile(finished, QByteArray("newer"));
+                                                   return written ? ReplaceFile(finished, path) : written;
+                                               }};
+    ASSERT_TRUE(WriteFile(path, QByteArray("old")));
+    ASSERT_EQ(::chown(qPrintable(path), 1234, 4321), 0);
+    ASSERT_EQ(::chmod(qPrintable(path), 0664), 0);
+    for (const auto &save : doors) {
+        ASSERT_TRUE(save());
+        const QFileInfo now(path);
+        EXPECT_EQ(now.ownerId(), 1234);
+        EXPECT_EQ(now.groupId(), 4321);
+        EXPECT_TRUE(now.permission(QFile::WriteGroup) && !now.permission(QFile::WriteOther));
+    }
 }
 #endif
