@@ -4,6 +4,7 @@
 #include "albumdb/Store.h"
 #include "platform/CompareKey.h"
 #include "platform/Cp932.h"
+#include "platform/Csv.h"
 #include "platform/WriteFile.h"
 
 #include <QDate>
@@ -145,9 +146,7 @@ QString cell(const QVariant &value, const QString &field)
         text = QDateTime::fromMSecsSinceEpoch(value.toLongLong()).toString(u"yyyy/MM/dd HH:mm:ss"_s);
     else if (value.typeId() == QMetaType::QByteArray)
         text.clear();
-    if (text.contains(u',') || text.contains(u'"') || text.contains(u'\n') || text.contains(u'\r'))
-        text = u'"' + text.replace(u'"', u"\"\""_s) + u'"';
-    return text;
+    return ToCsvCell(text);
 }
 
 } // namespace

@@ -102,12 +102,6 @@ bool IsDecimalText(QStringView text)
     return true;
 }
 
-bool LooksLikeFormula(const QString &text)
-{
-    static const QRegularExpression formula(u"^'*[=+\\-@\\t\\r]"_s), number(u"^[+-]?[0-9.]*$"_s);
-    return text.contains(formula) && !text.contains(number);
-}
-
 QString NormalizeDigits(QString text)
 {
     for (QChar &c : text)

@@ -17,8 +17,6 @@ double ParseNumberText(const QString &text);
 
 // A decimal number as file and search fields take it: "-", digits and one point, each of them optional.
 bool IsDecimalText(QStringView text);
-// Spreadsheets run what begins like a formula, whoever typed it. An apostrophe in front makes it a text there.
-bool LooksLikeFormula(const QString &text);
 // Full-width digits, signs and points made half-width; all else stays.
 QString NormalizeDigits(QString text);
 // Without blanks at its ends, the full-width ones included. Nothing else changes.

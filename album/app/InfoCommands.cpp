@@ -147,7 +147,7 @@ void importCsv(CKORDIAApp &app, CChildFrame &cabinet)
         ShowError(&app.MainFrame(), check.error(), path);
         return;
     }
-    if (table->rows.size() < 2) {
+    if (table->size() < 2) {
         AppMessageBox(&app.MainFrame(), u"選択されたCSVには情報がありません。"_s, QMessageBox::Warning);
         return;
     }
@@ -164,7 +164,7 @@ void importCsv(CKORDIAApp &app, CChildFrame &cabinet)
         app.ShowInfoNames();
     if (!written)
         ShowError(&app.MainFrame(), written.error());
-    else if (const int rows = int(table->rows.size()) - 1; *written < rows)
+    else if (const int rows = int(table->size()) - 1; *written < rows)
         AppMessageBox(&app.MainFrame(),
                       u"CSVインポートを終了しました。\n%1行のファイルは、キャビネットにありませんでした。"_s.arg(
                           rows - *written));

@@ -6,10 +6,7 @@
 #include "albumdb/Items.h"
 #include "platform/CompareKey.h"
 #include "platform/Cp932.h"
-#include "platform/Text.h"
 #include "platform/WriteFile.h"
-
-#include <QFile>
 
 using namespace Qt::StringLiterals;
 
@@ -23,33 +20,7 @@ constexpr int notACsv = 20014, longestValue = 255;
 
 QString cell(const QString &value)
 {
-    static const QRegularExpression special(uR"([,;"\t\r\n])"_s);
-    const QString text = LooksLikeFormula(value) ? u'\'' + value : value; // goes again in ReadCsv()
-    const bool quoted = text.contains(special) || text.startsWith(u' ') || text.endsWith(u' ');
-    return (quoted ? u'"' + QString(text).replace(u'"', u"\"\""_s) + u'"' : text) + u',';
-}
-
-QString fromCell(const QString &text)
-{
-    return text.startsWith(u'\'') && LooksLikeFormula(text.mid(1)) ? text.mid(1) : text;
-}
-
-// Other programs separate by ";" or tabs. The first line, names of columns, tells.
-QChar separatorOf(const QString &text)
-{
-    QChar separator = u',';
-    qsizetype most = 0;
-    bool quoted = false;
-    std::map<QChar, qsizetype> counts;
-    for (const QChar c : text) {
-        if (c == u'"')
-            quoted = !quoted;
-        else if (!quoted && (c == u'\n' || c == u'\r'))
-            break;
-        else if (!quoted && (c == u',' || c == u';' || c == u'\t') && ++counts[c] > most)
-            most = counts[separator = c];
-    }
-    return separator;
+    return ToCsvCell(KeptFromRunning(value)) + u',';
 }
 
 QString column(const QString &name, int attribute)
@@ -133,59 +104,13 @@ Result<int> ExportCsv(CKdDatabase &db, const QString &path, const DBProgress &pr
     return written;
 }
 
-Result<CsvTable> ReadCsv(const QString &path)
-{
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
-        return Error(ErrorCode::CannotOpen, file.errorString());
-    const QString text = DecodeText(file.readAll());
-    const QChar separator = separatorOf(text);
-    CsvTable table;
-    QStringList row;
-    QString value;
-    bool quoted = false, any = false;
-    const auto endRow = [&] {
-        if (any)
-            row += fromCell(value);
-        if (!row.isEmpty())
-            table.rows.push_back(row);
-        row.clear();
-        value.clear();
-        any = false;
-    };
-    for (qsizetype i = 0; i < text.size(); ++i) {
-        const QChar c = text[i];
-        if (quoted) {
-            if (c != u'"')
-                value += c;
-            else if (i + 1 < text.size() && text[i + 1] == u'"')
-                value += text[++i];
-            else
-                quoted = false;
-        } else if (c == u'"' && value.isEmpty()) {
-            quoted = any = true;
-        } else if (c == separator) {
-            row += fromCell(value);
-            value.clear();
-            any = false;
-        } else if (c == u'\n') {
-            endRow();
-        } else if (c != u'\r') {
-            value += c;
-            any = true;
-        }
-    }
-    endRow();
-    return table;
-}
-
 Result<CsvCheck> CheckCsv(CKdDatabase &db, const CsvTable &table)
 {
     return Answer([&] {
         CsvCheck check;
         const QString root = rootOf(Need(RootAlbum(db)).FolderName);
-        for (size_t i = 1; i < table.rows.size(); ++i) {
-            const QString album = table.rows[i].value(0);
+        for (size_t i = 1; i < table.size(); ++i) {
+            const QString album = table[i].value(0);
             check.sameCabinet = check.sameCabinet && SameText(rootOf(album), root);
             if (!check.missingAlbums.contains(album) && !Need(DB2_getvFolderID(db, album)))
                 check.missingAlbums += album;
@@ -197,7 +122,7 @@ Result<CsvCheck> CheckCsv(CKdDatabase &db, const CsvTable &table)
 Result<int> ImportCsv(CKdDatabase &db, const CsvTable &table, const DBProgress &progress)
 {
     return Change(db, [&] {
-        const QStringList titles = table.rows.empty() ? QStringList() : table.rows.front();
+        const QStringList titles = table.empty() ? QStringList() : table.front();
         if (titles.value(0) != albumColumn || titles.value(1) != fileColumn)
             fail(u"1行目に「%1」と「%2」がありません。"_s.arg(albumColumn, fileColumn));
         std::vector<std::pair<QString, int>> columns;
@@ -215,10 +140,10 @@ Result<int> ImportCsv(CKdDatabase &db, const CsvTable &table, const DBProgress &
         Need(DB2_SetInfoItem(db, wanted));
         int written = 0;
         std::map<std::pair<FolderId, QString>, size_t> taken; // rows of one file in one album stand in its items' order
-        for (size_t i = 1; i < table.rows.size(); ++i) {
-            if (progress && !progress(int(i), int(table.rows.size())))
+        for (size_t i = 1; i < table.size(); ++i) {
+            if (progress && !progress(int(i), int(table.size())))
                 throw CKdException{ErrorCode::Cancelled};
-            const QStringList &row = table.rows[i];
+            const QStringList &row = table[i];
             const std::optional<FolderId> album = Need(DB2_getvFolderID(db, row.value(0)));
             const FileLocation file = FileLocation::fromText(row.value(1));
             const std::vector<ItemRecord> items = album ? Need(ItemsOfFile(db, *album, file))

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "albumdb/InfoDatabases.h"
+#include "platform/Csv.h"
 
 namespace album {
 
@@ -9,12 +10,6 @@ namespace album {
 
 // Code page 932 as long as every character fits, else UTF-8 with its mark.
 Result<int> ExportCsv(CKdDatabase &db, const QString &path, const DBProgress &progress = {}); // number of items
-
-struct CsvTable
-{
-    std::vector<QStringList> rows; // the header first
-};
-Result<CsvTable> ReadCsv(const QString &path);
 
 // What the user should decide before a table is taken in.
 struct CsvCheck

@@ -77,7 +77,7 @@ bool ListSource::Knows(const QString &folder) const
     if (list.isEmpty())
         return false;
     const Result<CsvTable> table = ReadCsv(QDir(folder).filePath(list));
-    return table && !table->rows.empty() && fileColumn(table->rows.front()) >= 0;
+    return table && !table->empty() && fileColumn(table->front()) >= 0;
 }
 
 Result<std::vector<Product>> ListSource::Read(const QString &folder) const
@@ -85,15 +85,15 @@ Result<std::vector<Product>> ListSource::Read(const QString &folder) const
     const Result<CsvTable> table = ReadCsv(QDir(folder).filePath(listIn(folder)));
     if (!table)
         return table.error();
-    const int file = fileColumn(table->rows.front());
-    const QStringList titles = titlesOf(table->rows.front()), files = filesIn(folder);
+    const int file = fileColumn(table->front());
+    const QStringList titles = titlesOf(table->front()), files = filesIn(folder);
     std::map<QString, QString> known; // lists may say "A1.jpg" for "a1.JPG"
     for (const QString &name : files)
         known[CompareKey(name)] = name;
     QSet<QString> listed;
     std::vector<Product> products;
-    for (size_t row = 1; row < table->rows.size(); ++row) {
-        const QStringList &values = table->rows[row];
+    for (size_t row = 1; row < table->size(); ++row) {
+        const QStringList &values = (*table)[row];
         const QString name = TrimSpaces(values.value(file));
         const auto found = known.find(CompareKey(name));
         if (found == known.end()) // a list names files beside it, nothing elsewhere

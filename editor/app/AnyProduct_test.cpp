@@ -14,6 +14,7 @@
 #include "editor/text/DrawEdit.h"
 #include "editor/view/ViewFixture.h"
 #include "platform/Cp932.h"
+#include "platform/Csv.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -368,8 +369,8 @@ protected:
         EXPECT_EQ(window.findChild<CEquipInfoList *>()->GetRowCount(), rows.size());
 
         qint64 inFile = 0;
-        for (const QString &line : DecodeText(MakeProductCsv(rows)).split(u"\r\n"_s).mid(1))
-            inFile += FromCsvLine(line).value(9).remove(u',').toLongLong();
+        for (const QStringList &row : ParseCsv(DecodeText(MakeProductCsv(rows)))) // the titles are no number
+            inFile += row.value(9).remove(u',').toLongLong();
         EXPECT_EQ(inFile, shown.withTax);
 
         for (const CDrawObj *object : objects) {

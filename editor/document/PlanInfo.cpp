@@ -4,6 +4,7 @@
 #include "editor/frames/ImageBalloon.h"
 #include "editor/frames/ProductText.h"
 #include "platform/Cp932.h"
+#include "platform/Csv.h"
 
 #include <QFile>
 
@@ -92,12 +93,11 @@ Result<> EQUIPPLANINFO::ReadPartnerHandOver(const QString &path)
     constexpr qint64 largest = 100'000; // it holds two lines
     if (!file.open(QIODevice::ReadOnly))
         return Error(ErrorCode::CannotOpen, file.errorString());
-    const QStringList lines = Cp932::decode(file.read(largest)).split(u'\n');
-    if (!lines.first().contains(u"TESSARO-Vm5→KT4"_s) || lines.size() < 2)
+    const CsvTable lines = ParseCsv(Cp932::decode(file.read(largest)), u',');
+    if (lines.size() < 2 || !lines[0][0].contains(u"TESSARO-Vm5→KT4"_s))
         return Error(17); // another kind of file
-    const QStringList fields = FromCsvLine(lines[1].trimmed());
     texts = QStringList(TextCount);
     for (qsizetype i = 0; i < qsizetype(std::size(partnerTexts)); ++i)
-        texts[partnerTexts[i]] = fields.value(i);
+        texts[partnerTexts[i]] = lines[1].value(i);
     return {};
 }

@@ -214,31 +214,3 @@ ProductRow GetProductRow(const CDrawPart &frame, int number)
     }
     return row;
 }
-
-QString ToCsvLine(const QStringList &fields)
-{
-    QStringList quoted = fields;
-    quoted.replaceInStrings(u"\""_s, u"\"\""_s);
-    QString line = u'"' + quoted.join(u"\",\""_s) + u'"';
-    return line.remove(u"\n\r"_s).remove(u'\n').replace(u'\r', u' ');
-}
-
-QString ToSpreadsheetLine(const QStringList &fields)
-{
-    QStringList safe = fields;
-    for (QString &field : safe)
-        if (LooksLikeFormula(QString(field).remove(u',').trimmed())) // "-5,000" is a price
-            field = u'\'' + field.trimmed();
-    return ToCsvLine(safe);
-}
-
-QStringList FromCsvLine(const QString &line)
-{
-    // Quoted as it should be; quoted up to where the next quoted field begins; plain.
-    static const QRegularExpression field(
-        uR"re((?:^|,)\s*(?|"((?:[^"]|"")*+)"(?=\s*(?:,|$))|"(.*?)"(?=\s*(?:,\s*"|$))|([^,]*?)(?=\s*(?:,|$))))re"_s);
-    QStringList fields;
-    for (const QRegularExpressionMatch &match : field.globalMatch(line))
-        fields += match.captured(1).replace(u"\"\""_s, u"\""_s);
-    return fields;
-}

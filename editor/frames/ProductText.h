@@ -8,10 +8,10 @@ class CImageGuideInfo;
 
 // How products, quantities and prices read, wherever they are shown, listed or exported.
 
-// What a number of pieces costs: "￥12,800円" and "10%引き 12,800円" are 12800, "▲5,000" is less than nothing. 0 without
-// a number. The price of one has parts of a yen when somebody typed what all of them cost.
+// What a number of pieces costs: "￥12,800円" and "10%引き 12,800円" are 12800, "▲5,000" is less than nothing. 0
+// without a number. The price of one has parts of a yen when somebody typed what all of them cost.
 qint64 AmountOf(const QString &price, int pieces = 1);
-bool HasAmount(const QString &price); // not in "オープン価格" or "10%引き"
+bool HasAmount(const QString &price);    // not in "オープン価格" or "10%引き"
 bool IsWithoutTax(const QString &price); // "35,000円（税抜）"
 // Larger amounts stop here: sums of whole boards stay exact.
 inline constexpr qint64 mostYen = 99'999'999'999'999;
@@ -50,8 +50,3 @@ struct ProductRow
 };
 bool HaveSamePrice(const ProductRow &a, const ProductRow &b); // one piece of each
 ProductRow GetProductRow(const CDrawPart &frame, int number = 0);
-
-// A line of a table for other programs: every field in quotes, without breaks.
-QString ToCsvLine(const QStringList &fields);
-QString ToSpreadsheetLine(const QStringList &fields); // texts that look like formulas stay texts there
-QStringList FromCsvLine(const QString &line); // of other programs, too, which may not double quotes inside a field

@@ -9,6 +9,7 @@
 #include "editor/equipment/lists/EquipPlanDlg.h"
 #include "editor/frames/ProductText.h"
 #include "platform/Cp932.h"
+#include "platform/Csv.h"
 #include "platform/Folders.h"
 #include "platform/Text.h"
 #include "platform/WriteFile.h"

@@ -7,6 +7,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/frames/ImageBalloon.h"
 #include "platform/Cp932.h"
+#include "platform/Csv.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"

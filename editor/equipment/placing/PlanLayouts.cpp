@@ -15,6 +15,7 @@
 #include "editor/frames/ProductText.h"
 #include "editor/frames/TextGuideBox.h"
 #include "editor/image/FrameImage.h"
+#include "platform/Csv.h"
 
 #include <QButtonGroup>
 #include <QComboBox>
@@ -23,6 +24,7 @@
 #include <QVBoxLayout>
 
 #include <map>
+#include <span>
 
 using namespace Qt::StringLiterals;
 
@@ -87,21 +89,19 @@ CPointDataList ReadLayout(const CDrawImage &plan, kvc::LayoutKind kind, int inde
     const std::optional<KvcFile> file = openPlan(plan);
     if (!file)
         return {};
-    const QStringList lines = file->layoutCsv(plan.GetPage(), kind, index).split(u'\n');
+    const CsvTable table = ParseCsv(file->layoutCsv(plan.GetPage(), kind, index), u',');
     const QSizeF pixels = plan.GetImageFile().GetInfo().size();
     const QRectF whole = plan.GetWholeRect();
-    if (pixels.isEmpty())
+    if (pixels.isEmpty() || table.empty())
         return {};
     CPointDataList points;
-    const QStringList header = FromCsvLine(lines.first().trimmed());
-    for (const QString &line : lines.mid(1)) {
-        const QStringList fields = FromCsvLine(line.trimmed());
-        if (fields.size() <= 4)
+    for (const QStringList &row : std::span(table).subspan(1)) {
+        if (row.size() < 4)
             continue;
         CPointData point;
-        point.product.keys = header;
-        point.product.values = fields;
-        point.product.values.resize(header.size());
+        point.product.keys = table[0];
+        point.product.values = row;
+        point.product.values.resize(table[0].size());
         point.product.kind = 1;
         const double x = point.product.GetValue(ProductKey::PositionX).toDouble() / pixels.width();
         const double y = point.product.GetValue(ProductKey::PositionY).toDouble() / pixels.height();
