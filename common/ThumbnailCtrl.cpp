@@ -25,7 +25,8 @@ constexpr int gap = 8; // between two highlights
 // Scaled pictures are kept: scrolling paints them again and again.
 QPixmap scaled(const QImage &image, const QSize &size, qreal ratio)
 {
-    const QString key = u"thumbnail %1 %2 %3"_s.arg(image.cacheKey()).arg(size.width()).arg(size.height());
+    const QString key =
+        u"thumbnail %1 %2 %3 %4"_s.arg(image.cacheKey()).arg(size.width()).arg(size.height()).arg(ratio);
     QPixmap pixmap;
     if (!QPixmapCache::find(key, &pixmap)) {
         pixmap = QPixmap::fromImage(image.scaled(size * ratio, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));

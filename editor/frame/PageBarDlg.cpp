@@ -158,7 +158,7 @@ void CPageBarDlg::RenewPictures()
         if (m_revisions[i] == page.GetRevision())
             continue;
         m_revisions[i] = page.GetRevision();
-        const Result<QImage> picture = renderPageInto(page, largePicture);
+        const Result<QImage> picture = renderPageInto(page, largePicture * devicePixelRatioF());
         if (picture)
             m_grid->SetPicture(i, page.IsMasterPage() || page.Settings().printed ? *picture : Greyed(*picture));
     }

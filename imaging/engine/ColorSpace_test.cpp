@@ -47,8 +47,8 @@ TEST(ColorSpace, KnownColors)
 TEST(ZoomRatioArray, LadderAndNeighbours)
 {
     CZoomRatioArray all;
-    EXPECT_EQ(all.size(), 48);
-    EXPECT_EQ(all.last(), 1u);
+    EXPECT_EQ(all.size(), 24);
+    EXPECT_EQ(all.last(), smallestZoom);
     CZoomRatioArray usual;
     usual.Build(8000000, 10000);
     EXPECT_EQ(usual.size(), 22);

@@ -7,9 +7,6 @@ void CZoomRatioArray::Build(Zoom maximum, Zoom minimum)
     clear();
     append({32000000, 16000000, 8000000, 7000000, 6000000, 5000000, 4000000, 3000000, 2000000, 1000000, 666667, 500000,
             333333,   250000,   166667,  125000,  83333,   62500,   50000,   40000,   30000,   20000,   15000,  10000});
-    for (const Zoom unit : {1000u, 100u, 10u, 1u})
-        for (const Zoom factor : {7u, 5u, 4u, 3u, 2u, 1u})
-            append(factor * unit);
     removeIf([=](Zoom ratio) { return ratio > maximum || ratio < minimum; });
 }
 

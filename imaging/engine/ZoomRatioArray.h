@@ -6,11 +6,13 @@
 
 namespace engine {
 
+inline constexpr Zoom smallestZoom = 10000, largestZoom = 32000000;
+
 // The ladder that zooming in and out climbs, the largest ratio first.
 class CZoomRatioArray : public QList<Zoom>
 {
 public:
-    CZoomRatioArray() { Build(32000000, 1); }
+    CZoomRatioArray() { Build(largestZoom, smallestZoom); }
     void Build(Zoom maximum, Zoom minimum);
 
     // The next steps around a zoom; beyond an end of the ladder that end stands for both.

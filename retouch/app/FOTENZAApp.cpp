@@ -27,7 +27,7 @@ using namespace engine;
 
 namespace retouch {
 
-static constexpr int undoDepth = 50;
+static constexpr int undoDepth = 200;
 
 static QString valuesFile()
 {

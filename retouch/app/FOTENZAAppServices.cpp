@@ -3,7 +3,6 @@
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
-#include "imaging/engine/ZoomRatioArray.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/app/StatusBar.h"
@@ -192,7 +191,7 @@ int drawBox(Call &call)
 {
     const HandleBox &box = call.app.Services().box;
     QPainterPath path = box.path();
-    const double side = 9.0 * FullSize / call.view->GetZoom();
+    const double side = 9.0 / call.view->GetScale();
     for (const QPointF &handle : box.handles())
         path.addRect(QRectF(handle - QPointF(side, side) / 2, QSizeF(side, side)));
     call.view->ShowFigure(path);
@@ -237,7 +236,7 @@ int hitBox(Call &call)
     if (call.app.Services().boxOwner.isEmpty())
         return call.tell(QVariantList{Nowhere, -1});
     const int grip = call.app.Services().box.hit(call.view->ClientToImagePointFp(call.value<QPointF>(0)),
-                                                 8.0 * FullSize / call.view->GetZoom());
+                                                 8.0 / call.view->GetScale());
     const int hit = grip < 8 ? (grip % 2 ? Side : Corner) + grip / 2 : grip == 8 ? Inside : Nowhere;
     return call.tell(QVariantList{hit, grip < 8 ? grip : -1});
 }

@@ -530,7 +530,7 @@ void CMainFrame::AddView(CFOTENZAView *view)
         if (m_together.zoom && view == GetActiveView())
             for (CFOTENZAView *other : GetViews())
                 if (other != view)
-                    other->SetZoom(std::clamp(Zoom(other->GetZoom() * ratio + 0.5), smallestZoom, largestZoom));
+                    other->SetZoom(Zoom(std::min(other->GetZoom() * ratio + 0.5, double(largestZoom))));
     });
     connect(view, &CFOTENZAView::scrolled, this, [this, view](QPoint by) {
         if (m_together.scrolling && view == GetActiveView())

@@ -2,7 +2,6 @@
 
 #include "common/Look.h"
 #include "imaging/engine/FilterPreview.h"
-#include "imaging/engine/ZoomRatioArray.h"
 #include "imaging/engine/tools/HandleBox.h"
 #include "retouch/canvas/Rulers.h"
 #include "retouch/commands/Cmd.h"
@@ -129,17 +128,23 @@ void CFOTENZAView::SetActive(bool active)
 
 // ---- Places
 
+double CFOTENZAView::GetScale() const
+{
+    return double(m_zoom) / FullSize / devicePixelRatioF();
+}
+
 QSize CFOTENZAView::ZoomedSize() const
 {
-    return m_engine.images.GetZoomedSize(GetPage(), m_zoom);
+    const QSizeF size = QSizeF(m_engine.images.GetZoomedSize(GetPage(), m_zoom)) / devicePixelRatioF();
+    return {qCeil(size.width()), qCeil(size.height())};
 }
 
 // A page smaller than the window lies in its middle.
-QPoint CFOTENZAView::Origin() const
+QPointF CFOTENZAView::Origin() const
 {
     const QSize page = ZoomedSize(), window = viewport()->size();
-    const auto along = [](int page, int window, const QScrollBar *bar) {
-        return page < window ? (window - page) / 2 : -bar->value();
+    const auto along = [ratio = devicePixelRatioF()](int page, int window, const QScrollBar *bar) {
+        return std::floor((page < window ? (window - page) / 2 : -bar->value()) * ratio + 0.5) / ratio;
     };
     return {along(page.width(), window.width(), horizontalScrollBar()),
             along(page.height(), window.height(), verticalScrollBar())};
@@ -147,14 +152,12 @@ QPoint CFOTENZAView::Origin() const
 
 QPointF CFOTENZAView::ClientToImagePointFp(QPointF client) const
 {
-    const QPointF zoomed = client - Origin();
-    const double scale = double(FullSize) / m_zoom;
-    return zoomed * scale;
+    return (client - Origin()) / GetScale();
 }
 
 QPointF CFOTENZAView::ImageToClientPointFp(QPointF image) const
 {
-    return image * (double(m_zoom) / FullSize) + Origin();
+    return image * GetScale() + Origin();
 }
 
 QRect CFOTENZAView::ToClient(const QRect &onPage) const
@@ -169,6 +172,14 @@ QRect CFOTENZAView::VisiblePart() const
     const QRectF seen(ClientToImagePointFp({0, 0}),
                       ClientToImagePointFp({double(viewport()->width()), double(viewport()->height())}));
     return seen.toAlignedRect() & QRect(QPoint(), m_engine.images.GetPageInfo(GetPage()).size);
+}
+
+bool CFOTENZAView::event(QEvent *event)
+{
+    const bool done = QAbstractScrollArea::event(event);
+    if (event->type() == QEvent::ScreenChangeInternal) // its pixels may have another size
+        Refit();
+    return done;
 }
 
 void CFOTENZAView::UpdateScrollBars()
@@ -207,9 +218,9 @@ void CFOTENZAView::SetZoom(Zoom zoom)
 
 void CFOTENZAView::SetZoomAt(Zoom zoom, QPointF client)
 {
-    const double ratio = double(zoom) / m_zoom;
+    const Zoom before = m_zoom;
     ChangeZoom(zoom, client);
-    emit zoomed(ratio);
+    emit zoomed(double(m_zoom) / before);
 }
 
 void CFOTENZAView::ChangeZoom(Zoom zoom, QPointF client)
@@ -217,7 +228,7 @@ void CFOTENZAView::ChangeZoom(Zoom zoom, QPointF client)
     const QPointF place = ClientToImagePointFp(client);
     const QScopedValueRollback zooming(m_zooming, true);
     m_fit = Fit::No;
-    m_zoom = zoom;
+    m_zoom = std::clamp(zoom, smallestZoom, largestZoom);
     UpdateScrollBars();
     const QPointF by = ImageToClientPointFp(place) - client;
     horizontalScrollBar()->setValue(horizontalScrollBar()->value() + qRound(by.x()));
@@ -266,12 +277,13 @@ void CFOTENZAView::FitInto(QSizeF room, Fit fit)
 {
     constexpr int margin = 32;
     const QSizeF page = m_engine.images.GetPageInfo(GetPage()).size;
-    room -= QSizeF(margin, margin);
+    room *= devicePixelRatioF();
+    const bool whole = fit == Fit::Shrink && page.width() <= room.width() && page.height() <= room.height();
+    room -= QSizeF(margin, margin) * devicePixelRatioF();
     if (page.isEmpty() || room.isEmpty())
         return;
-    const double most = fit == Fit::Fill ? double(largestZoom) / FullSize : 1;
-    const double scale = std::min({most, room.width() / page.width(), room.height() / page.height()});
-    ChangeZoom(std::max<Zoom>(1, Zoom(scale * FullSize)), QRectF(viewport()->rect()).center());
+    const double scale = whole ? 1 : std::min(room.width() / page.width(), room.height() / page.height());
+    ChangeZoom(Zoom(std::min(scale * FullSize, double(largestZoom))), QRectF(viewport()->rect()).center());
     m_fit = fit;
 }
 
@@ -287,7 +299,7 @@ void CFOTENZAView::Obey(const ViewWish &wish)
     case ViewWish::None:
         break;
     case ViewWish::ScrollBy: {
-        ScrollBy((wish.by * (double(m_zoom) / FullSize)).toPoint());
+        ScrollBy((wish.by * GetScale()).toPoint());
         break;
     }
     case ViewWish::ZoomIn:
@@ -297,10 +309,10 @@ void CFOTENZAView::Obey(const ViewWish &wish)
         ZoomTo(NextZoom(-1), wish.at);
         break;
     case ViewWish::ShowArea: {
-        const QSizeF room = viewport()->size();
+        const QSizeF room = QSizeF(viewport()->size()) * devicePixelRatioF();
         const double scale = std::min(room.width() / std::max(1.0, wish.area.width()),
                                       room.height() / std::max(1.0, wish.area.height()));
-        SetZoom(Zoom(std::clamp(scale, 0.01, 32.0) * FullSize));
+        SetZoom(Zoom(std::min(scale * FullSize, double(largestZoom))));
         CenterOn(wish.area.center());
         break;
     }
@@ -328,9 +340,14 @@ void CFOTENZAView::ShowFigure(const QPainterPath &onPage)
 void CFOTENZAView::paintEvent(QPaintEvent *event)
 {
     QPainter painter(viewport());
-    const QRect page(Origin(), ZoomedSize());
     painter.fillRect(event->rect(), lookColours().desk);
-    const QRect part = event->rect() & page;
+    // The page is painted in the pixels of the screen, which may be finer than those of the window.
+    const double ratio = devicePixelRatioF();
+    const QRect page((Origin() * ratio).toPoint(), m_engine.images.GetZoomedSize(GetPage(), m_zoom));
+    const QRectF wanted = event->rect();
+    const QRect part = QRectF(wanted.topLeft() * ratio, wanted.size() * ratio).toAlignedRect() & page;
+    painter.save();
+    painter.scale(1 / ratio, 1 / ratio);
     if (!part.isEmpty()) {
         ViewRequest request{m_zoom, part.translated(-page.topLeft())};
         request.shown = GetShownChannels();
@@ -344,8 +361,9 @@ void CFOTENZAView::paintEvent(QPaintEvent *event)
     }
     painter.setPen(QColor(0x50, 0x58, 0x60));
     painter.drawRect(page.adjusted(-1, -1, 0, 0));
+    painter.restore();
     PaintGuides(painter);
-    PaintOverlays(painter, part);
+    PaintOverlays(painter, part.translated(-page.topLeft()));
     if (m_zoomFrame.state() == QAbstractAnimation::Running) {
         QPainterPath frame;
         frame.addRect(m_zoomFrame.currentValue().toRectF());
@@ -375,19 +393,19 @@ void CFOTENZAView::PaintGuides(QPainter &painter) const
     }
 }
 
-void CFOTENZAView::PaintOverlays(QPainter &painter, const QRect &area)
+void CFOTENZAView::PaintOverlays(QPainter &painter, const QRect &zoomed)
 {
-    const QPoint origin = Origin();
-    if (m_active && !area.isEmpty() && m_engine.images.IsSelectionEnable(GetPage())) {
-        painter.save();
-        painter.translate(origin);
+    const QPointF origin = Origin();
+    if (m_active && !zoomed.isEmpty() && m_engine.images.IsSelectionEnable(GetPage())) {
+        const double ratio = devicePixelRatioF();
+        const int rim = qCeil(2 * ratio);
+        const QTransform toWindow(1 / ratio, 0, 0, 1 / ratio, origin.x(), origin.y());
         drawOutline(
             painter,
-            m_engine.images.GetViewSelectionRgn(GetPage(), m_zoom, area.translated(-origin).adjusted(-2, -2, 2, 2)),
+            toWindow.map(m_engine.images.GetViewSelectionRgn(GetPage(), m_zoom, zoomed.adjusted(-rim, -rim, rim, rim))),
             m_antsAt, thickSelection ? 3 : 1);
-        painter.restore();
     }
-    const double scale = double(m_zoom) / FullSize;
+    const double scale = GetScale();
     const QTransform toClient(scale, 0, 0, scale, origin.x(), origin.y());
     drawOutline(painter, toClient.map(m_figure), 0);
     const Tool *tool = m_engine.events.tool();
@@ -430,7 +448,7 @@ double CFOTENZAView::TipSize() const
     const Tool *tool = m_engine.events.tool();
     if (!tool || !m_active || m_space || m_panFrom)
         return 0;
-    const double size = tool->tipSize(m_engine.events.contextFor(m_image, GetPage())) * m_zoom / FullSize;
+    const double size = tool->tipSize(m_engine.events.contextFor(m_image, GetPage())) * GetScale();
     return size < smallest ? 0 : size;
 }
 
@@ -497,7 +515,7 @@ QPointF CFOTENZAView::SnapToGuides(QPointF client) const
             if (const Guide guide = m_engine.images.GetGuideInfo(GetPage(), i);
                 guide.orientation == orientation && std::abs(guide.position - place) < std::abs(nearest))
                 nearest = guide.position - place;
-        const double away = nearest * m_zoom / FullSize;
+        const double away = nearest * GetScale();
         return std::abs(away) <= guideReach ? own + away : own;
     };
     return {keep(Qt::Vertical, client.x(), at.x()), keep(Qt::Horizontal, client.y(), at.y())};
@@ -585,7 +603,7 @@ void CFOTENZAView::Send(ViewEvent::Kind kind, const QMouseEvent &event, bool dou
     pointer.at = ClientToImagePointFp(tool && tool->snaps() ? SnapToGuides(event.position()) : event.position());
     pointer.button = kind == ViewEvent::Move && event.buttons() & Qt::RightButton ? Qt::RightButton : event.button();
     pointer.modifiers = event.modifiers();
-    pointer.zoom = double(m_zoom) / FullSize;
+    pointer.zoom = GetScale();
     pointer.doubleClick = doubleClick;
     const int code = m_engine.events.NotifyEvent({kind, m_image, GetPage(), pointer});
     if (code && code != int(ErrorCode::Cancelled))
@@ -660,12 +678,8 @@ void CFOTENZAView::wheelEvent(QWheelEvent *event)
     }
     if (!way)
         return;
-    Zoom zoom = Zoom(m_zoom * std::pow(1.1, way / 120.0) + 0.5);
-    if (zoom == m_zoom)
-        zoom += way > 0 ? 1 : -1;
-    zoom = way > 0 ? std::max(m_zoom, std::min(zoom, largestZoom)) : std::min(m_zoom, std::max(zoom, smallestZoom));
-    if (zoom != m_zoom)
-        SetZoomAt(zoom, event->position());
+    const double zoom = m_zoom * std::pow(1.1, way / 120.0) + 0.5;
+    SetZoomAt(Zoom(std::clamp<double>(zoom, smallestZoom, largestZoom)), event->position());
 }
 
 void CFOTENZAView::keyPressEvent(QKeyEvent *event)

@@ -2,6 +2,7 @@
 
 #include "imaging/engine/Engine.h"
 #include "imaging/engine/FilterPreview.h"
+#include "imaging/engine/ZoomRatioArray.h"
 
 #include <QAbstractScrollArea>
 #include <QTimer>
@@ -10,8 +11,6 @@
 namespace retouch {
 
 class CRulers;
-
-inline constexpr engine::Zoom smallestZoom = 10000, largestZoom = 32000000;
 
 // What a view shows besides its page, and whether pointers keep to guides.
 struct ViewAids
@@ -38,7 +37,8 @@ public:
     void SetActive(bool active);     // the one window that tools work in
     engine::CQXImageManager &Images() const { return m_engine.images; }
 
-    engine::Zoom GetZoom() const { return m_zoom; }
+    engine::Zoom GetZoom() const { return m_zoom; }    // at 100 % a pixel of the page is one of the screen
+    double GetScale() const;                           // what a pixel of the page measures in the window
     void SetZoom(engine::Zoom zoom);                   // about the middle of the window
     void SetZoomAt(engine::Zoom zoom, QPointF client); // the place under client stays there
     void ZoomTo(engine::Zoom zoom, QPointF image);     // brings the place to the middle; a frame shows the way
@@ -91,6 +91,7 @@ signals:
     void failed(const Error &error); // of the tool
 
 protected:
+    bool event(QEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void scrollContentsBy(int dx, int dy) override;
@@ -106,7 +107,7 @@ protected:
 
 private:
     QSize ZoomedSize() const;
-    QPoint Origin() const; // of the page in the window
+    QPointF Origin() const; // of the page in the window, on a pixel of the screen
     QRect ToClient(const QRect &onPage) const;
     void UpdateScrollBars();
     enum class Fit { No, Shrink, Fill }; // Shrink: a page that has room keeps its own size
@@ -115,7 +116,7 @@ private:
     void Send(engine::ViewEvent::Kind kind, const QMouseEvent &event, bool doubleClick = false);
     void UpdateCursor();
     bool ChooseTool(const QKeyEvent &event);
-    void PaintOverlays(QPainter &painter, const QRect &area);
+    void PaintOverlays(QPainter &painter, const QRect &zoomed); // over this part of the page
     void PaintGuides(QPainter &painter) const;
     double TipSize() const; // of a tool that paints, in the window; 0: too small to be seen, or nothing
     void MoveTip(std::optional<QPointF> client);
@@ -139,9 +140,9 @@ private:
     QVariantAnimation m_zoomFrame;
     QPainterPath m_figure;
     std::optional<QPoint> m_panFrom;
-    std::optional<QPointF> m_tip; // where the ring around the brush stands
+    std::optional<QPointF> m_tip;  // where the ring around the brush stands
     std::optional<QRectF> m_grasp; // what the tool would take hold of, until something changes
-    QTimer m_ants;                // moves the dashes around the selection
+    QTimer m_ants;                 // moves the dashes around the selection
     int m_antsAt = 0;
 };
 

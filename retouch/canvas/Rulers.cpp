@@ -69,7 +69,7 @@ void CRulerWnd::visitTicks(const Visit &visit) const
     const LengthUnit unit = m_owner.unit();
     const double resolution = m_owner.resolution();
     const double origin = across() ? m_owner.m_origin.x() : m_owner.m_origin.y();
-    const RulerScale scale = RulerScaleFor(m_owner.m_view.GetZoom(), unit, resolution);
+    const RulerScale scale = RulerScaleFor(Zoom(m_owner.m_view.GetScale() * FullSize + 0.5), unit, resolution);
     const double step = UnitToPixels(scale.step, resolution, unit);
     if (!(step > 0))
         return;
@@ -242,7 +242,7 @@ void CRulerWnd::drag(QPoint global)
                 best = std::abs(place - m_place);
                 found = place;
             }
-        if (best * view.GetZoom() / FullSize <= snapReach)
+        if (best * view.GetScale() <= snapReach)
             m_place = found;
     }
     const int line = scale.toRuler(m_place);

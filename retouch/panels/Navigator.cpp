@@ -4,7 +4,6 @@
 #include "common/NumEdit.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
-#include "imaging/engine/ZoomRatioArray.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 
