@@ -228,7 +228,7 @@ TEST_F(EngineFiles, PhotographsKeepWhatTheCameraNoted)
     }
 }
 
-TEST_F(EngineFiles, SelectingChangesOnlyWhatFilesHold)
+TEST_F(EngineFiles, AidsChangeOnlyWhatFilesHold)
 {
     const ImageId made = *images.CreateImage();
     addPage(made, {20, 20});
@@ -241,8 +241,16 @@ TEST_F(EngineFiles, SelectingChangesOnlyWhatFilesHold)
             EXPECT_TRUE(work());
             EXPECT_TRUE(change.commit());
         };
-        step([&] { return images.SelectAll(page); });
-        EXPECT_EQ(engine.undo.IsModified(image), holds);
+        const std::function<bool()> aids[] = {[&] { return bool(images.SelectAll(page)); },
+                                              [&] {
+                                                  return bool(images.AddGuide(page, {Qt::Vertical, 10, Qt::red}));
+                                              },
+                                              [&] { return bool(images.SetPageName(page, u"plan"_s)); }};
+        for (const auto &aid : aids) {
+            engine.undo.NotifyModifiedStateUpdate(image, true);
+            step(aid);
+            EXPECT_EQ(engine.undo.IsModified(image), holds);
+        }
         step([&] { return images.SetLayerName(images.GetLayer(page, 1), u"x"_s); });
         EXPECT_TRUE(engine.undo.IsModified(image));
         ASSERT_TRUE(engine.undo.ExecuteUNDO(image));

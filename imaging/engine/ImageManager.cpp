@@ -111,7 +111,7 @@ void CQXImageManager::SetImageFile(ImageId id, const QString &path, const QStrin
     if (ImageRecord *image = m_store.image(id)) {
         image->path = path;
         const FormatElement *format = m_formats ? m_formats->forSaving(path) : nullptr;
-        image->fileHoldsSelection = format && format->keepsMasks;
+        image->fileHoldsAids = path.isEmpty() || (format && format->keepsMasks);
         image->title = title.isEmpty() ? path.section(u'/', -1) : title;
     }
 }
@@ -312,7 +312,7 @@ Result<PageId> CQXImageManager::CopyPage(ImageId from, int number, ImageId to, i
 
 Result<> CQXImageManager::SetPageName(PageId id, const QString &name)
 {
-    Page *page = m_store.edit(id);
+    Page *page = m_store.edit(id, ImageStore::Aids);
     if (!page)
         return Error(NoSuchObject);
     page->name = name.left(NameLimit);
@@ -474,24 +474,26 @@ ChannelFlags CQXImageManager::GetChannelActiveState(PageId id) const
     return page ? page->activeChannels : AllChannels;
 }
 
-static Result<> setChannels(Page *page, ChannelFlags Page::*which, ChannelFlags flags)
+static Result<> setChannels(ImageStore &store, PageId id, ChannelFlags Page::*which, ChannelFlags flags)
 {
+    const Page *page = store.page(id);
     if (!page)
         return Error(NoSuchObject);
     if (page->content != Content::Color || flags == ChannelFlags{})
         return ErrorCode::BadArgument;
-    page->*which = flags;
+    if (page->*which != flags)
+        store.keep(id, ImageStore::Aids)->*which = flags;
     return {};
 }
 
 Result<> CQXImageManager::SetChannelShowState(PageId page, ChannelFlags shown)
 {
-    return setChannels(m_store.view(page), &Page::shownChannels, shown);
+    return setChannels(m_store, page, &Page::shownChannels, shown);
 }
 
 Result<> CQXImageManager::SetChannelActiveState(PageId page, ChannelFlags active)
 {
-    return setChannels(m_store.view(page), &Page::activeChannels, active);
+    return setChannels(m_store, page, &Page::activeChannels, active);
 }
 
 Result<std::array<ImageId, 3>> CQXImageManager::SeparatePageChannel(PageId id)
@@ -583,7 +585,7 @@ Result<int> CQXImageManager::AddGuide(PageId id, const Guide &guide)
 {
     if (!isWithinReach(guide))
         return ErrorCode::BadArgument;
-    Page *page = m_store.edit(id);
+    Page *page = m_store.edit(id, ImageStore::Aids);
     if (!page)
         return Error(NoSuchObject);
     page->guides.append(guide);
@@ -596,7 +598,7 @@ Result<> CQXImageManager::UpdateGuide(PageId id, int number, const Guide &guide)
         return Error(NoSuchObject);
     if (!isWithinReach(guide))
         return ErrorCode::BadArgument;
-    m_store.edit(id)->guides[number] = guide;
+    m_store.edit(id, ImageStore::Aids)->guides[number] = guide;
     return {};
 }
 
@@ -604,7 +606,7 @@ Result<> CQXImageManager::DeleteGuide(PageId id, int number)
 {
     if (number < 0 || number >= GetGuideCount(id))
         return Error(NoSuchObject);
-    m_store.edit(id)->guides.removeAt(number);
+    m_store.edit(id, ImageStore::Aids)->guides.removeAt(number);
     return {};
 }
 

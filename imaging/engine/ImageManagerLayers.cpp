@@ -373,10 +373,11 @@ Result<> CQXImageManager::SetLayerLocked(LayerId id, bool locked)
 
 Result<> CQXImageManager::SetLayerVisible(LayerId id, bool visible)
 {
-    Layer *layer = m_store.view(id);
+    const Layer *layer = m_store.layer(id);
     if (!layer)
         return Error(NoSuchObject);
-    if (std::exchange(layer->visible, visible) != visible) {
+    if (layer->visible != visible) {
+        m_store.keep(id)->visible = visible;
         NotifyLayerUpdate(id);
         NotifyLayerInfoUpdate(id);
     }

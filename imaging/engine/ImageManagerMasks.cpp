@@ -205,7 +205,7 @@ Result<> CQXImageManager::LoadMaskFromMask(PageId to, int toNumber, PageId from,
     const bool nothing = fromNumber == 0 && !IsSelectionEnable(from);
     // Beside a mask that moved with its layer all shows; beside a smaller page nothing is selected.
     const quint64 beside = from == to && !incoming->newArea() && !incoming->inverted ? 0 : 255;
-    auto page = editable(to, toNumber == 0 ? ImageStore::Selection : ImageStore::Picture);
+    auto page = editable(to, toNumber == 0 ? ImageStore::Aids : ImageStore::Picture);
     if (!page)
         return page.error();
     Layer &mask = *(*page)->masks[toNumber];
@@ -306,7 +306,7 @@ Result<> CQXImageManager::EnableSelection(PageId id, bool on)
 {
     if (auto fixed = on ? Result<>() : FixFloatLayer(id); !fixed)
         return fixed;
-    auto page = editable(id, ImageStore::Selection);
+    auto page = editable(id, ImageStore::Aids);
     if (!page)
         return page.error();
     if (!on)
@@ -321,7 +321,7 @@ Result<> CQXImageManager::SelectAll(PageId id)
 {
     if (auto fixed = FixFloatLayer(id); !fixed)
         return fixed;
-    auto page = editable(id, ImageStore::Selection);
+    auto page = editable(id, ImageStore::Aids);
     if (!page)
         return page.error();
     Layer &mask = *(*page)->masks.first();
@@ -335,7 +335,7 @@ Result<> CQXImageManager::SetSelection(PageId id, QPoint at, const QImage &selec
 {
     if (auto fixed = FixFloatLayer(id); !fixed)
         return fixed;
-    auto page = editable(id, ImageStore::Selection);
+    auto page = editable(id, ImageStore::Aids);
     if (!page)
         return page.error();
     const QImage gray = selected.convertToFormat(QImage::Format_Grayscale8);
@@ -362,7 +362,7 @@ Result<> CQXImageManager::InvertSelection(PageId id)
 {
     if (auto fixed = FixFloatLayer(id); !fixed)
         return fixed;
-    auto page = editable(id, ImageStore::Selection);
+    auto page = editable(id, ImageStore::Aids);
     if (!page)
         return page.error();
     Layer &mask = *(*page)->masks.first();

@@ -224,11 +224,29 @@ void ImageStore::edited(ImageId id, Change what)
     ++image->changes;
     if (onChange)
         onChange();
-    image->now.serial = newSerial();
+    kept(*image, what);
+}
+
+void ImageStore::kept(ImageRecord &image, Change what)
+{
+    image.now.serial = newSerial();
     if (what == Picture)
-        image->now.picture = image->now.serial;
-    if (image->open.isEmpty() && onLooseEdit)
-        onLooseEdit(id);
+        image.now.picture = image.now.serial;
+    if (image.open.isEmpty() && onLooseEdit)
+        onLooseEdit(image.id);
+}
+
+Page *ImageStore::keep(PageId id, Change what)
+{
+    if (ImageRecord *image = this->image(imageOf(id)))
+        kept(*image, what);
+    return view(id);
+}
+
+Layer *ImageStore::keep(LayerId id)
+{
+    keep(pageOf(id));
+    return view(id);
 }
 
 Page *ImageStore::edit(PageId id, Change what)

@@ -190,7 +190,7 @@ struct ImageState
     QList<PageRef> pages;
     ParamSets params;
     quint64 serial = 0;  // a new one with every change
-    quint64 picture = 0; // the serial of the last change that was more than selecting
+    quint64 picture = 0; // the serial of the last change that any file would keep
     bool partly = false; // its file has further pictures that are not read
     const Page *find(PageId id) const;
     bool looksLike(const ImageState &other) const; // undo from one to the other would change nothing
@@ -226,12 +226,12 @@ struct ImageRecord
     int changes = 0;
     int paramChanges = 0;                // parameter sets: taken back with a transaction, but no step of their own
     quint64 saved = 0, savedPicture = 0; // serials of the saved state
-    bool fileHoldsSelection = false;
+    bool fileHoldsAids = false;
     bool toldModified = false;
 
     void setSaved(bool on) { saved = on ? now.serial : 0, savedPicture = on ? now.picture : 0; }
-    // Who selects in a photograph has not changed it, unless its file would hold the selection.
-    bool isModified() const { return fileHoldsSelection ? saved != now.serial : savedPicture != now.picture; }
+    // Who selects or measures in a photograph has not changed it, unless its file would hold the aids for that.
+    bool isModified() const { return fileHoldsAids ? saved != now.serial : savedPicture != now.picture; }
 };
 
 // Every image that is open, and who is who in it. The managers share one.
@@ -257,15 +257,20 @@ public:
     const Page *page(PageId id) const;
     const Layer *layer(LayerId id) const;
 
-    // For changes that undo takes back.
-    enum Change { Picture, Selection };
+    // For changes that undo takes back. Aids are what only files with layers keep: selection, guides, names of pages,
+    // channels that are shown.
+    enum Change { Picture, Aids };
     Page *edit(PageId id, Change what = Picture);
     Layer *edit(LayerId id);
     void edited(ImageId id, Change what = Picture);
-    // For what undo leaves alone: visibility, active layer, channels.
+    // For what undo leaves alone.
     PageRef *ref(PageId id);
     Page *view(PageId id);
     Layer *view(LayerId id);
+    // Likewise, where a file would keep it: visibility, channels.
+    Page *keep(PageId id, Change what = Picture);
+    Layer *keep(LayerId id);
+    void kept(ImageRecord &image, Change what);
 
     std::function<void(ImageId)> onLooseEdit; // a change outside a transaction
     std::function<void()> onChange;           // of anything, also what undo leaves alone

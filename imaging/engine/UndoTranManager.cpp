@@ -194,8 +194,10 @@ void CQXUndoTranManager::trim(ImageRecord &image)
 }
 
 // Visibility, active pages and layers, channels and marks are as they were last, where their owners still exist.
-static void carryOver(const ImageState &from, ImageState &to)
+// A file that holds the state as it was may differ now: answers in what.
+static std::optional<ImageStore::Change> carryOver(const ImageState &from, ImageState &to)
 {
+    std::optional<ImageStore::Change> differs;
     for (PageRef &page : to.pages) {
         const Page *last = from.find(std::as_const(page)->id);
         if (!last || last == std::as_const(page).constData())
@@ -212,22 +214,28 @@ static void carryOver(const ImageState &from, ImageState &to)
         page->activeLayer = active;
         const bool maskReturns = old.maskIndex(old.target) >= 0 && last->maskIndex(old.target) < 0;
         page->target = maskReturns ? old.target : old.find(last->target) ? last->target : LayerId::None;
+        if (!differs && (old.shownChannels != last->shownChannels || old.activeChannels != last->activeChannels))
+            differs = ImageStore::Aids;
         page->shownChannels = last->shownChannels;
         page->activeChannels = last->activeChannels;
         page->batchMarked = last->batchMarked;
         for (int i = 0; i < std::as_const(page)->layers.size(); ++i) {
             const Layer &layer = *std::as_const(page)->layers.at(i);
             const int was = last->layerIndex(layer.id);
-            if (was >= 0 && last->layers.at(was)->visible != layer.visible)
+            if (was >= 0 && last->layers.at(was)->visible != layer.visible) {
                 page->layers[i]->visible = !layer.visible;
+                differs = ImageStore::Picture;
+            }
         }
     }
+    return differs;
 }
 
 void CQXUndoTranManager::restore(ImageRecord &image, const ImageState &state)
 {
     const ImageState before = std::exchange(image.now, state);
-    carryOver(before, image.now);
+    if (const auto differs = carryOver(before, image.now))
+        m_store.kept(image, *differs);
     if (!image.now.find(image.activePage)) {
         int near = 0;
         while (near < before.pages.size() && before.pages.at(near)->id != image.activePage)

@@ -1,5 +1,6 @@
 #include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
+#include "imaging/engine/ImageFile.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
@@ -98,7 +99,120 @@ void openDamaged(CFOTENZAApp &app, const QString &folder, QRandomGenerator &rand
     app.OpenFiles({path});
 }
 
+// A file with layers, a guide and a selection, and what a file of an image would hold.
+class SavedImage : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        QImage picture(120, 80, QImage::Format_RGB32);
+        picture.fill(QColor(200, 120, 40));
+        ASSERT_TRUE(picture.save(folder.filePath(u"a.png"_s)));
+        ASSERT_TRUE(app.OpenFiles({folder.filePath(u"a.png"_s)}));
+        const ImageId image = images.GetActiveImage();
+        const PageId page = images.GetActivePage(image);
+        for (int i = 0; i < 2; ++i)
+            ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+        ASSERT_TRUE(images.SetLayerLink(images.GetLayer(page, 2)));
+        ASSERT_TRUE(images.AddGuide(page, {Qt::Vertical, 30, Qt::red}));
+        ASSERT_TRUE(images.SaveImage(image, path));
+    }
+
+    // The last image goes, and the file is opened anew.
+    ImageId Reopened()
+    {
+        for (CFOTENZAView *view : app.MainFrame().GetViews()) {
+            app.GetEngine().undo.NotifyModifiedStateUpdate(view->GetImage(), true);
+            QWidget *window = view->parentWidget();
+            window->close();
+            delete window;
+        }
+        EXPECT_TRUE(app.OpenFiles({path}));
+        const ImageId image = images.GetActiveImage();
+        EXPECT_TRUE(images.LoadPageBody(images.GetActivePage(image)));
+        return image;
+    }
+    QByteArray FileOf(ImageId image)
+    {
+        const QString probe = folder.filePath(u"probe.kvc"_s);
+        EXPECT_TRUE(writeImage(app.GetEngine().plugins.formats(), images.GetImageState(image), 1, probe));
+        QFile file(probe);
+        EXPECT_TRUE(file.open(QIODevice::ReadOnly));
+        return file.readAll();
+    }
+    bool Counts(ImageId image) const { return app.GetEngine().undo.IsModified(image); }
+
+    QTemporaryDir folder;
+    const QString path = folder.filePath(u"a.kvc"_s);
+    const bool fresh = (AppOptions().Save(), true);
+    const MessageAnswers messages;
+    mutable CFOTENZAApp app;
+    CQXImageManager &images = app.GetEngine().images;
+};
+
 } // namespace
+
+TEST_F(SavedImage, EveryCommandThatChangesItsFileCounts)
+{
+    int ran = 0;
+    for (const QAction *action : app.Commands().actions()) {
+        const int id = action->data().toInt();
+        if (waits(id))
+            continue;
+        const ImageId image = Reopened();
+        if (!app.Commands().isEnabled(id))
+            continue;
+        const QByteArray before = FileOf(image);
+        app.Commands().execute(id);
+        ++ran;
+        EXPECT_TRUE(!images.GetImages().contains(image) || Counts(image) == (FileOf(image) != before))
+            << id << action->text().toStdString();
+    }
+    EXPECT_GT(ran, 100);
+}
+
+TEST_F(SavedImage, SoDoesWhatPanelsChange)
+{
+    const struct
+    {
+        const char *what;
+        std::function<void(PageId)> change;
+    } cases[] = {
+        {"layer hidden", [&](PageId page) { (void)images.SetLayerVisible(images.GetLayer(page, 2), false); }},
+        {"channel hidden",
+         [&](PageId page) {
+             (void)images.SetChannelShowState(page, {true, false, false});
+         }},
+        {"channel inactive",
+         [&](PageId page) {
+             (void)images.SetChannelActiveState(page, {true, false, false});
+         }},
+        {"page marked", [&](PageId page) { images.SetPageMPPSelectState(page, true); }},
+        {"layers unlinked", [&](PageId page) { (void)images.DeleteLayerLink(images.GetLayer(page, 2)); }},
+        {"page named", [&](PageId page) { (void)images.SetPageName(page, u"neu"_s); }},
+        {"guide moved",
+         [&](PageId page) {
+             (void)images.UpdateGuide(page, 0, {Qt::Vertical, 40, Qt::red});
+         }},
+    };
+    for (const auto &[what, change] : cases) {
+        const ImageId image = Reopened();
+        const QByteArray before = FileOf(image);
+        change(images.GetActivePage(image));
+        EXPECT_EQ(Counts(image), FileOf(image) != before) << what;
+    }
+}
+
+// What undo leaves as it is does not come back with the saved state.
+TEST_F(SavedImage, ALayerHiddenSinceItWasSavedCountsAfterUndo)
+{
+    const ImageId image = Reopened();
+    const PageId page = images.GetActivePage(image);
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    ASSERT_TRUE(images.SetLayerVisible(images.GetLayer(page, 2), false));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+    EXPECT_TRUE(Counts(image));
+}
 
 // Whatever is chosen in whatever order: nothing falls over, and the image can be seen and taken back to its start.
 TEST(AnyCommand, InAnyOrderLeavesAnImage)
