@@ -92,7 +92,7 @@ public:
     bool EmbedFile() override;
     Result<> LinkTextFile(const QString &path) override;
     bool RefreshText(EditHost *view = nullptr); // from the linked file or the date; true when the text changed
-    bool WriteBackLinkedText(EditHost *view = nullptr);
+    bool WriteBackLinkedText(const QStringList &shown, EditHost *view = nullptr); // of the file, until now
     bool IsAcceptedFile(const QString &path) const override;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
     bool HasLinkedText() const { return !GetTagText().isEmpty() && !m_vectText.IsEmpty(); }
@@ -162,7 +162,6 @@ private:
     void TakeStyleFromText();
     bool SetCharAttributes(const CharAttributes &values);
     void SetTextFormat(const PROPINFO &info); // everything but the characters' looks
-    void TellLinkedBoxes();
     int FindTimeSettingSize(CArchive &ar, const QString &text) const;
     void FinishLoading(int version, const QString &text);
 

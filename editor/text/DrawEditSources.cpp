@@ -4,6 +4,7 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/text/DrawEdit.h"
+#include "editor/text/LinkedBoxes.h"
 #include "editor/text/LinkedText.h"
 #include "editor/text/PartsTables.h"
 #include "platform/Cp932.h"
@@ -116,7 +117,7 @@ Result<> CDrawEdit::LinkTextFile(const QString &path)
 
 bool CDrawEdit::EmbedFile()
 {
-    if (IsLinked() && !QFileInfo::exists(GetWorkingFilePath()))
+    if (IsLinked() && !LinkedText::IsTextFile(GetWorkingFilePath()))
         return false;
     RefreshText();
     m_linked = false; // the text is there already
@@ -124,35 +125,24 @@ bool CDrawEdit::EmbedFile()
 }
 
 // When the file cannot take the text the board keeps it: as a text of its own it is still there after reopening.
-bool CDrawEdit::WriteBackLinkedText(EditHost *view)
+bool CDrawEdit::WriteBackLinkedText(const QStringList &shown, EditHost *view)
 {
-    const Result<> written = LinkedText::Write(GetWorkingFilePath(), GetText());
+    const QString path = GetWorkingFilePath();
+    const Result<> written = LinkedText::Write(path, GetText(), shown);
     if (!written) {
         m_linked = false;
         if (view)
             view->ShowMessage(written.error().text);
         return false;
     }
-    TellLinkedBoxes();
-    return true;
-}
-
-void CDrawEdit::TellLinkedBoxes()
-{
-    CDrawDoc *own = GetDocument();
-    if (!own)
-        return;
-    const QString path = GetWorkingFilePath();
-    CMultiDoc *board = own->GetBoard();
-    for (int i = 0; i < (board ? board->GetPageCount() : 1); ++i) {
-        for (CDrawObj *object : (board ? board->GetPage(i) : own)->GetObjects()) {
-            auto *other = dynamic_cast<CDrawEdit *>(object);
-            if (!other || other == this || !other->IsLinked() || other->GetWorkingFilePath() != path)
-                continue;
+    const CMultiDoc *board = GetDocument() ? GetDocument()->GetBoard() : nullptr;
+    for (CDrawEdit *other : board ? LinkedBoxes(*board) : QList<CDrawEdit *>()) {
+        if (other != this && other->GetWorkingFilePath() == path) {
             other->SetText(GetText());
             other->Invalidate();
         }
     }
+    return true;
 }
 
 bool CDrawEdit::IsAcceptedFile(const QString &path) const
@@ -201,7 +191,7 @@ Result<> CDrawEdit::CopyFileToFolder(const QString &folder)
     const QString target = QDir(folder).filePath(GetFileName(GetTagText()));
     if (QFileInfo::exists(target))
         return ErrorCode::CannotWrite;
-    if (IsLinked() && QFileInfo(GetWorkingFilePath()).isFile())
+    if (IsLinked() && LinkedText::IsTextFile(GetWorkingFilePath()))
         return CopyFileOrFail(GetWorkingFilePath(), target, true);
     bool lost = false;
     const QString text = GetText().replace(u'\n', u"\r\n"_s);
@@ -211,10 +201,9 @@ Result<> CDrawEdit::CopyFileToFolder(const QString &folder)
     return WriteFile(target, bytes);
 }
 
-// A board can name any file. Only texts are opened.
 void CDrawEdit::OpenFile(EditHost *view)
 {
     const QString path = GetWorkingFilePath();
-    if (view && IsTextFileExt(path) && QFileInfo(path).isFile())
+    if (view && LinkedText::IsTextFile(path))
         view->OpenExternally(path);
 }

@@ -149,7 +149,7 @@ void CDrawEdit::TextWasEdited(const QString &before, EditHost *view)
     m_isDateFrame = false;
     m_productSums = 0;
     if (IsLinked())
-        WriteBackLinkedText(view);
+        WriteBackLinkedText({before}, view);
     if (auto *part = dynamic_cast<CDrawPart *>(GetRelatedObject()))
         if (const std::optional<CaptionLine> line = part->FindCaption(*this))
             part->TakeCaptionText(*line, GetText());

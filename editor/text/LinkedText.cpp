@@ -18,6 +18,11 @@ struct Encoding
 {
     std::optional<QStringConverter::Encoding> unicode; // none: code page 932
     bool mark = false;                                 // the file begins with a byte order mark
+
+    QString Decode(const QByteArray &bytes) const
+    {
+        return unicode ? QString(QStringDecoder(*unicode)(bytes)) : Cp932::decode(bytes);
+    }
 };
 
 Encoding encodingOf(const QByteArray &bytes)
@@ -32,44 +37,57 @@ Encoding encodingOf(const QByteArray &bytes)
     return {};
 }
 
-QString decode(const QByteArray &bytes, const Encoding &encoding)
+QString decode(const QByteArray &bytes)
 {
-    return encoding.unicode ? QString(QStringDecoder(*encoding.unicode)(bytes)) : Cp932::decode(bytes);
+    QString text = encodingOf(bytes).Decode(bytes);
+    return text.remove(QChar(0x1A)).replace(u"\r\n"_s, u"\n"_s).replace(u'\r', u'\n');
+}
+
+// A board can name any file: secrets, and devices that never end.
+Result<QByteArray> bytesOf(const QString &path)
+{
+    QFile file(path);
+    if (!LinkedText::IsTextFile(path) || !file.open(QIODevice::ReadOnly))
+        return Error(ErrorCode::CannotOpen);
+    const QByteArray bytes = file.read(LinkedText::MaxBytes + 1);
+    if (bytes.size() > LinkedText::MaxBytes)
+        return Error(ErrorCode::NotSupported, tooLong);
+    if (file.error() != QFile::NoError)
+        return Error(ErrorCode::CannotDecode, u"ファイルのオープンの失敗しました！"_s);
+    return bytes;
 }
 
 } // namespace
 
-Result<QString> LinkedText::Read(const QString &path)
+bool LinkedText::IsTextFile(const QString &path)
 {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
-        return Error(ErrorCode::CannotOpen);
-    if (file.size() > MaxBytes)
-        return Error(ErrorCode::NotSupported, tooLong);
-    const QByteArray bytes = file.readAll();
-    if (bytes.size() != file.size())
-        return Error(ErrorCode::CannotDecode, u"ファイルのオープンの失敗しました！"_s);
-    QString text = decode(bytes, encodingOf(bytes));
-    return text.remove(QChar(0x1A)).replace(u"\r\n"_s, u"\n"_s).replace(u'\r', u'\n');
+    return IsTextFileExt(path) && QFileInfo(path).isFile();
 }
 
-Result<> LinkedText::Write(const QString &path, const QString &text)
+Result<QString> LinkedText::Read(const QString &path)
+{
+    const Result<QByteArray> bytes = bytesOf(path);
+    return bytes ? Result<QString>(decode(*bytes)) : bytes.error();
+}
+
+Result<> LinkedText::Write(const QString &path, const QString &text, const QStringList &shown)
 {
     const auto failed = [&](const QString &reason) {
         return Error(ErrorCode::CannotWrite, u"%1 [%2]"_s.arg(reason, path));
     };
-    QFile old(path);
-    if (!old.exists())
+    if (!QFileInfo::exists(path))
         return failed(u"リンク先のテキストファイルがありません！"_s);
+    const Result<QByteArray> old = bytesOf(path);
+    if (!old || !shown.contains(decode(*old)))
+        return failed(u"リンク先のテキストファイルの内容がボードの表示と違うため、上書きしませんでした。"
+                      u"入力した文章はボードに残っています。"_s);
     if (IsWriteProtected(path))
         return failed(u"リンク先のテキストファイルが読み込み専用です！"_s);
-    const QString update = u"リンク先のテキストファイルの更新に失敗しました！"_s;
-    if (!old.open(QIODevice::ReadOnly))
-        return failed(update);
-    const Encoding encoding = encodingOf(old.read(MaxBytes));
-    old.close();
 
-    const QString lines = QString(text).replace(u'\n', u"\r\n"_s);
+    const Encoding encoding = encodingOf(*old);
+    const QString before = encoding.Decode(*old);
+    const bool plainEnds = before.contains(u'\n') && !before.contains(u'\r');
+    const QString lines = plainEnds ? text : QString(text).replace(u'\n', u"\r\n"_s);
     QByteArray bytes;
     bool lost = false;
     if (encoding.unicode) {
@@ -81,6 +99,6 @@ Result<> LinkedText::Write(const QString &path, const QString &text)
     if (bytes.size() > MaxBytes)
         return Error(ErrorCode::NotSupported, tooLong);
     if (lost || !WriteFile(path, bytes))
-        return failed(update);
+        return failed(u"リンク先のテキストファイルの更新に失敗しました！"_s);
     return {};
 }

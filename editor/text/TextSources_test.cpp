@@ -54,13 +54,13 @@ TEST_F(LinkedTextFile, KeepsItsEncoding)
     const Case cases[] = {
         {"\x82\xa0\r\n\x82\xa2\x1a", "\x82\xa4\r\n\x82\xa2"},
         {"あ\r\nい", "う\r\nい"},
-        {"\xEF\xBB\xBFあ\nい", "\xEF\xBB\xBFう\r\nい"},
-        {QByteArray::fromHex("fffe42300a004430"), QByteArray::fromHex("fffe46300d000a004430")},
+        {"\xEF\xBB\xBFあ\nい", "\xEF\xBB\xBFう\nい"},
+        {QByteArray::fromHex("fffe42300d000a004430"), QByteArray::fromHex("fffe46300d000a004430")},
     };
     for (const Case &c : cases) {
         put(c.before);
         EXPECT_EQ(*LinkedText::Read(path), u"あ\nい"_s);
-        EXPECT_TRUE(LinkedText::Write(path, u"う\nい"_s));
+        EXPECT_TRUE(LinkedText::Write(path, u"う\nい"_s, {u"あ\nい"_s}));
         EXPECT_EQ(content().toHex().toStdString(), c.after.toHex().toStdString());
     }
 }
@@ -68,14 +68,32 @@ TEST_F(LinkedTextFile, KeepsItsEncoding)
 TEST_F(LinkedTextFile, RefusesWhatWouldLoseText)
 {
     put("\x82\xa0");
-    EXPECT_FALSE(LinkedText::Write(path, u"한"_s)) << "not in the file's code page";
-    EXPECT_FALSE(LinkedText::Write(path, QString(1501, u'あ'))) << "could not be read again";
+    EXPECT_FALSE(LinkedText::Write(path, u"한"_s, {u"あ"_s})) << "not in the file's code page";
+    EXPECT_FALSE(LinkedText::Write(path, QString(1501, u'あ'), {u"あ"_s})) << "could not be read again";
     EXPECT_EQ(content(), "\x82\xa0");
     put(QByteArray(LinkedText::MaxBytes, 'a'));
     EXPECT_TRUE(LinkedText::Read(path));
     put(QByteArray(LinkedText::MaxBytes + 1, 'a'));
     EXPECT_EQ(LinkedText::Read(path).error().text, u"文字数が制限を超えているため、挿入できません！"_s);
     QFile::remove(path);
-    EXPECT_EQ(LinkedText::Write(path, u"a"_s).error().text,
+    EXPECT_EQ(LinkedText::Write(path, u"a"_s, {}).error().text,
               u"リンク先のテキストファイルがありません！ [%1]"_s.arg(path));
+}
+
+// A board can name any file, and others write theirs while the board shows it.
+TEST_F(LinkedTextFile, OnlyTextsThatTheBoardShowsAreWritten)
+{
+    const QByteArray grown(LinkedText::MaxBytes + 1, 'a');
+    for (const QByteArray &now : {QByteArray("a colleague's line"), grown}) {
+        put(now);
+        EXPECT_FALSE(LinkedText::Write(path, u"b"_s, {u"a"_s}));
+        EXPECT_EQ(content(), now);
+    }
+    put("a");
+    const QString secret = folder.filePath(u"id_rsa"_s), endless = folder.filePath(u"zero.txt"_s);
+    ASSERT_TRUE(QFile::copy(path, secret) && QFile::link(u"/dev/zero"_s, endless));
+    for (const QString &other : {secret, endless}) {
+        EXPECT_FALSE(LinkedText::Read(other)) << qPrintable(other);
+        EXPECT_FALSE(LinkedText::Write(other, u"b"_s, {u"a"_s})) << qPrintable(other);
+    }
 }

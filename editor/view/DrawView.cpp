@@ -8,6 +8,7 @@
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/show/MMediaObj.h"
 #include "editor/text/DrawEdit.h"
+#include "editor/text/LinkedBoxes.h"
 #include "editor/text/PartsTables.h"
 #include "editor/view/DragLayers.h"
 #include "editor/view/MediaStage.h"
@@ -355,7 +356,9 @@ void CDrawView::UndoRedo(bool redo)
         now.selection.append(object->GetId());
     m_selection.clear(); // the step brings other objects with the same ids
     Result<> file;
+    const LinkedTexts texts(m_board);
     ApplyPlace(m_board.Undo().UndoRedo(now, redo, &file).value_or(now));
+    texts.Follow(*this);
     if (!file)
         ShowError(this, file.error());
     if (!m_page)

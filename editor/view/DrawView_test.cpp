@@ -3,11 +3,17 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/EditSession.h"
+#include "editor/view/InsertObjects.h"
 #include "editor/view/ViewFixture.h"
+#include "platform/WriteFile.h"
 
+#include <QApplication>
 #include <QContextMenuEvent>
 #include <QInputMethodEvent>
+#include <QMessageBox>
 #include <QPaintEvent>
+#include <QTemporaryDir>
+#include <QTimer>
 
 TEST_F(DrawViewTest, DrawsWithOneUndoStepAndReturnsToSelecting)
 {
@@ -230,6 +236,48 @@ TEST_F(DrawViewTest, TextThatIsLeftWithEscapeIsOneStep)
     EXPECT_TRUE(commands.execute(undo));
     ASSERT_EQ(Objects().size(), 1);
     EXPECT_EQ(Objects().first()->GetText(), QString());
+}
+
+// Files that texts are linked to follow what is typed and undone, unless somebody else has changed them meanwhile.
+TEST_F(DrawViewTest, ALinkedFileHoldsWhatTheBoardShows)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(QStringLiteral("a.txt"));
+    const auto content = [&] {
+        QFile file(path);
+        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    };
+    const auto type = [&](const QString &text) {
+        for (const QChar c : text)
+            Key(0, {}, c);
+    };
+    ASSERT_TRUE(WriteFile(path, QByteArray("one")));
+    InsertFiles(view, {path}, {500, 500});
+    ASSERT_EQ(Objects().size(), 1);
+    type(QStringLiteral("a b"));
+    EXPECT_TRUE(commands.execute(undo));
+    view.EndEditing();
+    const QByteArray typed = content();
+    EXPECT_EQ(typed, Objects().first()->GetText().toUtf8());
+    EXPECT_EQ(typed.size(), 5);
+    for (const QByteArray &then : {QByteArray("one"), typed}) {
+        EXPECT_TRUE(commands.execute(then == typed ? redo : undo));
+        EXPECT_EQ(content(), then);
+        EXPECT_EQ(Objects().first()->GetText().toUtf8(), then);
+    }
+    ASSERT_TRUE(WriteFile(path, QByteArray("a colleague's")));
+    QString told;
+    QTimer::singleShot(0, &view, [&told] {
+        auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+        ASSERT_NE(box, nullptr);
+        told = box->text();
+        box->reject();
+    });
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_TRUE(told.contains(path)) << qPrintable(told);
+    EXPECT_EQ(content(), "a colleague's");
+    EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("one"));
+    EXPECT_FALSE(Objects().first()->IsLinked()) << "else the text is gone when the board is opened again";
 }
 
 TEST_F(DrawViewTest, SelectAllWhileTypingMeansTheText)

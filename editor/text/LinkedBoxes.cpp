@@ -1,0 +1,35 @@
+#include "editor/text/LinkedBoxes.h"
+
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/frames/TextGuideBox.h"
+
+QList<CDrawEdit *> LinkedBoxes(const CMultiDoc &board)
+{
+    QList<CDrawEdit *> boxes;
+    for (int i = 0; i < board.GetPageCount(); ++i) {
+        for (CDrawObj *object : board.GetPage(i)->GetObjects()) {
+            auto *frame = dynamic_cast<CTextGuideBox *>(object);
+            auto *box = frame ? &frame->GetTextBox() : dynamic_cast<CDrawEdit *>(object);
+            if (box && box->IsLinked())
+                boxes += box;
+        }
+    }
+    return boxes;
+}
+
+LinkedTexts::LinkedTexts(const CMultiDoc &board) : m_board(board)
+{
+    for (const CDrawEdit *box : LinkedBoxes(board))
+        m_shown[box->GetWorkingFilePath()] += box->GetText();
+}
+
+void LinkedTexts::Follow(EditHost &view) const
+{
+    QHash<QString, QStringList> left = m_shown;
+    for (CDrawEdit *box : LinkedBoxes(m_board)) {
+        const QString path = box->GetWorkingFilePath();
+        if (left.contains(path) && !left[path].contains(box->GetText()))
+            box->WriteBackLinkedText(left.take(path), &view);
+    }
+}
