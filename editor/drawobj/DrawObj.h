@@ -51,7 +51,7 @@ enum class ObjectClass : quint32 {
     Ole = 1 << 12,
     EquipmentFrame = 1 << 13,
     MarkOnlyFrame = 1 << 14,
-    ScaleImage = 1 << 15, // drawn to scale: never resized by hand
+    ScaleImage = 1 << 15, // drawn to scale
 };
 Q_DECLARE_FLAGS(ObjectClasses, ObjectClass)
 Q_DECLARE_OPERATORS_FOR_FLAGS(ObjectClasses)
@@ -120,22 +120,25 @@ public:
 
     virtual ObjectClasses GetClasses() const { return {}; }
     bool Is(ObjectClass what) const { return GetClasses().testFlag(what); }
-    bool IsImage() const { return Is(ObjectClass::Image); }
-    bool IsImageGuideBox() const { return Is(ObjectClass::ImageGuideBox); }
-    bool IsImageBalloon() const { return Is(ObjectClass::ImageBalloon); }
-    bool IsImageGroup() const { return Is(ObjectClass::ImageGroup); }
-    bool IsTextGuideBox() const { return Is(ObjectClass::TextGuideBox); }
-    bool IsMetafile() const { return Is(ObjectClass::Metafile); }
-    bool IsTextObject() const { return Is(ObjectClass::Text); }
-    bool IsGroup() const { return Is(ObjectClass::Group); }
-    bool IsActionButton() const { return Is(ObjectClass::ActionButton); }
-    bool IsSoundObject() const { return Is(ObjectClass::Sound); }
-    bool IsMovieObject() const { return Is(ObjectClass::Movie); }
-    bool IsWebVideo() const { return Is(ObjectClass::WebVideo); }
-    bool IsOleObject() const { return Is(ObjectClass::Ole); }
-    bool IsEquipmentFrame() const { return Is(ObjectClass::EquipmentFrame); }
-    bool IsMarkOnlyFrame() const { return Is(ObjectClass::MarkOnlyFrame); }
-    bool IsScaleImage() const { return Is(ObjectClass::ScaleImage); }
+    // Final, so that no class answers one of them in another way for those who know it than for all others.
+    virtual bool IsImage() const final { return Is(ObjectClass::Image); }
+    virtual bool IsImageGuideBox() const final { return Is(ObjectClass::ImageGuideBox); }
+    virtual bool IsImageBalloon() const final { return Is(ObjectClass::ImageBalloon); }
+    virtual bool IsImageGroup() const final { return Is(ObjectClass::ImageGroup); }
+    virtual bool IsTextGuideBox() const final { return Is(ObjectClass::TextGuideBox); }
+    virtual bool IsMetafile() const final { return Is(ObjectClass::Metafile); }
+    virtual bool IsTextObject() const final { return Is(ObjectClass::Text); }
+    virtual bool IsGroup() const final { return Is(ObjectClass::Group); }
+    virtual bool IsActionButton() const final { return Is(ObjectClass::ActionButton); }
+    virtual bool IsSoundObject() const final { return Is(ObjectClass::Sound); }
+    virtual bool IsMovieObject() const final { return Is(ObjectClass::Movie); }
+    virtual bool IsWebVideo() const final { return Is(ObjectClass::WebVideo); }
+    virtual bool IsOleObject() const final { return Is(ObjectClass::Ole); }
+    virtual bool IsEquipmentFrame() const final { return Is(ObjectClass::EquipmentFrame); }
+    virtual bool IsMarkOnlyFrame() const final { return Is(ObjectClass::MarkOnlyFrame); }
+    virtual bool IsScaleImage() const final { return Is(ObjectClass::ScaleImage); }
+    // Drawn to scale, or a group with such a member: neither handles nor typed numbers change its size.
+    virtual bool KeepsScale() const { return IsScaleImage(); }
 
     virtual Abilities GetAbilities() const { return Ability::Default; }
     bool Can(Ability what) const { return GetAbilities().testFlag(what); }

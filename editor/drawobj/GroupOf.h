@@ -40,7 +40,7 @@ public:
     // Those of inner groups too, each before its group.
     void CollectMembers(CDrawObjList &list) const { CollectGroupMembers(*this, list); }
     bool IsLoaded() const override { return !GetMembers().isEmpty(); }
-    bool ContainsScaledImage() const;
+    bool KeepsScale() const override;
     void ConvertToPolygon(EditHost *view); // each member by itself; the new ones are selected
     void RecalcBounds();                   // the frame follows the members; a turned one stays
     // The objects of a dropped object file take the members' place.

@@ -45,7 +45,7 @@ void GroupOf<Base>::ForMembers(Change change) const
 }
 
 template <class Base>
-bool GroupOf<Base>::ContainsScaledImage() const
+bool GroupOf<Base>::KeepsScale() const
 {
     CDrawObjList members;
     CollectMembers(members);
@@ -141,9 +141,11 @@ void GroupOf<Base>::BeginTrack(int handle)
 }
 
 template <class Base>
-void GroupOf<Base>::MoveTo(const Rect &position, EditHost *view)
+void GroupOf<Base>::MoveTo(const Rect &wanted, EditHost *view)
 {
     const Rect before = GetPositionRef();
+    const Rect position = wanted.size() != before.size() && KeepsScale() ? Rect(wanted.topLeft(), before.size())
+                                                                         : wanted;
     if (position == before)
         return;
     Invalidate(view);
@@ -164,7 +166,7 @@ void GroupOf<Base>::MoveTo(const Rect &position, EditHost *view)
 template <class Base>
 void GroupOf<Base>::MoveHandleTo(int handle, QPoint to, EditHost *view)
 {
-    if (!ContainsScaledImage())
+    if (!KeepsScale())
         Base::MoveHandleTo(handle, to, view);
     else if (view)
         view->ShowMessage(QStringLiteral("グループ内に縮尺画像がある場合は、サイズ変更はできません。"));

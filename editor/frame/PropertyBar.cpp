@@ -161,7 +161,7 @@ void CPropertyBar::ShowSelection(const PROPINFO &info)
     const auto mm = [](const std::optional<int> &units) { return units ? std::optional(*units / 10.0) : std::nullopt; };
     number(X, mm(info.left), editable);
     number(Y, mm(info.top), editable);
-    const bool resizable = editable && !selection.Any(&CDrawObj::IsScaleImage);
+    const bool resizable = editable && !selection.Any(&CDrawObj::KeepsScale);
     const auto side = [&mm](const std::optional<int> &units) {
         return mm(units ? std::optional(std::abs(*units)) : units);
     };

@@ -14,7 +14,7 @@ public:
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
-    ObjectClasses GetClasses() const override { return ObjectClass::Image | ObjectClass::ImageBalloon; }
+    ObjectClasses GetClasses() const override { return CDrawMP::GetClasses() | ObjectClass::ImageBalloon; }
 
     struct LeaderData
     {

@@ -528,7 +528,7 @@ bool CImageGroup::Intersects(const Rect &area) const
 Abilities CImageGroup::GetAbilities() const
 {
     Abilities abilities = Ability::Default;
-    abilities.setFlag(Ability::Flip, !IsOpen() && CountImageMembers() <= 1 && !ContainsScaledImage());
+    abilities.setFlag(Ability::Flip, !IsOpen() && CountImageMembers() <= 1 && !KeepsScale());
     return abilities;
 }
 

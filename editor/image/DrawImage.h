@@ -76,7 +76,10 @@ public:
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
-    ObjectClasses GetClasses() const override { return ObjectClass::Image; }
+    ObjectClasses GetClasses() const override
+    {
+        return m_data.scaleImage ? ObjectClass::Image | ObjectClass::ScaleImage : ObjectClass::Image;
+    }
     void InitDefaults(const CProfileInfo &defaults) override;
     void Draw(DrawContext &context) const override;
     void DrawPlaceholder(DrawContext &context) const override;
@@ -125,7 +128,8 @@ public:
 
     // ---- Size. A scale of 200 halves the picture.
     void SetPosition(const Rect &position) override;
-    void MoveTo(const Rect &position, EditHost *view = nullptr) override;
+    void MoveTo(const Rect &position, EditHost *view = nullptr) override; // a plan to scale keeps its size
+    void MoveHandleTo(int handle, QPoint to, EditHost *view) override;
     double GetImageDpi() const;
     double GetEffectiveDpi(double dpi) const;
     double GetEffectiveDpi() const { return GetEffectiveDpi(GetImageDpi()); }
@@ -152,7 +156,6 @@ public:
     void SetKeyColor(bool on, const QColor &color);
 
     // ---- Plans: sized by their own scale, never turned, with an anchor point
-    bool IsScaleImage() const { return m_data.scaleImage; }
     void SetScaleImage(bool on) { m_data.scaleImage = on; }
     void SetAngle(double degrees) override { CDrawLayout::SetAngle(IsScaleImage() ? 0 : degrees); }
     QPoint GetAnchorPoint() const { return GetPositionRef().topLeft() + m_data.anchorOffset; }

@@ -117,9 +117,18 @@ void CDrawImage::SetPosition(const Rect &position)
         UpdateCropFrames();
 }
 
-void CDrawImage::MoveTo(const Rect &position, EditHost *view)
+void CDrawImage::MoveHandleTo(int handle, QPoint to, EditHost *view)
+{
+    if (!IsScaleImage() || handle > Handle::Left)
+        CDrawLayout::MoveHandleTo(handle, to, view);
+    else if (view)
+        view->ShowMessage(QStringLiteral("縮尺のある図面です。大きさは「イメージ > 縮尺」で変えてください。"));
+}
+
+void CDrawImage::MoveTo(const Rect &wanted, EditHost *view)
 {
     const Rect before = GetPositionRef();
+    const Rect position = IsScaleImage() && IsLoaded() ? Rect(wanted.topLeft(), before.size()) : wanted;
     CDrawLayout::MoveTo(position, view);
     m_data.movedSize = position.size();
     FollowBoundObjects(before, view);
