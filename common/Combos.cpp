@@ -1,6 +1,7 @@
 #include "common/Combos.h"
 
 #include "common/Look.h"
+#include "common/NumberLine.h"
 #include "common/SelectOnEntry.h"
 #include "platform/CompareKey.h"
 #include "platform/FontSubstitution.h"
@@ -41,10 +42,7 @@ bool CComboBox2::eventFilter(QObject *watched, QEvent *event)
 {
     if (watched == view() && event->type() == QEvent::Hide)
         emit hoverEnded(); // whoever closed the list
-    if (watched != view() || event->type() != QEvent::ShortcutOverride)
-        return QComboBox::eventFilter(watched, event);
-    event->accept(); // keys are for the open list, not for the commands of the program
-    return true;
+    return QComboBox::eventFilter(watched, event);
 }
 
 class CImageComboBox::Delegate : public QStyledItemDelegate
@@ -204,40 +202,53 @@ CTermCombo::CTermCombo(End end, QWidget *parent) : CImageComboBox(parent)
             names[kind], kind);
 }
 
-CLineWidthCombo::CLineWidthCombo(QWidget *parent) : CComboBox2(parent)
+CTypedCombo::CTypedCombo(QWidget *parent) : CTypedCombo(new QLineEdit, parent) {}
+
+CTypedCombo::CTypedCombo(QLineEdit *line, QWidget *parent) : CComboBox2(parent)
 {
     setEditable(true);
-    setInsertPolicy(NoInsert);
+    setLineEdit(line);
     setCompleter(nullptr);
-    addItems({u"0.05"_s, u"0.1"_s, u"0.25"_s, u"0.50"_s, u"0.75"_s, u"1.00"_s, u"2.00"_s, u"4.00"_s, u"8.00"_s,
-              u"10.00"_s, u"12.00"_s, u"16.00"_s, u"24.00"_s});
-    lineEdit()->setAttribute(Qt::WA_InputMethodEnabled, false);
-    setAttribute(Qt::WA_InputMethodEnabled, false);
-    const auto commit = [this] {
-        if (GetWidth() > 0)
-            emit widthCommitted(GetWidth());
-    };
-    connect(this, &QComboBox::activated, this, commit);
-    connect(lineEdit(), &QLineEdit::returnPressed, this, commit);
-}
-
-void CLineWidthCombo::SetWidth(double millimetres)
-{
-    setEditText(QString::number(millimetres, 'f', 2));
-}
-
-double CLineWidthCombo::GetWidth() const
-{
-    bool good = false;
-    const double width = currentText().trimmed().toDouble(&good);
-    return good && std::isfinite(width) ? std::max(0.0, width) : 0;
-}
-
-CFontCombo::CFontCombo(QWidget *parent) : CComboBox2(parent)
-{
-    setEditable(true);
     setInsertPolicy(NoInsert);
-    new SelectOnEntry(*this, *lineEdit());
+    new SelectOnEntry(*this, *line);
+}
+
+CNumberCombo::CNumberCombo(const NumberRule &rule, const QStringList &numbers, QWidget *parent)
+    : CTypedCombo(new NumberLine(rule), parent), m_line(static_cast<NumberLine *>(lineEdit()))
+{
+    addItems(numbers);
+    connect(m_line, &NumberLine::committed, this, &CNumberCombo::valueCommitted);
+    connect(this, &QComboBox::activated, this, [this] {
+        if (const std::optional<double> value = GetValue())
+            emit valueCommitted(*value);
+    });
+}
+
+void CNumberCombo::SetValue(std::optional<double> value)
+{
+    SetText(value ? m_line->rule.Write(*value) : QString());
+}
+
+void CNumberCombo::SetText(const QString &text)
+{
+    m_line->Show(text);
+}
+
+std::optional<double> CNumberCombo::GetValue() const
+{
+    return m_line->GetValue();
+}
+
+CLineWidthCombo::CLineWidthCombo(QWidget *parent)
+    : CNumberCombo(
+          {.minimum = 0.01, .maximum = 100, .decimals = 2, .message = u"0.01から100までの数値を入力してください!"_s},
+          {u"0.05"_s, u"0.1"_s, u"0.25"_s, u"0.50"_s, u"0.75"_s, u"1.00"_s, u"2.00"_s, u"4.00"_s, u"8.00"_s, u"10.00"_s,
+           u"12.00"_s, u"16.00"_s, u"24.00"_s},
+          parent)
+{}
+
+CFontCombo::CFontCombo(QWidget *parent) : CTypedCombo(parent)
+{
     addItems(FontNames());
     connect(this, &CComboBox2::itemHovered, this, [this](int index) { emit fontHovered(itemText(index)); });
     connect(this, &CComboBox2::hoverEnded, this, [this] { emit fontHovered({}); });
@@ -245,6 +256,7 @@ CFontCombo::CFontCombo(QWidget *parent) : CComboBox2(parent)
         m_lastName = itemText(index);
         emit fontChosen(m_lastName);
     });
+    connect(lineEdit(), &QLineEdit::returnPressed, this, &CFontCombo::TakeTyped);
     m_lastName = currentText();
 }
 
@@ -292,11 +304,31 @@ void CFontCombo::SetFontName(const QString &name)
 void CFontCombo::focusOutEvent(QFocusEvent *event)
 {
     QComboBox::focusOutEvent(event);
-    if (const int index = findText(currentText(), Qt::MatchFixedString); index < 0) {
-        setEditText(m_lastName);
-    } else if (itemText(index) != m_lastName) {
-        m_lastName = itemText(index);
-        setCurrentIndex(index);
+    TakeTyped();
+}
+
+// The font of that name, else the first one whose name holds all the words: "明朝".
+void CFontCombo::TakeTyped()
+{
+    const QString typed = CompareKey(currentText());
+    const QStringList words = typed.split(u' ', Qt::SkipEmptyParts);
+    int found = -1;
+    for (int i = 0; i < count() && !words.isEmpty(); ++i) {
+        const QString name = CompareKey(itemText(i));
+        if (name == typed) {
+            found = i;
+            break;
+        }
+        if (found < 0 &&
+            std::all_of(words.begin(), words.end(), [&](const QString &word) { return name.contains(word); }))
+            found = i;
+    }
+    if (found < 0)
+        return setEditText(m_lastName);
+    setCurrentIndex(found);
+    setEditText(itemText(found));
+    if (itemText(found) != m_lastName) {
+        m_lastName = itemText(found);
         emit fontChosen(m_lastName);
     }
 }

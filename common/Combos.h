@@ -1,8 +1,13 @@
 #pragma once
 
+#include "common/NumberRule.h"
+
 #include <QComboBox>
 
 #include <functional>
+
+class NumberLine;
+class QLineEdit;
 
 // A combo box whose list is as wide as its longest entry and tells which entry is pointed at, for live previews.
 class CComboBox2 : public QComboBox
@@ -70,22 +75,48 @@ public:
     explicit CTermCombo(End end, QWidget *parent = nullptr);
 };
 
-// Line widths in millimetres, to choose or to type.
-class CLineWidthCombo : public CComboBox2
+// A list into which one can type as well. What is typed counts: nothing completes it. All other lists that can be
+// edited derive from this one.
+class CTypedCombo : public CComboBox2
+{
+    Q_OBJECT
+
+public:
+    explicit CTypedCombo(QWidget *parent = nullptr);
+
+protected:
+    CTypedCombo(QLineEdit *line, QWidget *parent);
+};
+
+// Numbers to choose or to type.
+class CNumberCombo : public CTypedCombo
+{
+    Q_OBJECT
+
+public:
+    CNumberCombo(const NumberRule &rule, const QStringList &numbers, QWidget *parent = nullptr);
+    void SetValue(std::optional<double> value);
+    void SetText(const QString &text);      // "12+": the smallest of several
+    std::optional<double> GetValue() const; // none while it shows no number
+
+signals:
+    void valueCommitted(double value); // chosen, or typed and confirmed
+
+private:
+    NumberLine *m_line;
+};
+
+// Line widths in millimetres.
+class CLineWidthCombo : public CNumberCombo
 {
     Q_OBJECT
 
 public:
     explicit CLineWidthCombo(QWidget *parent = nullptr);
-    void SetWidth(double millimetres);
-    double GetWidth() const; // 0 when the text is no width
-
-signals:
-    void widthCommitted(double millimetres); // chosen, or typed and confirmed with Enter
 };
 
 // The installed fonts, Japanese ones first, under the names that documents give them.
-class CFontCombo : public CComboBox2
+class CFontCombo : public CTypedCombo
 {
     Q_OBJECT
 
@@ -105,5 +136,7 @@ protected:
     void focusOutEvent(QFocusEvent *event) override;
 
 private:
+    void TakeTyped();
+
     QString m_lastName;
 };

@@ -1,5 +1,7 @@
+#include "common/Combos.h"
 #include "common/Dialog2.h"
 #include "common/DialogParts.h"
+#include "common/KeyEdit.h"
 #include "common/Messages.h"
 #include "common/NameEdit.h"
 #include "common/NumEdit.h"
@@ -29,10 +31,11 @@ TEST(NumEdit, TellsNumbersFromOtherTexts)
     CNumEdit edit;
     edit.SetRange(-10, 100);
     for (const auto &[text, decimals, check] :
-         {Case{u"12"_s, 0, Check::Good}, Case{u"　12 "_s, 0, Check::Good}, Case{u"１２"_s, 0, Check::NoNumber},
-          Case{u"12.0"_s, 0, Check::NoNumber}, Case{u"1,2"_s, 1, Check::NoNumber}, Case{u""_s, 1, Check::NoNumber},
-          Case{u"-"_s, 1, Check::SignOnly}, Case{u"-.5"_s, 1, Check::Good}, Case{u"."_s, 1, Check::Good},
-          Case{u"1.2.3"_s, 1, Check::NoNumber}, Case{u"12abc"_s, 1, Check::NoNumber},
+         {Case{u"12"_s, 0, Check::Good}, Case{u"　12 "_s, 0, Check::Good}, Case{u"１２"_s, 0, Check::Good},
+          Case{u"－．５"_s, 1, Check::Good}, Case{u"１，２００"_s, 1, Check::OutOfRange},
+          Case{u"－"_s, 1, Check::SignOnly}, Case{u"12.0"_s, 0, Check::NoNumber}, Case{u"1,2"_s, 1, Check::NoNumber},
+          Case{u""_s, 1, Check::NoNumber}, Case{u"-"_s, 1, Check::SignOnly}, Case{u"-.5"_s, 1, Check::Good},
+          Case{u"."_s, 1, Check::Good}, Case{u"1.2.3"_s, 1, Check::NoNumber}, Case{u"12abc"_s, 1, Check::NoNumber},
           Case{u"1e1"_s, 1, Check::NoNumber}, Case{u"100"_s, 1, Check::Good}, Case{u"100.1"_s, 1, Check::OutOfRange}}) {
         edit.SetDecimals(decimals);
         EXPECT_EQ(edit.CheckText(text), check) << text.toStdString();
@@ -97,25 +100,69 @@ TEST(NumEdit, TwoAndThreeClicksMarkTheNumber)
     EXPECT_EQ(line->selectedText(), line->text());
     QTest::mousePress(line, Qt::LeftButton, {}, at);
     EXPECT_EQ(line->selectedText(), line->text());
+    QTest::mouseRelease(line, Qt::LeftButton, {}, at);
 }
 
-TEST(NumEdit, SaysWhatIsWrongAndRecovers)
+// What is typed, then Enter, then leaving the field.
+TEST(NumEdit, OnlyGoodNumbersAreHandedOn)
 {
-    CNumEdit edit;
-    edit.SetDecimals(0);
-    edit.SetRange(0, 100);
-    edit.SetDefault(7);
-    auto *text = edit.findChild<QLineEdit *>();
+    QWidget window;
+    auto *rows = new QVBoxLayout(&window);
+    auto *edit = new CNumEdit;
+    auto *other = new QLineEdit;
+    rows->addWidget(edit);
+    rows->addWidget(other);
+    edit->SetDecimals(0);
+    edit->SetRange(1, 100);
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
     MessageAnswers boxes;
-    text->setText(u"150"_s);
-    EXPECT_FALSE(edit.Validate());
-    edit.Recover();
-    EXPECT_EQ(edit.text(), u"100"_s);
-    text->setText(u"七"_s);
-    EXPECT_FALSE(edit.Validate());
-    edit.Recover();
-    EXPECT_EQ(edit.text(), u"7"_s);
-    EXPECT_EQ(boxes.texts, QStringList({u"0 から 100 までの値を入力してください。"_s, u"値を入力してください。"_s}));
+    QList<double> values;
+    QObject::connect(edit, &CNumEdit::valueCommitted, [&](double value) { values << value; });
+    const QString outside = u"1 から 100 までの値を入力してください。"_s, wrong = u"値を入力してください。"_s;
+    struct Case
+    {
+        QString typed, shown;
+        QList<double> handedOn;
+        QStringList told;
+    };
+    for (const auto &[typed, shown, handedOn, told] :
+         {Case{u"５０"_s, u"50"_s, {50}, {}}, Case{u"150"_s, u"100"_s, {100}, {outside}},
+          Case{u"0"_s, u"1"_s, {1}, {outside}}, Case{u"x"_s, u"40"_s, {}, {wrong}}, Case{u""_s, u"40"_s, {}, {wrong}}})
+        for (const bool leaves : {false, true}) {
+            edit->SetValue(40);
+            edit->setFocus();
+            edit->selectAll();
+            QTest::keyClick(edit, Qt::Key_Delete);
+            edit->findChild<QLineEdit *>()->insert(typed); // as an input method does
+            values.clear();
+            boxes.texts.clear();
+            if (leaves)
+                other->setFocus();
+            else
+                QTest::keyClick(edit, Qt::Key_Return);
+            QTest::qWait(1);
+            EXPECT_EQ(edit->text(), shown) << typed.toStdString();
+            EXPECT_EQ(values, handedOn) << typed.toStdString();
+            EXPECT_EQ(boxes.texts, leaves && typed.isEmpty() ? QStringList() : told) << typed.toStdString();
+        }
+}
+
+TEST(Fields, AnInputMethodStaysOutOfNumbersAndKeys)
+{
+    CNumEdit number;
+    CLineWidthCombo width;
+    KeyEdit key;
+    CQXCharEdit digits, name;
+    digits.SetAccepts(CQXCharEdit::Accepts::DigitsAndSlash);
+    const auto takesWords = [](QObject &field) {
+        QInputMethodQueryEvent query(Qt::ImEnabled);
+        QCoreApplication::sendEvent(&field, &query);
+        return query.value(Qt::ImEnabled).toBool();
+    };
+    for (QWidget *field : std::initializer_list<QWidget *>{&number, &width, &key, &digits})
+        EXPECT_FALSE(takesWords(*field)) << field->metaObject()->className();
+    EXPECT_TRUE(takesWords(name));
 }
 
 TEST(NumEdit, CommitsOnEnterArrowsAndLeavingAfterTyping)
@@ -214,53 +261,34 @@ TEST(DialogParts, TabGoesThroughTheFieldsBeforeTheButtons)
     EXPECT_EQ(reached, wanted);
 }
 
-class CheckedDialog : public testing::Test
+TEST(Dialog2, StaysOpenUntilItsNumbersAreRight)
 {
-protected:
-    CheckedDialog()
-    {
-        auto *rows = new QVBoxLayout(&dialog);
-        rows->addWidget(field);
-        auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
-        rows->addWidget(buttons);
-        ok = buttons->button(QDialogButtonBox::Ok);
-        QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
-        dialog.show();
-        EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
-        field->setText(u"5"_s);
-        field->setFocus();
-    }
-    void type(const QString &text)
-    {
-        field->selectAll();
-        QTest::keyClicks(field, text);
-    }
     CDialog2 dialog;
-    QLineEdit *field = new QLineEdit;
-    QPushButton *ok;
-    MessageAnswers boxes;
-};
-
-TEST_F(CheckedDialog, WritesAcceptedNumbersBack)
-{
-    dialog.Checks().AddCheck(field, {.minimum = 0, .maximum = 2000});
-    type(u"1,234"_s);
-    ok->click();
-    EXPECT_EQ(field->text(), u"1234"_s);
-    EXPECT_FALSE(dialog.isVisible());
-}
-
-TEST_F(CheckedDialog, StaysOpenWithTheFormerTextWhenANumberIsWrong)
-{
-    dialog.Checks().AddCheck(field, {.minimum = 0, .maximum = 100, .message = u"0～100"_s});
-    for (const QString &wrong : {u"12.0"_s, u"101"_s, u"abc"_s}) {
-        type(wrong);
-        QTest::keyClick(field, Qt::Key_Return);
-        EXPECT_TRUE(dialog.isVisible());
-        EXPECT_EQ(field->text(), u"5"_s) << wrong.toStdString();
-    }
-    EXPECT_EQ(boxes.texts.size(), 3);
+    auto *rows = new QVBoxLayout(&dialog);
+    auto *field = new CNumEdit;
+    rows->addWidget(field);
+    QDialogButtonBox *buttons = MakeOkCancel(&dialog);
+    rows->addWidget(buttons);
+    field->SetDecimals(0);
+    field->SetRange(0, 2000);
+    field->SetValue(5);
+    const MessageAnswers boxes;
+    for (const auto &[typed, shown] : {std::pair(u"12.0"_s, u"5"_s), {u"2001"_s, u"2000"_s}, {u"abc"_s, u"2000"_s}})
+        for (const bool byKey : {true, false}) {
+            dialog.show();
+            ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+            field->setFocus();
+            field->selectAll();
+            QTest::keyClicks(field, typed);
+            byKey ? QTest::keyClick(field, Qt::Key_Return) : buttons->button(QDialogButtonBox::Ok)->click();
+            EXPECT_TRUE(dialog.isVisible()) << typed.toStdString();
+            EXPECT_EQ(field->text(), shown) << typed.toStdString();
+        }
+    EXPECT_EQ(boxes.texts.size(), 6);
+    field->selectAll();
+    QTest::keyClicks(field, u"1,234"_s);
     QTest::keyClick(field, Qt::Key_Return);
+    EXPECT_EQ(field->text(), u"1234"_s);
     EXPECT_FALSE(dialog.isVisible());
 }
 

@@ -15,7 +15,7 @@ class QLineEdit;
 void MarkAsLater(QWidget *field);
 
 // A page of settings whose fields show values and write them back when the user confirms.
-class FieldPage : public CPropertyPage2
+class FieldPage : public QWidget
 {
 public:
     FieldPage();

@@ -1,6 +1,9 @@
 #include "common/ListCtrlEx.h"
 
+#include "common/Combos.h"
 #include "common/Look.h"
+#include "common/NoInputMethod.h"
+#include "common/RowDelegate.h"
 #include "platform/CompareKey.h"
 
 #include <QApplication>
@@ -14,7 +17,6 @@
 #include <QPainter>
 #include <QRegularExpressionValidator>
 #include <QScrollBar>
-#include <QStyledItemDelegate>
 
 #include <algorithm>
 
@@ -33,23 +35,23 @@ QDate dateOf(const QString &text)
 }
 
 // A list of choices in a cell. The arrow keys and the wheel go through them, only a choice from the open list is final.
-class ChoiceBox : public QComboBox
+class ChoiceBox : public CTypedCombo
 {
 public:
-    using QComboBox::QComboBox;
+    using CTypedCombo::CTypedCombo;
     bool IsStepping() const { return m_stepping; }
 
 protected:
     void keyPressEvent(QKeyEvent *event) override
     {
         m_stepping = true;
-        QComboBox::keyPressEvent(event);
+        CTypedCombo::keyPressEvent(event);
         m_stepping = false;
     }
     void wheelEvent(QWheelEvent *event) override
     {
         m_stepping = true;
-        QComboBox::wheelEvent(event);
+        CTypedCombo::wheelEvent(event);
         m_stepping = false;
     }
 
@@ -59,10 +61,10 @@ private:
 
 } // namespace
 
-class CListCtrlEx::Delegate : public QStyledItemDelegate
+class CListCtrlEx::Delegate : public RowDelegate
 {
 public:
-    explicit Delegate(CListCtrlEx *list) : QStyledItemDelegate(list), m_list(list) {}
+    explicit Delegate(CListCtrlEx *list) : RowDelegate(list), m_list(list) {}
 
     QSize sizeHint(const QStyleOptionViewItem &option, const QModelIndex &index) const override
     {
@@ -112,8 +114,6 @@ public:
             if (m_list->columnWidth(index.column()) < 10)
                 return nullptr;
             auto *combo = new ChoiceBox(parent);
-            combo->setEditable(true);
-            combo->setInsertPolicy(QComboBox::NoInsert);
             limit(combo->lineEdit());
             QStringList choices = m_list->m_choices ? m_list->m_choices(index.row(), index.column()) : QStringList();
             std::ranges::sort(choices, ComesBefore);
@@ -125,7 +125,7 @@ public:
             return combo;
         }
         case Kind::Date: {
-            auto *edit = new QDateEdit(parent);
+            auto *edit = new NoInputMethod<QDateEdit>(parent);
             edit->setDisplayFormat(QString::fromUtf16(dateFormat));
             edit->setCalendarPopup(true);
             return edit;
@@ -135,7 +135,7 @@ public:
         }
     }
 
-    void setEditorData(QWidget *editor, const QModelIndex &index) const override
+    void FillEditor(QWidget *editor, const QModelIndex &index) const override
     {
         const QString text = index.data().toString();
         if (auto *edit = qobject_cast<QLineEdit *>(editor)) {

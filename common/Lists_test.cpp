@@ -1,6 +1,8 @@
 #include "common/Caption.h"
 #include "common/Combos.h"
 #include "common/ListCtrlEx.h"
+#include "common/Look.h"
+#include "common/Messages.h"
 #include "common/PrinterInfo.h"
 #include "common/ThumbnailCtrl.h"
 
@@ -8,6 +10,7 @@
 #include <QAction>
 #include <QApplication>
 #include <QDateEdit>
+#include <QDialog>
 #include <QFontMetricsF>
 #include <QLineEdit>
 #include <QTest>
@@ -74,6 +77,17 @@ TEST_F(ProductList, ADoubleClickOpensACellWithItsWholeTextSelected)
     ASSERT_TRUE(edit);
     QTest::mouseDClick(edit, Qt::LeftButton, {}, QPoint(10, 10));
     EXPECT_EQ(edit->selectedText(), u"Test Maker"_s);
+}
+
+TEST_F(ProductList, WhatIsBeingTypedStaysWhenItsRowIsRenewed)
+{
+    list.setCurrentItem(list.topLevelItem(0), 0);
+    list.editItem(list.topLevelItem(0), 0);
+    QTest::keyClicks(QApplication::focusWidget(), u"Lamp"_s);
+    list.SetText(0, 0, u"Maker"_s); // by others
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(list.GetText(0, 0), u"Lamp"_s);
 }
 
 TEST_F(ProductList, TheArrowKeysGoThroughTheChoicesOfACell)
@@ -188,37 +202,56 @@ TEST(Caption, KeepsTheExtensionAndWholeCharacters)
         FitTextWithEllipsis(metrics, product, metrics.horizontalAdvance(product) - 4, true).startsWith(u"No.12"_s));
 }
 
-TEST(LineWidthCombo, TellsOnlyRealWidths)
+TEST(TypedCombo, WhatIsTypedCountsAndNothingCompletesIt)
 {
-    CLineWidthCombo combo;
-    QList<double> widths;
-    QObject::connect(&combo, &CLineWidthCombo::widthCommitted, [&](double width) { widths << width; });
-    for (const QString &text : {u"0"_s, u"太い"_s, u"1.5"_s}) {
-        combo.setEditText(text);
-        QTest::keyClick(&combo, Qt::Key_Return);
+    CNumberCombo scale({.minimum = 1, .maximum = 1000}, {u"200"_s, u"100"_s, u"20"_s});
+    CTypedCombo room;
+    room.addItems({u"Lamp white"_s, u"Lamp blue"_s});
+    QList<double> values;
+    QObject::connect(&scale, &CNumberCombo::valueCommitted, [&](double value) { values << value; });
+    const MessageAnswers boxes;
+    for (const QString &text : {u"2"_s, u"5000"_s, u"x"_s}) {
+        scale.lineEdit()->selectAll();
+        QTest::keyClicks(&scale, text);
+        QTest::keyClick(&scale, Qt::Key_Return);
     }
-    EXPECT_EQ(widths, QList<double>{1.5});
-    EXPECT_EQ(combo.currentText(), u"1.5"_s);
+    EXPECT_EQ(values, QList<double>({2, 1000}));
+    EXPECT_EQ(scale.currentText(), u"1000"_s);
+    EXPECT_EQ(boxes.texts.size(), 2);
+    room.lineEdit()->clear();
+    QTest::keyClicks(&room, u"lamp"_s);
+    EXPECT_EQ(room.currentText(), u"lamp"_s);
 }
 
-TEST(ComboBox, EscClosesTheListAndReachesNoCommand)
+TEST(ComboBox, KeysOfAnOpenListChooseAndReachNoCommand)
 {
-    QWidget window;
-    CComboBox2 combo(&window);
-    combo.addItems({u"12"_s, u"24"_s});
-    QAction cancel(&window);
-    cancel.setShortcut(Qt::Key_Escape);
-    window.addAction(&cancel);
-    int cancelled = 0, ended = 0;
-    QObject::connect(&cancel, &QAction::triggered, [&cancelled] { ++cancelled; });
-    QObject::connect(&combo, &CComboBox2::hoverEnded, [&ended] { ++ended; });
-    window.show();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
-    combo.showPopup();
-    QTest::keyClick(combo.view(), Qt::Key_Escape);
-    EXPECT_FALSE(combo.view()->isVisible());
-    EXPECT_EQ(cancelled, 0);
-    EXPECT_EQ(ended, 1) << "a preview stays on the page";
+    applyLook();
+    QDialog window;
+    auto *combo = new QComboBox(&window);
+    combo->addItems({u"12"_s, u"24"_s, u"36"_s});
+    QAction command(&window);
+    command.setShortcuts({Qt::Key_Escape, Qt::Key_F4});
+    window.addAction(&command);
+    int commands = 0;
+    QObject::connect(&command, &QAction::triggered, [&commands] { ++commands; });
+    struct Case
+    {
+        Qt::Key key;
+        int chosen;
+    };
+    for (const auto &[key, chosen] :
+         {Case{Qt::Key_Escape, 0}, Case{Qt::Key_Return, 1}, Case{Qt::Key_Enter, 1}, Case{Qt::Key_F4, 1}}) {
+        window.show();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+        combo->setCurrentIndex(0);
+        combo->showPopup();
+        QTest::keyClick(combo->view(), Qt::Key_Down);
+        QTest::keyClick(combo->view(), key);
+        EXPECT_FALSE(combo->view()->isVisible()) << key;
+        EXPECT_EQ(combo->currentIndex(), chosen) << key;
+        EXPECT_TRUE(window.isVisible()) << "it presses OK, too";
+    }
+    EXPECT_EQ(commands, 0);
 }
 
 TEST(FontCombo, ListsJapaneseFontsFirstAndPutsAWrongNameBack)
@@ -231,10 +264,16 @@ TEST(FontCombo, ListsJapaneseFontsFirstAndPutsAWrongNameBack)
     EXPECT_EQ(combo.GetFontName(), u"消えた書体"_s);
     combo.SetFontName(names.last());
     EXPECT_EQ(combo.count(), names.size());
-    combo.setEditText(u"xyz"_s);
-    QFocusEvent leave(QEvent::FocusOut);
-    QApplication::sendEvent(&combo, &leave);
-    EXPECT_EQ(combo.GetFontName(), names.last());
+    const auto type = [&combo](const QString &text) {
+        combo.setEditText(text);
+        QFocusEvent leave(QEvent::FocusOut);
+        QApplication::sendEvent(&combo, &leave);
+        return combo.GetFontName();
+    };
+    EXPECT_EQ(type(u"xyz"_s), names.last());
+    EXPECT_TRUE(type(u"明朝"_s).contains(u"明朝"_s));
+    EXPECT_EQ(type(u"ms ゴシック"_s), u"ＭＳ ゴシック"_s);
+    EXPECT_EQ(type({}), u"ＭＳ ゴシック"_s);
 }
 
 TEST(PrinterInfo, KnowsStandardPapersWithoutAPrinter)

@@ -3,6 +3,8 @@
 #include "common/Look.h"
 #include "common/LookParts.h"
 
+#include <QAbstractItemView>
+#include <QAbstractSlider>
 #include <QAbstractSpinBox>
 #include <QComboBox>
 #include <QDialogButtonBox>
@@ -12,6 +14,8 @@
 #include <QLabel>
 #include <QMainWindow>
 #include <QPushButton>
+#include <QScopedValueRollback>
+#include <QScrollBar>
 #include <QStyleOption>
 #include <QTabWidget>
 #include <QToolBar>
@@ -73,6 +77,13 @@ QIcon ownIcon(QStyle::StandardPixmap picture)
 
 } // namespace
 
+// The one that a combo box drops down.
+static bool isOpenList(const QWidget *widget)
+{
+    return qobject_cast<const QAbstractItemView *>(widget) && widget->parentWidget() &&
+           widget->parentWidget()->inherits("QComboBoxPrivateContainer");
+}
+
 QColor mixed(const QColor &a, const QColor &b, double part)
 {
     const auto one = [part](int x, int y) { return int(x + (y - x) * part + 0.5); };
@@ -102,19 +113,43 @@ void LookStyle::polish(QWidget *widget)
                 label->setForegroundRole(QPalette::Shadow); // soft text
                 break;
             }
-    if (qobject_cast<QAbstractSpinBox *>(widget) || qobject_cast<QComboBox *>(widget)) {
+    const bool slides = qobject_cast<QAbstractSlider *>(widget) && !qobject_cast<QScrollBar *>(widget);
+    if (slides || qobject_cast<QAbstractSpinBox *>(widget) || qobject_cast<QComboBox *>(widget)) {
         if (widget->focusPolicy() == Qt::WheelFocus)
             widget->setFocusPolicy(Qt::StrongFocus);
         widget->installEventFilter(this);
     }
-    if (qobject_cast<QPushButton *>(widget))
+    if (qobject_cast<QPushButton *>(widget) || isOpenList(widget))
         widget->installEventFilter(this);
+}
+
+// While a list is open, keys are for it and not for the commands of the program. Enter and F4 choose. The toolkit does
+// that before the key is pressed, which then would press "OK".
+bool LookStyle::filterListKey(QObject *list, QEvent *event)
+{
+    if (m_choosing)
+        return false;
+    if (event->type() == QEvent::ShortcutOverride) {
+        event->accept();
+        return true;
+    }
+    const auto *key = static_cast<QKeyEvent *>(event);
+    const bool closes = (key->key() == Qt::Key_Up || key->key() == Qt::Key_Down) && key->modifiers() & Qt::AltModifier;
+    if (!closes && key->key() != Qt::Key_Return && key->key() != Qt::Key_Enter && key->key() != Qt::Key_F4)
+        return false;
+    const QScopedValueRollback choosing(m_choosing, true);
+    QKeyEvent choose(QEvent::ShortcutOverride, Qt::Key_Return, Qt::NoModifier);
+    QCoreApplication::sendEvent(list, &choose);
+    return true;
 }
 
 // A wheel that scrolls past a field changes it only when the user works there. Enter presses the button that has the
 // keyboard, and not "OK".
 bool LookStyle::eventFilter(QObject *object, QEvent *event)
 {
+    if (event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress)
+        if (isOpenList(qobject_cast<QWidget *>(object)))
+            return filterListKey(object, event);
     if (auto *button = qobject_cast<QPushButton *>(object); button && event->type() == QEvent::KeyPress) {
         const int key = static_cast<QKeyEvent *>(event)->key();
         if (key == Qt::Key_Return || key == Qt::Key_Enter) {

@@ -13,7 +13,7 @@ public:
 
     void polish(QWidget *widget) override;
     using QProxyStyle::polish;
-    bool eventFilter(QObject *object, QEvent *event) override; // wheels over fields, Enter on buttons
+    bool eventFilter(QObject *object, QEvent *event) override; // wheels over fields, Enter
 
     void drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,
                        const QWidget *widget) const override;
@@ -34,6 +34,7 @@ public:
                          const QWidget *widget) const override;
 
 private:
+    bool filterListKey(QObject *list, QEvent *event);
     void drawButton(const QStyleOption *option, QPainter *painter) const;
     void drawToolButton(const QStyleOption *option, QPainter *painter) const;
     void drawBranch(const QStyleOption *option, QPainter *painter) const;
@@ -55,4 +56,6 @@ private:
     void drawScrollBar(const QStyleOptionComplex *option, QPainter *painter, const QWidget *widget) const;
     void drawSlider(const QStyleOptionComplex *option, QPainter *painter, const QWidget *widget) const;
     void drawTitleBar(const QStyleOptionComplex *option, QPainter *painter, const QWidget *widget) const;
+
+    bool m_choosing = false; // in an open list
 };

@@ -4,6 +4,7 @@
 #include <QComboBox>
 #include <QDialog>
 #include <QPushButton>
+#include <QSlider>
 #include <QSpinBox>
 #include <QWheelEvent>
 
@@ -18,6 +19,8 @@ TEST(Look, TheWheelChangesOnlyTheFieldThatHasTheKeyboard)
     auto *list = new QComboBox(&window);
     list->addItems({u"A3"_s, u"A4"_s, u"A5"_s});
     auto *number = new QSpinBox(&window);
+    auto *slider = new QSlider(&window);
+    slider->setValue(50);
     window.show();
     QCoreApplication::processEvents(); // it becomes the active window
     const auto turn = [](QWidget *field) {
@@ -28,7 +31,9 @@ TEST(Look, TheWheelChangesOnlyTheFieldThatHasTheKeyboard)
     number->setValue(50);
     number->setFocus();
     turn(list);
+    turn(slider);
     EXPECT_EQ(list->currentIndex(), 0);
+    EXPECT_EQ(slider->value(), 50);
     turn(number);
     EXPECT_EQ(number->value(), 49);
     list->setFocus();

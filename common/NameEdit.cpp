@@ -16,11 +16,16 @@ void CQXCharEdit::SetAccepts(Accepts accepts)
 {
     delete validator();
     setValidator(nullptr);
-    setAttribute(Qt::WA_InputMethodEnabled, accepts == Accepts::Everything);
+    m_takesWords = accepts == Accepts::Everything;
     if (accepts == Accepts::Everything)
         return;
     const QString allowed = accepts == Accepts::LettersAndDigits ? u"[0-9A-Za-z]*"_s : u"[0-9/]*"_s;
     setValidator(new QRegularExpressionValidator(QRegularExpression(allowed), this));
+}
+
+QVariant CQXCharEdit::inputMethodQuery(Qt::InputMethodQuery query) const
+{
+    return query == Qt::ImEnabled && !m_takesWords ? QVariant(false) : QLineEdit::inputMethodQuery(query);
 }
 
 CQXCharEdit::Check CQXCharEdit::CheckText(const QString &text) const

@@ -30,6 +30,8 @@ public:
     bool Validate(bool show = true); // says what is wrong, selects the text and gives false
     void Recover();
 
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+
 private:
     QString Refusal() const; // what is wrong with the text, in words
     void ShowHint();
@@ -39,6 +41,7 @@ private:
     bool m_allowEmpty = false;
     bool m_fileName = false;
     bool m_showErrors = true;
+    bool m_takesWords = true;
 };
 
 using CEditEx = CQXCharEdit;

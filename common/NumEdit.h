@@ -1,18 +1,16 @@
 #pragma once
 
-#include "common/NumberRule.h"
+#include "common/NumberLine.h"
 
 #include <QAbstractSpinBox>
 
 class QLabel;
 
 // The number field of all programs: a text that stands for a number within limits, with its unit and small arrows.
-// Wrong text is never refused while the user types; it shows when the value is read or checked.
+// NumberLine says what becomes of a wrong text; dialogs derive from CDialog2, whose OK asks it.
 //     auto *width = new CNumEdit;
 //     width->SetRange(1, 2000);
 //     width->SetUnit("mm");
-//     ...
-//     if (!width->Validate()) return;   // in accept(): tells what is wrong and marks the text
 class CNumEdit : public QAbstractSpinBox
 {
     Q_OBJECT
@@ -23,8 +21,8 @@ public:
     explicit CNumEdit(QWidget *parent = nullptr);
 
     // How numbers look. No decimals: only whole numbers are well formed.
-    void SetDecimals(int decimals);                      // 1 at first
-    void SetTrimZeros(bool trim) { m_trimZeros = trim; } // 2.5 and 3 instead of 2.50 and 3.00
+    void SetDecimals(int decimals); // 1 at first
+    void SetTrimZeros(bool trim) { m_line->rule.trimZeros = trim; }
     void SetUnit(const QString &unit);
     void SetButtons(bool shown);
 
@@ -33,30 +31,23 @@ public:
     void GetRange(double &minimum, double &maximum) const;
     void SetStep(double step) { m_step = step; } // 0.1 at first
     double GetStep() const { return m_step; }
-    void SetAllowEmpty(bool allow) { m_rule.mayBeEmpty = allow; }         // an empty text then counts as 0
-    void SetMessage(const QString &message) { m_rule.message = message; } // instead of the common words
-    // What a text that is no number becomes; the minimum when there is none.
-    void SetDefault(double value) { m_default = value; }
-    const NumberRule &GetRule() const { return m_rule; }
+    void SetAllowEmpty(bool allow) { m_line->rule.mayBeEmpty = allow; }         // an empty text then counts as 0
+    void SetMessage(const QString &message) { m_line->rule.message = message; } // instead of the common words
 
-    Check CheckText(const QString &text) const { return m_rule.Test(text); }
+    Check CheckText(const QString &text) const { return m_line->rule.Test(text); }
     Check CheckWindowText() const { return CheckText(text()); }
     bool IsEmpty() const { return text().isEmpty(); }
-    bool IsBeingTyped() const { return m_typed; } // not handed on yet
+    bool IsBeingTyped() const { return m_line->isModified(); } // not handed on yet
 
     // A number outside the limits changes nothing and gives false. A text that already stands for the value stays
     // as it was typed.
     bool SetValue(double value);
     bool SetValueClamped(double value);
     void Clear(); // for several objects that differ
-    // Rounded to the decimals and brought within the limits.
+    // Rounded to the decimals and brought within the limits. For a text that is no number the last good one, and the
+    // minimum when there is none.
     double GetValue() const;
     int GetInt() const;
-
-    // Says what is wrong, selects the text and gives false. show = false only answers.
-    bool Validate(bool show = true);
-    // After a failed check: the nearest limit, or the default.
-    void Recover();
 
     void stepBy(int steps) override;
     QSize sizeHint() const override;
@@ -64,7 +55,7 @@ public:
     QValidator::State validate(QString &text, int &position) const override;
 
 signals:
-    // Enter, an arrow, or leaving the field after typing.
+    // Enter, an arrow, or leaving the field after typing: a good value.
     void valueCommitted(double value);
     // Around a run of steps by a held arrow, so that the run can be one undo step.
     void steppingStarted();
@@ -79,22 +70,15 @@ protected:
     void mouseReleaseEvent(QMouseEvent *event) override;
     void focusInEvent(QFocusEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
-    void wheelEvent(QWheelEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void changeEvent(QEvent *event) override;
 
 private:
-    QString format(double value) const;
-    void commit();
     void setStepping(bool on);
     void placeUnit();
 
-    NumberRule m_rule;
+    NumberLine *m_line;
     double m_step = 0.1;
-    std::optional<double> m_default;
-    bool m_trimZeros = false;
-    bool m_typed = false;
-    QString m_kept; // the text before it was typed over
     bool m_stepping = false;
     QLabel *m_unit = nullptr;
 };

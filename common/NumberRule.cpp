@@ -5,6 +5,8 @@
 
 #include <QRegularExpression>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 std::optional<double> NumberRule::Read(const QString &text) const
@@ -12,7 +14,7 @@ std::optional<double> NumberRule::Read(const QString &text) const
     static const QRegularExpression whole(u"^[+-]?[0-9]+$"_s);
     static const QRegularExpression decimal(u"^[+-]?(?=[0-9.])[0-9]*\\.?[0-9]*$"_s);
     static const QRegularExpression grouped(u"^[+-]?[0-9]{1,3}(,[0-9]{3})+(\\.|$)"_s);
-    QString trimmed = TrimSpaces(text);
+    QString trimmed = NormalizeDigits(TrimSpaces(text)).replace(u'，', u',');
     if (trimmed.isEmpty())
         return mayBeEmpty ? std::optional(0.0) : std::nullopt;
     if (grouped.match(trimmed).hasMatch())
@@ -24,13 +26,30 @@ std::optional<double> NumberRule::Read(const QString &text) const
 
 NumberRule::Check NumberRule::Test(const QString &text) const
 {
-    if (text == u"+" || text == u"-")
+    if (const QString sign = NormalizeDigits(text); sign == u"+" || sign == u"-")
         return Check::SignOnly;
     const std::optional<double> value = Read(text);
     if (!value)
         return Check::NoNumber;
     const bool empty = TrimSpaces(text).isEmpty();
     return empty || (*value >= minimum && *value <= maximum) ? Check::Good : Check::OutOfRange;
+}
+
+QString NumberRule::Write(double value) const
+{
+    QString text = QString::number(value, 'f', decimals);
+    if (trimZeros && text.contains(u'.')) {
+        while (text.endsWith(u'0'))
+            text.chop(1);
+        if (text.endsWith(u'.'))
+            text.chop(1);
+    }
+    return text == u"-0" ? u"0"_s : text;
+}
+
+double NumberRule::Nearest(double value) const
+{
+    return std::clamp(Write(value).toDouble(), minimum, maximum);
 }
 
 QString NumberRule::Explain(Check fault) const

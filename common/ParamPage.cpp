@@ -219,10 +219,6 @@ ParamPage::Field ParamPage::AddRow(QGridLayout &grid, const ParamSpec &spec)
         label->setBuddy(cells.first());
         for (CNumEdit *cell : cells)
             connect(cell->findChild<QLineEdit *>(), &QLineEdit::textChanged, this, &ParamPage::Tell);
-        field.valid = [cells] {
-            return std::all_of(cells.begin(), cells.end(),
-                               [](const CNumEdit *cell) { return cell->CheckWindowText() == CNumEdit::Check::Good; });
-        };
         field.read = [cells] {
             QStringList numbers;
             for (const CNumEdit *cell : cells)
@@ -353,10 +349,6 @@ ParamPage::Field ParamPage::AddNumber(QGridLayout &grid, int row, QLabel &label,
     label.setBuddy(number);
     grid.addWidget(number, row, 2);
     QLineEdit *line = number->findChild<QLineEdit *>();
-    connect(line, &QLineEdit::textChanged, number, [number] { // what is no number leaves the last one in force
-        if (number->CheckWindowText() == CNumEdit::Check::Good)
-            number->SetDefault(number->GetValue());
-    });
     if (range > 0)
         number->SetRange(spec.low, spec.high);
     const QString shown = QString::number(spec.value.toDouble(), 'f', spec.decimals) + u' ' + spec.unit;
@@ -375,7 +367,6 @@ ParamPage::Field ParamPage::AddNumber(QGridLayout &grid, int row, QLabel &label,
         });
     }
     connect(line, &QLineEdit::textChanged, this, &ParamPage::Tell);
-    field.valid = [number] { return number->CheckWindowText() == CNumEdit::Check::Good; };
     field.read = [number] { return number->GetValue(); };
     field.write = [number](const QVariant &value) { number->SetValueClamped(value.toDouble()); };
     field.widgets = {&label, number};

@@ -22,7 +22,7 @@ public:
     void SetValues(const engine::ParamSet &values); // what is missing gets its default
     bool IsDefault() const;
     void SelectFirst();   // so that typing replaces what a dialog proposes
-    bool IsValid() const; // all names and numbers are
+    bool IsValid() const; // all names are; numbers look after themselves
 
 signals:
     void changed();

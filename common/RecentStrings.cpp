@@ -1,5 +1,6 @@
 #include "common/RecentStrings.h"
 
+#include "common/Combos.h"
 #include "common/FileDialog.h"
 #include "platform/Folders.h"
 #include "platform/Language.h"
@@ -31,9 +32,7 @@ void CRecentStrings::AddRecentString(const QString &text)
 
 QComboBox *MakeRecentCombo(const QString &name, const QString &text)
 {
-    auto *combo = new QComboBox;
-    combo->setEditable(true);
-    combo->setInsertPolicy(QComboBox::NoInsert);
+    auto *combo = new CTypedCombo;
     combo->setMinimumWidth(360);
     combo->addItems(CRecentStrings(name).Strings());
     if (!text.isEmpty())

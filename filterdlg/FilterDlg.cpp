@@ -29,7 +29,7 @@ QFrame *separator()
 } // namespace
 
 CFilterDlg::CFilterDlg(const FilterRequest &request, QWidget *owner)
-    : QDialog(owner), m_request(request), m_page(MakeFilterPage(request.type, request.picture).release()),
+    : CDialog2(owner), m_request(request), m_page(MakeFilterPage(request.type, request.picture).release()),
       m_onPage(new QCheckBox(u"プレビュー(&P)"_s))
 {
     const FilterKind &kind = KindOf(request.type);
@@ -174,9 +174,9 @@ void CFilterDlg::accept()
         AppMessageBox(this, reason, QMessageBox::Warning);
         return;
     }
-    // For the next time. That they cannot be kept must not cost the effect.
-    (void)m_presets->File().Store(PresetFile::last, m_page->GetValues());
-    QDialog::accept();
+    CDialog2::accept();
+    if (result() == Accepted) // for the next time; that they cannot be kept must not cost the effect
+        (void)m_presets->File().Store(PresetFile::last, m_page->GetValues());
 }
 
 std::optional<QVariantMap> DoModalFilterDialog(QWidget *owner, const FilterRequest &request)

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "common/Dialog2.h"
 #include "filterdlg/FilterPage.h"
 
-#include <QDialog>
 #include <QTimer>
 
 class CSectionPage;
@@ -20,7 +20,7 @@ struct FilterRequest
 };
 
 // Asks for the values of an effect, with a preview beside them and presets at their foot.
-class CFilterDlg : public QDialog
+class CFilterDlg : public CDialog2
 {
     Q_OBJECT
 public:

@@ -97,10 +97,13 @@ TEST_F(FilterDlg, WhatIsNoNumberLeavesTheLastOneInForce)
     CFilterDlg dialog({FilterType::Sepia, QVariantMap{{u"sl_color"_s, 7}}, Plain(), {}});
     auto *line = dialog.findChild<CNumEdit *>()->findChild<QLineEdit *>();
     for (const QString &typed : {u"7x"_s, u""_s, u"-"_s}) {
-        line->setText(typed);
+        line->selectAll();
+        line->del();
+        line->insert(typed);
         EXPECT_EQ(dialog.GetParams()[u"sl_color"_s], 7) << typed.toStdString();
     }
-    line->setText(u"-3"_s);
+    line->selectAll();
+    line->insert(u"-3"_s);
     EXPECT_EQ(dialog.GetParams()[u"sl_color"_s], -3);
 }
 

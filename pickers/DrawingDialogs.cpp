@@ -1,5 +1,6 @@
 #include "pickers/DrawingDialogs.h"
 
+#include "common/Combos.h"
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
@@ -10,7 +11,6 @@
 #include <QComboBox>
 #include <QFileInfo>
 #include <QFormLayout>
-#include <QIntValidator>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
@@ -182,16 +182,14 @@ QList<LineClass> CCheckDlg::HiddenLines() const
 }
 
 CSizeDlg::CSizeDlg(QSizeF fullMm, QWidget *parent)
-    : QDialog(parent), m_fullMm(fullMm), m_scale(new QComboBox), m_width(new QLabel), m_height(new QLabel),
-      m_paper(new QLabel)
+    : CDialog2(parent), m_fullMm(fullMm),
+      m_scale(new CNumberCombo(
+          {.minimum = 1, .maximum = largestScale},
+          {u"400"_s, u"300"_s, u"200"_s, u"100"_s, u"50"_s, u"30"_s, u"20"_s, u"10"_s, u"5"_s, u"3"_s, u"1"_s})),
+      m_width(new QLabel), m_height(new QLabel), m_paper(new QLabel)
 {
     constexpr int usual = 100;
     setWindowTitle(u"図面サイズ"_s);
-    for (const int scale : {400, 300, 200, 100, 50, 30, 20, 10, 5, 3, 1})
-        m_scale->addItem(QString::number(scale));
-    m_scale->setEditable(true);
-    m_scale->setInsertPolicy(QComboBox::NoInsert);
-    m_scale->setValidator(new QIntValidator(1, largestScale, m_scale));
     m_scale->setCurrentText(QString::number(usual));
     m_scale->lineEdit()->selectAll();
 
@@ -205,31 +203,23 @@ CSizeDlg::CSizeDlg(QSizeF fullMm, QWidget *parent)
     form->addRow(u"高さ:"_s, m_height);
     form->addRow(u"用紙:"_s, m_paper);
 
-    QDialogButtonBox *buttons = MakeOkCancel(this);
-    m_ok = buttons->button(QDialogButtonBox::Ok);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(new QLabel(u"縮尺を設定して下さい。"_s));
     layout->addLayout(form);
-    layout->addWidget(buttons);
+    layout->addWidget(MakeOkCancel(this));
     connect(m_scale, &QComboBox::currentTextChanged, this, &CSizeDlg::ShowSize);
     ShowSize();
 }
 
 int CSizeDlg::Scale() const
 {
-    return m_scale->currentText().toInt();
+    return int(m_scale->GetValue().value_or(1));
 }
 
 void CSizeDlg::ShowSize()
 {
-    const int scale = Scale();
-    if (scale > largestScale)
-        return m_scale->setEditText(QString::number(largestScale)); // shows its size, too
-    m_ok->setEnabled(scale > 0);
-    if (scale <= 0)
-        return;
     constexpr int decimals = 3;
-    const QSizeF size = m_fullMm / scale;
+    const QSizeF size = m_fullMm / Scale();
     m_width->setText(u"%1 mm"_s.arg(size.width(), 0, 'f', decimals));
     m_height->setText(u"%1 mm"_s.arg(size.height(), 0, 'f', decimals));
     m_paper->setText(paperFor(size));

@@ -1,16 +1,15 @@
 #pragma once
 
+#include "common/Dialog2.h"
 #include "dxfmeta/kvDxtoMe.h"
 
-#include <QDialog>
 #include <QTimer>
 #include <QWidget>
 
 class CDIBCtrl;
-class QComboBox;
+class CNumberCombo;
 class QLabel;
 class QListWidget;
-class QPushButton;
 
 // What users choose when a CAD drawing comes in.
 
@@ -56,7 +55,7 @@ private:
 };
 
 // The scale of a drawing that is larger than any paper.
-class CSizeDlg : public QDialog
+class CSizeDlg : public CDialog2
 {
     Q_OBJECT
 
@@ -68,9 +67,8 @@ private:
     void ShowSize();
 
     QSizeF m_fullMm;
-    QComboBox *m_scale;
+    CNumberCombo *m_scale;
     QLabel *m_width, *m_height, *m_paper;
-    QPushButton *m_ok;
 };
 
 // Reads a drawing and asks for its scale when it is larger than A0, and for its layers when that is wanted. A user who

@@ -5,9 +5,11 @@
 #include <QDialogButtonBox>
 #include <QFile>
 #include <QLabel>
+#include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
 #include <QTemporaryDir>
+#include <QTest>
 #include <QTimer>
 
 #include <gtest/gtest.h>
@@ -84,11 +86,11 @@ TEST(DrawingDialogs, TheScaleTellsTheSizeOnPaper)
     scale->setEditText(u"1005"_s);
     EXPECT_EQ(dialog.Scale(), 1000);
     EXPECT_TRUE(shows(u"20.000 mm"_s));
-    scale->setEditText({});
-    bool canAccept = true;
-    for (const QPushButton *button : dialog.findChildren<QPushButton *>())
-        canAccept &= button->text() != u"OK" || button->isEnabled();
-    EXPECT_FALSE(canAccept);
+    dialog.show();
+    scale->lineEdit()->selectAll();
+    QTest::keyClicks(scale, u"20"_s); // the list has a 200
+    QTest::keyClick(scale, Qt::Key_Return);
+    EXPECT_EQ(dialog.Scale(), 20);
 }
 
 TEST(DrawingDialogs, ALargeDrawingAsksForItsScaleThenForItsLayers)

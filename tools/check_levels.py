@@ -1,7 +1,8 @@
 #!/usr/bin/env python3
 """Holds every folder to the levels: an #include may only reach folders that stand lower.
 
-Also finds names that differ only in case: where case does not count, one of the two files would vanish.
+Also finds what has one place of its own, and names that differ only in case: where case does not count, one of the two
+files would vanish.
 """
 import os
 import pathlib
@@ -32,6 +33,8 @@ LEVELS = {
 }
 BOARD = {f"editor/{name}": "editor/drawobj" for name in ("drawobj", "image", "text", "frames", "show", "document")}
 FORBIDDEN = {("editor/drawobj", "common")}  # the model has no windows
+# What only one file may do, and what all others use in its place.
+ONE_PLACE = [(re.compile(r"\bsetEditable\(true\)"), "common/Combos.cpp", "CTypedCombo")]
 
 
 def unit(path):
@@ -70,6 +73,9 @@ def main(root):
         if not name.endswith((".cpp", ".h")) or user is None:
             continue
         for number, line in enumerate((root / name).read_text(encoding="utf-8").splitlines(), 1):
+            for pattern, place, instead in ONE_PLACE:
+                if name != place and pattern.search(line):
+                    faults.append(f"{name}:{number}: use {instead} instead")
             found = re.match(r'\s*#\s*include\s+"([^"]+)"', line)
             used = unit(found.group(1)) if found else None
             if used is None or used == user:

@@ -7,6 +7,7 @@
 #include "albumdb/Thumbnails.h"
 #include "common/Look.h"
 #include "common/Messages.h"
+#include "common/RowDelegate.h"
 #include "platform/CompareKey.h"
 #include "platform/Paths.h"
 
@@ -39,10 +40,10 @@ qint64 idOf(const QTreeWidgetItem &item)
 
 } // namespace
 
-class CKdAlbumTreeView::Delegate : public QStyledItemDelegate
+class CKdAlbumTreeView::Delegate : public RowDelegate
 {
 public:
-    explicit Delegate(CKdAlbumTreeView *tree) : QStyledItemDelegate(tree), m_tree(tree) {}
+    explicit Delegate(CKdAlbumTreeView *tree) : RowDelegate(tree), m_tree(tree) {}
 
     QSize sizeHint(const QStyleOptionViewItem &option, const QModelIndex &index) const override
     {

@@ -2,6 +2,7 @@
 
 #include "common/Combos.h"
 #include "common/Look.h"
+#include "common/NoInputMethod.h"
 #include "platform/Text.h"
 
 #include <QCheckBox>
@@ -62,11 +63,10 @@ const Operators &operatorsOf(FieldKind kind)
 // ---- A value
 
 ConditionValue::ConditionValue(QWidget *parent)
-    : QWidget(parent), m_stack(new QStackedWidget), m_text(new QComboBox), m_choice(new QComboBox),
-      m_unit(new QComboBox), m_day(new QDateEdit(QDate::currentDate())), m_size(new QLineEdit)
+    : QWidget(parent), m_stack(new QStackedWidget), m_text(new CTypedCombo), m_choice(new QComboBox),
+      m_unit(new QComboBox), m_day(new NoInputMethod<QDateEdit>(QDate::currentDate())),
+      m_size(new NoInputMethod<QLineEdit>)
 {
-    m_text->setEditable(true);
-    m_text->setInsertPolicy(QComboBox::NoInsert);
     m_text->lineEdit()->setMaxLength(longestText);
     m_day->setCalendarPopup(true);
     m_day->setDisplayFormat(u"yyyy/MM/dd"_s);

@@ -43,7 +43,7 @@ void fill(QComboBox &list, const QStringList &values)
 } // namespace
 
 CTwainScan::CTwainScan(const std::vector<ScannerDevice> &devices, const QString &chosen, QWidget *parent)
-    : QDialog(parent), m_devices(new QComboBox), m_modes(new QComboBox), m_sources(new QComboBox),
+    : CDialog2(parent), m_devices(new QComboBox), m_modes(new QComboBox), m_sources(new QComboBox),
       m_resolution(new CNumEdit)
 {
     setWindowTitle(u"スキャナから登録"_s);
@@ -93,12 +93,6 @@ ScanRequest CTwainScan::GetRequest() const
             m_resolution->GetInt(),
             {},
             {}};
-}
-
-void CTwainScan::accept()
-{
-    if (m_resolution->Validate())
-        QDialog::accept();
 }
 
 } // namespace album

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "album/sources/Scanner.h"
-
-#include <QDialog>
+#include "common/Dialog2.h"
 
 class CNumEdit;
 class QComboBox;
@@ -10,15 +9,13 @@ class QComboBox;
 namespace album {
 
 // "新規スキャン": which scanner, and how it reads.
-class CTwainScan : public QDialog
+class CTwainScan : public CDialog2
 {
     Q_OBJECT
 public:
     CTwainScan(const std::vector<ScannerDevice> &devices, const QString &chosen, QWidget *parent = nullptr);
 
     ScanRequest GetRequest() const; // without its folder and format
-
-    void accept() override;
 
 private:
     void ShowOptions();

@@ -33,7 +33,7 @@ void AddLabelled(QHBoxLayout &row, const QString &text, QWidget *field)
 
 CPageSettingsDlg::CPageSettingsDlg(const PrinterItemSetting &setting, const CataloguePaper &paper,
                                    const QString &caption, QWidget *parent)
-    : QDialog(parent), m_paper(paper), m_setting(Catalogue({}, setting, paper).GetSetting())
+    : CDialog2(parent), m_paper(paper), m_setting(Catalogue({}, setting, paper).GetSetting())
 {
     setWindowTitle(u"ページ設定"_s);
     auto *contents = new QGroupBox(u"印刷する内容"_s);
@@ -107,8 +107,8 @@ CPageSettingsDlg::CPageSettingsDlg(const PrinterItemSetting &setting, const Cata
 // What does not fit the paper shows here, not only in print.
 void CPageSettingsDlg::accept()
 {
+    CDialog2::accept(); // the last number typed
     m_setting = Catalogue({}, m_setting, m_paper).GetSetting();
-    QDialog::accept();
 }
 
 QWidget *CPageSettingsDlg::MakeNumber(int &value, CataloguePaper::Range range, const QString &unit)

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "album/print/Catalogue.h"
-
-#include <QDialog>
+#include "common/Dialog2.h"
 
 #include <functional>
 #include <optional>
@@ -12,7 +11,7 @@ class QGridLayout;
 namespace album {
 
 // "ページ設定": how a catalogue is printed.
-class CPageSettingsDlg : public QDialog
+class CPageSettingsDlg : public CDialog2
 {
     Q_OBJECT
 public:

@@ -6,7 +6,9 @@
 #include "common/commands/ToolBars.h"
 #include "platform/DroppedFiles.h"
 
+#include <QApplication>
 #include <QCloseEvent>
+#include <QDialog>
 #include <QMimeData>
 #include <QPainter>
 #include <QWindow>
@@ -38,6 +40,44 @@ private:
     QString m_hint;
 };
 
+// A list that closes has done its work, whether something was chosen or not, in whichever bar or panel: the next keys
+// are for the document.
+class ListsReturnKeys : public QObject
+{
+public:
+    ListsReturnKeys(QMainWindow &window, QMdiArea &documents)
+        : QObject(&window), m_window(window), m_documents(documents)
+    {
+        qApp->installEventFilter(this);
+    }
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override
+    {
+        if (event->type() == QEvent::Hide && watched->inherits("QComboBoxPrivateContainer") &&
+            IsBeside(watched->parent()))
+            QMetaObject::invokeMethod(
+                &m_documents, [this] { Return(); }, Qt::QueuedConnection); // after the choice
+        return false;
+    }
+
+private:
+    bool IsBeside(const QObject *list) const
+    {
+        while (list && list != &m_window && list != &m_documents && !qobject_cast<const QDialog *>(list))
+            list = list->parent();
+        return list == &m_window;
+    }
+    void Return()
+    {
+        if (const QMdiSubWindow *front = m_documents.currentSubWindow(); front && !QApplication::activeModalWidget())
+            front->widget()->setFocus();
+    }
+
+    QMainWindow &m_window;
+    QMdiArea &m_documents;
+};
+
 } // namespace
 
 ProgramFrame::ProgramFrame(CommandRegistry &commands, const QString &hint)
@@ -47,6 +87,7 @@ ProgramFrame::ProgramFrame(CommandRegistry &commands, const QString &hint)
     m_area->setFrameShape(QFrame::NoFrame);
     setCentralWidget(m_area);
     setAcceptDrops(true);
+    new ListsReturnKeys(*this, *m_area);
 }
 
 void ProgramFrame::ShowDeskHint(const QString &hint)

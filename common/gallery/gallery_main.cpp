@@ -34,8 +34,7 @@ QWidget *standardPage()
     auto *printers = new QComboBox;
     printers->addItems({u"PDF に保存"_s, u"営業部 A3 カラー"_s});
     form->addRow(u"プリンタ名(&P):"_s, printers);
-    auto *paper = new QComboBox;
-    paper->setEditable(true);
+    auto *paper = new CTypedCombo;
     paper->addItem(u"A3 297.0 × 420.0 [mm]"_s);
     form->addRow(u"用紙(&A):"_s, paper);
     auto *row = new QHBoxLayout;
@@ -170,7 +169,7 @@ QWidget *editPage(StatusProgress *progress)
     numbers->addRow(u"名前(&N):"_s, name);
     auto *check = new QPushButton(u"入力の確認"_s);
     QObject::connect(check, &QPushButton::clicked, page, [=] {
-        if (differ->Validate() && name->Validate())
+        if (SettleNumbers(*page) && name->Validate())
             AppMessageBox(page, u"入力は正しいです。"_s);
     });
     numbers->addRow(QString(), check);
@@ -223,7 +222,8 @@ QWidget *editPage(StatusProgress *progress)
     button(u"保存の確認(&V)"_s, [page] { AskToSave(page, u"リビング照明プラン.dmt"_s); });
     button(u"保存ダイアログ(&D)"_s, [page] { PromptFileName(page, saveRequest()); });
     button(u"開くダイアログ(&E)"_s, [page] { PromptFileName(page, openRequest()); });
-    button(u"フォルダの選択(&F)"_s, [page] { BrowseForFolder(page, {}, {}, u"キャビネットを作成するフォルダを選択してください。"_s); });
+    button(u"フォルダの選択(&F)"_s,
+           [page] { BrowseForFolder(page, {}, {}, u"キャビネットを作成するフォルダを選択してください。"_s); });
     work->addStretch();
     columns->addWidget(group(u"処理とメッセージ"_s, work));
     return page;
@@ -306,7 +306,7 @@ QWidget *listPage()
     form->addRow(u"書体(&F):"_s, new CFontCombo);
     auto *lines = new QHBoxLayout;
     auto *width = new CLineWidthCombo;
-    width->SetWidth(0.75);
+    width->SetValue(0.75);
     lines->addWidget(width);
     lines->addWidget(new CLineStyleCombo);
     auto *ends = new CLineTermCombo;

@@ -42,13 +42,11 @@ CImageComboBox *makeKinds()
     return combo;
 }
 
-QComboBox *makeAngles()
+CNumberCombo *makeAngles()
 {
-    auto *combo = new QComboBox;
-    combo->setEditable(true);
-    for (int angle = 15; angle <= 90; angle += 15)
-        combo->addItem(QString::number(angle));
-    return combo;
+    return new CNumberCombo(
+        {.minimum = 1, .maximum = 90, .decimals = 1, .message = u"1から90までの数値を入力してください!"_s},
+        {u"15"_s, u"30"_s, u"45"_s, u"60"_s, u"75"_s, u"90"_s});
 }
 
 } // namespace
@@ -115,8 +113,6 @@ CGuideOptionDlg::CGuideOptionDlg(const ObjPageOptions &options, QWidget *parent)
     AddDetail(u"角の丸さ(&R):"_s, m_radius);
     AddDetail(u"位置(&P):"_s, m_position);
     AddDetail(QString(), m_fixed);
-    Checks().AddCheck(
-        m_angle, {.minimum = 1, .maximum = 90, .decimals = 1, .message = u"1から90までの数値を入力してください!"_s});
     connect(m_kind, &QComboBox::currentIndexChanged, this, &CGuideOptionDlg::UpdateControlStates);
     if (!dynamic_cast<CImageGuideBox *>(options.sample.get()) || options.sample->IsGroup())
         return;
@@ -146,7 +142,7 @@ void CGuideOptionDlg::LoadProperties(const PROPINFO &info)
     ShowNumber(m_gap, leader.gap);
     ShowNumber(m_radius, leader.cornerRadius);
     m_kind->setCurrentIndex(leader.kind.value_or(-1));
-    m_angle->setEditText(leader.angle ? QString::number(*leader.angle, 'f', 1) : QString());
+    m_angle->SetValue(leader.angle);
     m_position->setCurrentIndex(leader.position ? m_position->findData(*leader.position) : -1);
     m_fixed->setTristate(!leader.startFixed);
     m_fixed->setCheckState(!leader.startFixed   ? Qt::PartiallyChecked
@@ -171,9 +167,7 @@ void CGuideOptionDlg::StoreProperties(PROPINFO &info) const
     };
     number(ReadNumber(m_gap), leader.gap);
     number(ReadNumber(m_radius), leader.cornerRadius);
-    bool isNumber = false;
-    if (const double angle = m_angle->currentText().toDouble(&isNumber); isNumber)
-        leader.angle = std::clamp(angle, 1.0, 90.0);
+    number(m_angle->GetValue(), leader.angle);
     if (m_kind->currentIndex() >= 0)
         leader.kind = m_kind->currentIndex();
     if (m_position->currentIndex() >= 0)

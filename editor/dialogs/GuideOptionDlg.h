@@ -5,6 +5,7 @@
 class CDrawView;
 class CImageComboBox;
 class LeaderPreview;
+class CNumberCombo;
 class QComboBox;
 
 // The line that leads from a frame to what it tells about: its look, its bends and where it leaves the frame. Callouts
@@ -23,7 +24,8 @@ private:
 
     CNumEdit *m_gap, *m_radius;
     CImageComboBox *m_kind;
-    QComboBox *m_angle, *m_position;
+    CNumberCombo *m_angle;
+    QComboBox *m_position;
     QCheckBox *m_fixed;
     LeaderPreview *m_preview = nullptr;
 };

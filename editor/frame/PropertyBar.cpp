@@ -6,6 +6,7 @@
 #include "common/PrinterInfo.h"
 #include "common/commands/CommandRegistry.h"
 #include "editor/commands/Cmd.h"
+#include "editor/dialogs/text/FontSizeCombo.h"
 #include "editor/document/DrawDoc.h"
 #include "editor/frame/BackgroundSession.h"
 #include "editor/frame/ColorMenuButton.h"
@@ -198,7 +199,7 @@ void CPropertyBar::ShowSize(const QString &text)
     while (row + 1 < m_controls.size->count() && m_controls.size->itemText(row + 1).toInt() <= points)
         ++row;
     m_controls.size->setCurrentIndex(row);
-    m_controls.size->setEditText(text);
+    m_controls.size->SetText(text);
 }
 
 void CPropertyBar::ShowPage()
@@ -254,8 +255,6 @@ bool CPropertyBar::event(QEvent *event)
 void CPropertyBar::keyPressEvent(QKeyEvent *event)
 {
     if (event->key() == Qt::Key_Escape) {
-        if (auto *edit = qobject_cast<CNumEdit *>(focusWidget()))
-            edit->Clear(); // else it would apply its text when it is left
         ReturnToPage();
         Refresh();
     } else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
@@ -283,17 +282,6 @@ void CPropertyBar::Try(bool on, const PROPINFO &attributes)
 }
 
 // The field goes back to what it stands for.
-void CPropertyBar::RefuseNumber(CNumEdit &edit)
-{
-    if (m_filling)
-        return;
-    edit.clearFocus(); // else it keeps what was typed
-    Refresh();
-    AppMessageBox(this, u"正の数を入力して下さい"_s, QMessageBox::Warning);
-    edit.setFocus();
-    edit.selectAll();
-}
-
 void CPropertyBar::ApplyNumber(int id, double value)
 {
     if (m_filling || !m_session)
@@ -369,11 +357,8 @@ void CPropertyBar::ApplyFont(const QString &face)
 
 void CPropertyBar::ApplyFontSize()
 {
-    const int points = qRound(m_controls.size->currentText().remove(u'+').toDouble());
-    if (points <= 0)
-        return Refresh(); // shows the present one again
     PROPINFO info;
-    info.pointSize = points;
+    info.pointSize = m_controls.size->GetPoints();
     Commit(info);
 }
 

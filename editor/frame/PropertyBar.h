@@ -18,6 +18,7 @@ class CBCGPColorMenuButtonEx;
 class CDrawView;
 class CComboBox2;
 class CFontCombo;
+class FontSizeCombo;
 class CNumEdit;
 class CommandRegistry;
 class EditSession;
@@ -80,7 +81,6 @@ private:
     void Build(BarKind kind);
     void Arrange();
     QWidget *MakeControl(int id);
-    void LeaveWithList(CComboBox2 &box);
     QWidget *MakeNumber(int id);
     QWidget *MakeColor(int id);
     QWidget *MakePaperCombo();
@@ -92,7 +92,6 @@ private:
     void Commit(const PROPINFO &attributes);
     void Try(bool on, const PROPINFO &attributes); // off: back to what was there
     void ApplyNumber(int id, double value);
-    void RefuseNumber(CNumEdit &edit);
     void ReturnToPage(); // the next keys are for the page
     void ApplyFont(const QString &face);
     void ApplyFontSize();
@@ -111,7 +110,8 @@ private:
         QHash<int, CNumEdit *> numbers;
         QHash<int, CBCGPColorMenuButtonEx *> colors;
         CFontCombo *font = nullptr;
-        CComboBox2 *size = nullptr, *paper = nullptr;
+        FontSizeCombo *size = nullptr;
+        CComboBox2 *paper = nullptr;
     };
     Controls m_controls;
     std::map<BarKind, Controls> m_built;

@@ -1,9 +1,9 @@
 #include "common/Combos.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
-#include "common/SelectOnEntry.h"
 #include "common/commands/CommandRegistry.h"
 #include "editor/commands/Cmd.h"
+#include "editor/dialogs/text/FontSizeCombo.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/frame/BackgroundSession.h"
 #include "editor/frame/ColorMenuButton.h"
@@ -47,9 +47,6 @@ constexpr ColorControl colorControls[] = {
     {TextColor, ColourTarget::Text, "text-color", u"テキスト色"},
     {BackColor, ColourTarget::PageBackground, "background-color", u"背景色"},
 };
-
-constexpr int fontSizes[] = {5,  6,  7,  8,  9,  10, 12, 14, 16, 18, 20, 24, 28,
-                             32, 36, 40, 44, 48, 54, 60, 66, 72, 80, 88, 96};
 
 bool HasEditableLine(const CDrawObjList &objects)
 {
@@ -159,27 +156,19 @@ QWidget *CPropertyBar::MakeControl(int id)
             info.face = name;
             Try(!name.isEmpty(), info);
         });
-        LeaveWithList(*m_controls.font);
         return m_controls.font;
     }
     case FontSize: {
-        m_controls.size = new CComboBox2;
-        m_controls.size->setEditable(true);
-        m_controls.size->setInsertPolicy(QComboBox::NoInsert);
-        new SelectOnEntry(*m_controls.size, *m_controls.size->lineEdit());
+        m_controls.size = new FontSizeCombo;
         m_controls.size->setFixedWidth(58);
         m_controls.size->setToolTip(u"フォントサイズ"_s);
-        for (const int size : fontSizes)
-            m_controls.size->addItem(QString::number(size));
-        connect(m_controls.size, &QComboBox::activated, this, &CPropertyBar::ApplyFontSize);
-        connect(m_controls.size->lineEdit(), &QLineEdit::returnPressed, this, &CPropertyBar::ApplyFontSize);
+        connect(m_controls.size, &FontSizeCombo::valueCommitted, this, &CPropertyBar::ApplyFontSize);
         connect(m_controls.size, &CComboBox2::itemHovered, this, [this](int index) {
             PROPINFO info;
             info.pointSize = m_controls.size->itemText(index).toInt();
             Try(index >= 0, info);
         });
         connect(m_controls.size, &CComboBox2::hoverEnded, this, [this] { Try(false, {}); });
-        LeaveWithList(*m_controls.size);
         return m_controls.size;
     }
     case PaperName:
@@ -189,12 +178,6 @@ QWidget *CPropertyBar::MakeControl(int id)
     default:
         return MakeColor(id);
     }
-}
-
-// A list that closes has done its work, whether something was chosen or not.
-void CPropertyBar::LeaveWithList(CComboBox2 &box)
-{
-    connect(&box, &CComboBox2::hoverEnded, this, &CPropertyBar::ReturnToPage, Qt::QueuedConnection); // after the choice
 }
 
 QWidget *CPropertyBar::MakeNumber(int id)
@@ -210,12 +193,7 @@ QWidget *CPropertyBar::MakeNumber(int id)
     else
         edit->SetRange(id == PaperWidth || id == PaperHeight ? 1 : LeastSide, LongestSide);
     edit->setToolTip(m_commands.action(id) ? m_commands.action(id)->toolTip() : QString());
-    connect(edit, &CNumEdit::valueCommitted, this, [=, this](double value) {
-        if (edit->CheckWindowText() == CNumEdit::Check::Good)
-            ApplyNumber(id, value);
-        else
-            RefuseNumber(*edit);
-    });
+    connect(edit, &CNumEdit::valueCommitted, this, [=, this](double value) { ApplyNumber(id, value); });
     m_controls.numbers.insert(id, edit);
     return edit;
 }
@@ -286,7 +264,6 @@ QWidget *CPropertyBar::MakePaperCombo()
     m_controls.paper->setFixedWidth(180);
     m_controls.paper->setToolTip(u"用紙サイズ"_s);
     connect(m_controls.paper, &QComboBox::activated, this, &CPropertyBar::ApplyPaper);
-    LeaveWithList(*m_controls.paper);
     return m_controls.paper;
 }
 

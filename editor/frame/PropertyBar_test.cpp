@@ -282,20 +282,6 @@ TEST_F(PropertyBarTest, TabBringsTheNextFieldAsTheLastOneLeftIt)
     EXPECT_EQ(height->GetValue(), 40) << "Return alone is a step";
 }
 
-TEST_F(PropertyBarTest, AListThatClosesGivesTheKeyboardBackToThePage)
-{
-    view.Select(Add(ObjectKind::Rectangle, {0, 0, 600, 400}));
-    bar.show();
-    view.show();
-    for (QComboBox *list : bar.findChildren<QComboBox *>()) {
-        view.clearFocus();
-        list->showPopup();
-        list->hidePopup();
-        QCoreApplication::processEvents();
-        EXPECT_EQ(view.focusWidget(), &view) << qPrintable(list->toolTip());
-    }
-}
-
 TEST_F(PropertyBarTest, ShowsTheSmallestOfSeveralSizes)
 {
     CDrawObj *a = Add(ObjectKind::Rectangle, {0, 0, 100, 100}), *b = Add(ObjectKind::Rectangle, {200, 0, 300, 100});

@@ -63,7 +63,7 @@ void layOut(QDialog *dialog, std::initializer_list<std::pair<QWidget *, QWidget 
 } // namespace
 
 CMeasurePolyDlg::CMeasurePolyDlg(Mode mode, double scale, QWidget *parent)
-    : QDialog(parent), m_scale(scale == 0 ? 100 : scale), m_label(new QLabel), m_message(new QLabel),
+    : CDialog2(parent), m_scale(scale == 0 ? 100 : scale), m_label(new QLabel), m_message(new QLabel),
       m_length(makeNumber(0, longest, 0))
 {
     m_length->SetUnit(u"mm"_s);
@@ -137,7 +137,7 @@ void CMeasurePolyDlg::keyPressEvent(QKeyEvent *event)
     if (enter && m_mode == Mode::SideLength && GetLength() > 0)
         emit lengthEntered();
     else
-        QDialog::keyPressEvent(event);
+        CDialog2::keyPressEvent(event);
 }
 
 bool CMeasurePolyDlg::TakeKey(const QKeyEvent &event)
@@ -153,7 +153,7 @@ bool CMeasurePolyDlg::TakeKey(const QKeyEvent &event)
 void CMeasurePolyDlg::accept()
 {
     if (CheckLength())
-        QDialog::accept();
+        CDialog2::accept();
 }
 
 CCreateParallelObjDlg::CCreateParallelObjDlg(const QStringList &sides, QWidget *parent)

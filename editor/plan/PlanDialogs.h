@@ -9,7 +9,7 @@ class QLabel;
 
 // A small window for what is typed while a plan is drawn: lengths as they are in reality, in whole millimetres. The
 // drawing goes on behind it. It also says what comes next while a dimension line is drawn.
-class CMeasurePolyDlg : public QDialog
+class CMeasurePolyDlg : public CDialog2
 {
     Q_OBJECT
 public:

@@ -34,7 +34,7 @@ std::optional<FilterType> WithPictures(const FilterElement *filter)
 
 CElementDlg::CElementDlg(Engine &engine, const Element &element, const ParamSet &values, CFOTENZAView &view,
                          const FilterElement *filter)
-    : QDialog(&view), m_engine(engine), m_params(element.params), m_filter(filter), m_view(view)
+    : CDialog2(&view), m_engine(engine), m_params(element.params), m_filter(filter), m_view(view)
 {
     setWindowTitle(element.name.in());
     auto *layout = new QVBoxLayout(this);

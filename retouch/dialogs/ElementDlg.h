@@ -1,9 +1,8 @@
 #pragma once
 
+#include "common/Dialog2.h"
 #include "imaging/engine/Engine.h"
 #include "imaging/engine/FilterPreview.h"
-
-#include <QDialog>
 
 class QCheckBox;
 
@@ -15,7 +14,7 @@ namespace retouch {
 class CFOTENZAView;
 
 // Asks for the parameters of a filter or command. A filter shows what it would do on the image behind the dialog.
-class CElementDlg : public QDialog
+class CElementDlg : public CDialog2
 {
     Q_OBJECT
 public:

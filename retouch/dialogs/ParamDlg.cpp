@@ -20,7 +20,7 @@ bool sameChoices(const ParamSpec &a, const ParamSpec &b)
 } // namespace
 
 CParamDlg::CParamDlg(const QString &title, Specs specs, QWidget *owner, const ParamSet &first)
-    : QDialog(owner), m_specs(std::move(specs)), m_layout(new QVBoxLayout(this))
+    : CDialog2(owner), m_specs(std::move(specs)), m_layout(new QVBoxLayout(this))
 {
     setWindowTitle(title);
     m_layout->setSpacing(Space::around);

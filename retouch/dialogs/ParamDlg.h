@@ -1,8 +1,7 @@
 #pragma once
 
+#include "common/Dialog2.h"
 #include "imaging/engine/Element.h"
-
-#include <QDialog>
 
 class QVBoxLayout;
 
@@ -12,7 +11,7 @@ namespace retouch {
 
 // Asks for the parameters of a command. What can be chosen may hang on what was chosen before it: the pages on the
 // image, the masks on the page.
-class CParamDlg : public QDialog
+class CParamDlg : public CDialog2
 {
     Q_OBJECT
 public:

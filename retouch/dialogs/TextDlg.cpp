@@ -25,7 +25,7 @@ static QString wordsOf(const TextLayer &text)
 }
 
 CTextDlg::CTextDlg(const TextLayer &text, QWidget *owner)
-    : QDialog(owner), m_before(text), m_words(new QPlainTextEdit), m_font(new CFontCombo), m_size(new CNumEdit),
+    : CDialog2(owner), m_before(text), m_words(new QPlainTextEdit), m_font(new CFontCombo), m_size(new CNumEdit),
       m_color(new CColorItemButton)
 {
     constexpr QSize room(440, 260);
@@ -83,12 +83,6 @@ TextLayer CTextDlg::GetText() const
             block.color = m_color->GetColor();
     }
     return text;
-}
-
-void CTextDlg::accept()
-{
-    if (m_size->Validate())
-        QDialog::accept();
 }
 
 } // namespace retouch

@@ -1,8 +1,7 @@
 #pragma once
 
+#include "common/Dialog2.h"
 #include "imaging/engine/State.h"
-
-#include <QDialog>
 
 class CColorItemButton;
 class CFontCombo;
@@ -12,14 +11,13 @@ class QPlainTextEdit;
 namespace retouch {
 
 // Asks for the words of a text layer and how they look. What the user leaves alone stays as it is in each part.
-class CTextDlg : public QDialog
+class CTextDlg : public CDialog2
 {
     Q_OBJECT
 public:
     CTextDlg(const engine::TextLayer &text, QWidget *owner);
 
     engine::TextLayer GetText() const;
-    void accept() override;
 
 private:
     engine::TextLayer m_before;

@@ -1,6 +1,7 @@
 #include "retouch/panels/RowList.h"
 
 #include "common/Look.h"
+#include "common/RowDelegate.h"
 #include "common/RowsModel.h"
 
 #include <QApplication>
@@ -9,7 +10,6 @@
 #include <QPainter>
 #include <QRegularExpressionValidator>
 #include <QScrollBar>
-#include <QStyledItemDelegate>
 #include <QThreadPool>
 
 namespace retouch {
@@ -138,11 +138,11 @@ private:
 
 namespace {
 
-class RowPainter : public QStyledItemDelegate
+class RowPainter : public RowDelegate
 {
 public:
     RowPainter(RowList &list, RowModel &model, RowList::Shape shape)
-        : QStyledItemDelegate(&list), m_list(list), m_model(model), m_shape(shape)
+        : RowDelegate(&list), m_list(list), m_model(model), m_shape(shape)
     {}
 
     QSize sizeHint(const QStyleOptionViewItem &, const QModelIndex &) const override { return {0, heightOf(m_shape)}; }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "common/NoInputMethod.h"
+
 #include <QBasicTimer>
 #include <QImage>
 #include <QListView>
@@ -28,7 +30,7 @@ class RowModel;
 
 // The list of all panels: marks that can be clicked, pictures, names that can be changed in place, and rows that can be
 // dragged to another place.
-class RowList : public QListView
+class RowList : public NoInputMethod<QListView>
 {
     Q_OBJECT
 public:

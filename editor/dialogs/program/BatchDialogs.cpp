@@ -15,7 +15,7 @@
 
 using namespace Qt::StringLiterals;
 
-BatchDialog::BatchDialog(const QString &title, QWidget *parent) : QDialog(parent), m_form(new QFormLayout)
+BatchDialog::BatchDialog(const QString &title, QWidget *parent) : CDialog2(parent), m_form(new QFormLayout)
 {
     setWindowTitle(title);
     auto *layout = new QVBoxLayout(this);

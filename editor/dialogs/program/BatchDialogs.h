@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QDialog>
+#include "common/Dialog2.h"
 
 class CNumEdit;
 class QButtonGroup;
@@ -9,7 +9,7 @@ class QFormLayout;
 class QLineEdit;
 
 // Asks for folders of boards. OK waits until everything that counts is given.
-class BatchDialog : public QDialog
+class BatchDialog : public CDialog2
 {
     Q_OBJECT
 protected:

@@ -36,9 +36,6 @@ CObjLinePage::CObjLinePage(const ObjPageOptions &options, QWidget *parent)
     m_transparent->setVisible(options.lineTransparency);
     for (QWidget *field : std::initializer_list<QWidget *>{m_width, m_style, m_ends})
         field->setFixedWidth(140);
-    Checks().AddCheck(
-        m_width,
-        {.minimum = 0.01, .maximum = 100, .decimals = 2, .message = u"0.01から100までの数値を入力してください!"_s});
 
     QSizePolicy keepsItsPlace = m_details->sizePolicy();
     keepsItsPlace.setRetainSizeWhenHidden(true);
@@ -83,10 +80,7 @@ void CObjLinePage::LoadProperties(const PROPINFO &info)
 {
     SetColor(info.lineColor);
     m_kind->Select(info.lineOn ? std::optional(*info.lineOn ? int(Line) : int(NoLine)) : std::nullopt);
-    if (info.lineWidth)
-        m_width->SetWidth(*info.lineWidth * mmPerPoint);
-    else
-        m_width->setEditText({});
+    m_width->SetValue(info.lineWidth ? std::optional(*info.lineWidth * mmPerPoint) : std::nullopt);
     m_style->setCurrentIndex(info.pen.dash.value_or(-1));
     m_ends->setCurrentIndex(info.pen.flatEnds ? int(*info.pen.flatEnds) : -1);
     m_transparent->setTristate(!info.transparency);
@@ -103,8 +97,8 @@ void CObjLinePage::StoreProperties(PROPINFO &info) const
         info.lineOn = *kind == Line;
     if (m_color)
         info.lineColor = m_color;
-    if (const double width = m_width->GetWidth(); width > 0 && width <= 100)
-        info.lineWidth = width / mmPerPoint;
+    if (const std::optional<double> width = m_width->GetValue())
+        info.lineWidth = *width / mmPerPoint;
     if (m_style->currentIndex() >= 0)
         info.pen.dash = m_style->currentIndex();
     if (m_ends->currentIndex() >= 0)

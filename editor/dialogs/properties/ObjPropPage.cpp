@@ -4,7 +4,7 @@
 
 #include <QPainter>
 
-CObjPropPage::CObjPropPage(QWidget *parent) : CPropertyPage2(parent) {}
+CObjPropPage::CObjPropPage(QWidget *parent) : QWidget(parent) {}
 
 QImage MakeNonePicture(const QSize &size)
 {

@@ -35,7 +35,7 @@ struct ObjPageOptions
 
 // One page of the sheet that edits the attributes of objects. A page never touches an object: it shows a record of
 // attributes and tells later what its controls show. Attributes in which objects differ are shown empty.
-class CObjPropPage : public CPropertyPage2
+class CObjPropPage : public QWidget
 {
     Q_OBJECT
 public:

@@ -283,7 +283,8 @@ TEST(ObjPropertySheet, APageWithAWrongNumberStays)
     QCoreApplication::processEvents();
     EXPECT_TRUE(height->hasFocus());
     EXPECT_EQ(answers.texts, QStringList({fault, fault, fault}));
-    EXPECT_FALSE(sheet.GetChanges()) << "the former size is back, and what follows it";
+    EXPECT_EQ(height->GetValue(), 0.1) << "the nearest limit, and what follows it";
+    EXPECT_EQ(width->GetValue(), 0.1);
     type(u"20"_s);
     sheet.accept();
     EXPECT_FALSE(sheet.isVisible());

@@ -62,7 +62,6 @@ QWidget *CObjTextPage::MakeFontGroup()
     m_color->SetDocumentColors(m_options.documentColors);
     m_charSpacing = MakeNumber(0, 1000, u"％"_s, 0);
     m_lineSpacing = MakeNumber(0, 1000, u"％"_s, 0);
-    Checks().AddCheck(m_size, FontSizeCombo::Rule());
 
     auto *group = new QGroupBox(u"文字"_s);
     QFormLayout *form = makeForm(group);
@@ -133,7 +132,7 @@ void CObjTextPage::LoadProperties(const PROPINFO &info)
     m_face->SetFontName(info.face.value_or(QString()));
     if (!info.face)
         m_face->setEditText({});
-    m_size->SetPoints(info.pointSize);
+    m_size->SetValue(info.pointSize);
     if (!info.pointSize && m_options.smallestSize)
         m_size->SetSmallest(*m_options.smallestSize);
     m_bold->SetValue(info.bold);

@@ -38,7 +38,7 @@ CNumEdit *makeOffset()
 } // namespace
 
 CGlyphOption::CGlyphOption(const GlyphStyle &style, int spacing, double pointSize, QWidget *parent)
-    : QDialog(parent), m_carried(style), m_spacingBefore(spacing), m_pointSize(pointSize),
+    : CDialog2(parent), m_carried(style), m_spacingBefore(spacing), m_pointSize(pointSize),
       m_effect(new QButtonGroup(this)), m_offsetX(makeOffset()), m_offsetY(makeOffset()), m_spacing(new QComboBox),
       m_border(new QComboBox), m_hollow(new QCheckBox(u"アウトライン文字"_s)), m_color(new CColorItemButton),
       m_sample(new QLabel)

@@ -1,8 +1,7 @@
 #pragma once
 
+#include "common/Dialog2.h"
 #include "editor/text/GlyphEffects.h"
-
-#include <QDialog>
 
 class CColorItemButton;
 class CNumEdit;
@@ -12,7 +11,7 @@ class QComboBox;
 class QLabel;
 
 // Shadow, depth and border of an art text, tried out on one letter.
-class CGlyphOption : public QDialog
+class CGlyphOption : public CDialog2
 {
 public:
     // spacing: of the characters, in percent. pointSize: as the text is seen, for the letter.

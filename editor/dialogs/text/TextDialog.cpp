@@ -64,7 +64,6 @@ QLayout *CTextDialog::MakeFontRow()
     m_face->setFixedWidth(190);
     m_size = new FontSizeCombo;
     m_size->setFixedWidth(64);
-    Checks().AddCheck(m_size, FontSizeCombo::Rule());
     m_bold = new StyleButton(u"bold"_s, u"太字"_s);
     m_italic = new StyleButton(u"italic"_s, u"斜体"_s);
     m_underline = new StyleButton(u"underline"_s, u"下線"_s);
@@ -95,7 +94,7 @@ QLayout *CTextDialog::MakeFontRow()
     row->addStretch();
 
     connect(m_face, &CFontCombo::fontChosen, this, [this](const QString &face) { Apply({.face = face}); });
-    connect(m_size, &FontSizeCombo::pointsChosen, this, [this](int points) { Apply({.size = points}); });
+    connect(m_size, &FontSizeCombo::valueCommitted, this, [this](double points) { Apply({.size = int(points)}); });
     connect(m_face, &CFontCombo::fontHovered, this,
             [this](const QString &face) { face.isEmpty() ? EndPreview() : Preview({.face = face}); });
     connect(m_size, &FontSizeCombo::itemHovered, this,
@@ -221,7 +220,7 @@ void CTextDialog::ShowAttributes(const CharAttributes &values)
     m_face->SetFontName(values.face.value_or(QString()));
     if (!values.face)
         m_face->setEditText({});
-    m_size->SetPoints(values.size);
+    m_size->SetValue(values.size);
     m_bold->SetValue(values.bold);
     m_italic->SetValue(values.italic);
     m_underline->SetValue(values.underline);

@@ -75,7 +75,7 @@ TEST(GlyphDlg, ChangesOneAttributeOfTheSelectionOrOfAll)
     dialog.LoadFromText(makeText(), {});
     auto *edit = dialog.findChild<GlyphEdit *>();
     auto *size = Field<FontSizeCombo>(dialog, u"サイズ(&S):"_s);
-    emit size->pointsChosen(8); // nothing is selected
+    emit size->valueCommitted(8); // nothing is selected
     EXPECT_EQ(textOf(dialog).GetCommonSize(), 8);
     EXPECT_FALSE(textOf(dialog).GetCommonFaceName());
 

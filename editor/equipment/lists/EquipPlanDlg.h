@@ -13,7 +13,7 @@ QStringList PlanStatuses();   // the first is blank
 QStringList PlanCategories(); // "全体", "照明器具" ...
 
 // When, what, for whom and by whom.
-class CEquipPlanBasePage : public CPropertyPage2
+class CEquipPlanBasePage : public QWidget
 {
     Q_OBJECT
 public:
@@ -25,7 +25,7 @@ private:
 };
 
 // How the talks about each kind of product stand, and what it comes to.
-class CEquipPlanStatusPage : public CPropertyPage2
+class CEquipPlanStatusPage : public QWidget
 {
     Q_OBJECT
 public:

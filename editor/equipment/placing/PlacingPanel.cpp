@@ -1,5 +1,6 @@
 #include "editor/equipment/placing/PlacingPanel.h"
 
+#include "common/Combos.h"
 #include "common/Labels.h"
 #include "common/NumEdit.h"
 #include "editor/dialogs/properties/EquipMarkPicker.h"
@@ -77,9 +78,7 @@ CPlacingPanel::CPlacingPanel(QWidget *parent) : QWidget(parent)
         lookColours().softAccent.name(), lookColours().accent.name()));
     m_hint->setMinimumHeight(2 * m_hint->fontMetrics().lineSpacing() + 12); // so that no button moves at a click
 
-    m_room = new QComboBox;
-    m_room->setEditable(true);
-    m_room->setInsertPolicy(QComboBox::NoInsert);
+    m_room = new CTypedCombo;
     m_quantity = countField();
     m_quantity->SetUnit(u"台"_s);
     m_quantityLabel = labelFor(u"数量(&Q):"_s, m_quantity);
@@ -315,9 +314,7 @@ void CPlacingPanel::ShowSet(const QString &model, const QList<EquipSetRow> &part
         grid->addWidget(partModel, 0, 1);
         if (parts[i].quantity > 1)
             grid->addWidget(MakeSoft(new QLabel(u"× %1"_s.arg(parts[i].quantity))), 0, 2);
-        auto *room = new QComboBox;
-        room->setEditable(true);
-        room->setInsertPolicy(QComboBox::NoInsert);
+        auto *room = new CTypedCombo;
         room->addItems(QStringList{QString()} + m_roomNames);
         room->setCurrentText(parts[i].room);
         room->setAccessibleName(u"部屋名"_s);
