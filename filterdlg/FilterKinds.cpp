@@ -50,7 +50,7 @@ QList<FilterKind> makeKinds()
     {
         FilterType type;
         const char16_t *caption, *stem, *failure;
-        const char16_t *plugin; // the filter of the image engine that has the same values
+        const char16_t *plugin;
         int number = 1;
         QList<ParamSpec> (*own)() = nullptr; // where there is none
     };
@@ -87,9 +87,11 @@ QList<FilterKind> makeKinds()
                         QString::fromUtf16(row.caption),
                         QString::fromUtf16(row.stem),
                         QString::fromUtf16(row.failure),
+                        QString::fromUtf16(row.plugin),
+                        row.number,
                         {}};
         const auto element = std::find_if(elements.begin(), elements.end(), [&](const engine::FilterElement &one) {
-            return one.plugin == QString::fromUtf16(row.plugin) && one.number == row.number;
+            return one.plugin == kind.plugin && one.number == kind.number;
         });
         if (row.own)
             kind.params = row.own();

@@ -12,6 +12,8 @@ struct FilterKind
     QString caption;
     QString stem;    // of the file that keeps its presets
     QString failure; // what is said when a picture cannot have it
+    QString plugin;  // the filter of the image engine that looks the same; "" for none
+    int number;
     QList<engine::ParamSpec> params;
 };
 

@@ -1,3 +1,5 @@
+#include "editor/view/EffectCommands.h"
+
 #include "common/Messages.h"
 #include "editor/commands/Cmd.h"
 #include "editor/document/PageRenderer.h"
@@ -260,31 +262,40 @@ CommandState HasHistory(CDrawView &view)
                      one ? u"この画像には、まだフィルタがありません。"_s : u"画像を1つ選択すると使えます。"_s);
 }
 
+constexpr std::pair<int, FilterType> commands[] = {
+    {Cmd::BrightnessContrast, FilterType::BrtCnt},
+    {Cmd::HueSaturation, FilterType::HSB},
+    {Cmd::ColorBalance, FilterType::ClrBlc},
+    {Cmd::Sepia, FilterType::Sepia},
+    {Cmd::Monotone, FilterType::Monotn},
+    {Cmd::Sharpen, FilterType::Sharp},
+    {Cmd::Painting, FilterType::Pict},
+    {Cmd::Recollection, FilterType::Recoll},
+    {Cmd::Illustration, FilterType::Illust},
+    {Cmd::WatercolorPlan, FilterType::SPlan},
+    {Cmd::WatercolorPlan2, FilterType::SPlan2},
+    {Cmd::WatercolorPerspective, FilterType::SPers},
+    {Cmd::PencilPlan, FilterType::CPlan},
+    {Cmd::PencilPlan2, FilterType::CPlan2},
+    {Cmd::PencilPerspective, FilterType::CPers},
+    {Cmd::Texture, FilterType::Tex},
+    {Cmd::SoftFrame, FilterType::SoftFrame},
+    {Cmd::PhotoFrame, FilterType::PhtFrm},
+    {Cmd::ExteriorComposite, FilterType::ComClr},
+};
+
 } // namespace
+
+int EffectCommandOf(FilterType type)
+{
+    for (const auto &[command, each] : commands)
+        if (each == type)
+            return command;
+    return 0;
+}
 
 void BindEffectCommands(const CommandBinder &binder)
 {
-    constexpr std::pair<int, FilterType> commands[] = {
-        {Cmd::BrightnessContrast, FilterType::BrtCnt},
-        {Cmd::HueSaturation, FilterType::HSB},
-        {Cmd::ColorBalance, FilterType::ClrBlc},
-        {Cmd::Sepia, FilterType::Sepia},
-        {Cmd::Monotone, FilterType::Monotn},
-        {Cmd::Sharpen, FilterType::Sharp},
-        {Cmd::Painting, FilterType::Pict},
-        {Cmd::Recollection, FilterType::Recoll},
-        {Cmd::Illustration, FilterType::Illust},
-        {Cmd::WatercolorPlan, FilterType::SPlan},
-        {Cmd::WatercolorPlan2, FilterType::SPlan2},
-        {Cmd::WatercolorPerspective, FilterType::SPers},
-        {Cmd::PencilPlan, FilterType::CPlan},
-        {Cmd::PencilPlan2, FilterType::CPlan2},
-        {Cmd::PencilPerspective, FilterType::CPers},
-        {Cmd::Texture, FilterType::Tex},
-        {Cmd::SoftFrame, FilterType::SoftFrame},
-        {Cmd::PhotoFrame, FilterType::PhtFrm},
-        {Cmd::ExteriorComposite, FilterType::ComClr},
-    };
     for (const auto &[command, type] : commands)
         binder.Bind(
             command, [type = type](CDrawView &view) { AskForEffect(view, type); }, HasTargets);

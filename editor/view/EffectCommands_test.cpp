@@ -2,6 +2,7 @@
 #include "common/ThumbnailCtrl.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/image/FrameImage.h"
+#include "editor/view/EffectCommands.h"
 #include "editor/view/ViewFixture.h"
 #include "filterdlg/FilterDlg.h"
 #include "filterdlg/FilterListDlg.h"
@@ -58,8 +59,10 @@ struct EffectCommands : DrawViewTest
 };
 
 // From the menu to the file and back, for every effect.
-struct EveryEffect : EffectCommands, testing::WithParamInterface<int>
-{};
+struct EveryEffect : EffectCommands, testing::WithParamInterface<FilterType>
+{
+    const int command = EffectCommandOf(GetParam());
+};
 
 TEST_P(EveryEffect, PreviewsAppliesIsStoredChangedAndRemoved)
 {
@@ -69,7 +72,7 @@ TEST_P(EveryEffect, PreviewsAppliesIsStoredChangedAndRemoved)
     const quint64 steps = board.Undo().Revision();
 
     // Cancelled without a trace.
-    Run(GetParam(), false, [&](QDialog &) {
+    Run(command, false, [&](QDialog &) {
         EXPECT_TRUE(QTest::qWaitFor([&] { return picture->HasEffects(); }, 3000)) << "the page shows it, too";
     });
     EXPECT_FALSE(picture->HasEffects());
@@ -77,7 +80,7 @@ TEST_P(EveryEffect, PreviewsAppliesIsStoredChangedAndRemoved)
     EXPECT_EQ(Painted(), before);
 
     QVariantMap values;
-    Run(GetParam(), true, [&](QDialog &dialog) {
+    Run(command, true, [&](QDialog &dialog) {
         // Some start where they change nothing.
         for (QSlider *slider : dialog.findChildren<QSlider *>())
             if (slider->isVisible())
@@ -100,7 +103,7 @@ TEST_P(EveryEffect, PreviewsAppliesIsStoredChangedAndRemoved)
 
     // The dialog brings the values back, and gives them out as they are.
     const QByteArray look = picture->GetEffectList().LookId();
-    Run(GetParam(), true, [](QDialog &) {});
+    Run(command, true, [](QDialog &) {});
     EXPECT_EQ(picture->GetEffectList().GetCount(), 1);
     EXPECT_EQ(picture->GetEffectList().LookId(), look);
 
@@ -119,10 +122,9 @@ TEST_P(EveryEffect, WorksOnATurnedPartOfALinkedPicture)
     picture->Flip(Mirror::Horizontal);
     view.Select(picture);
     const QImage before = Painted();
-    Run(GetParam(), false,
-        [&](QDialog &) { EXPECT_TRUE(QTest::qWaitFor([&] { return picture->HasEffects(); }, 3000)); });
+    Run(command, false, [&](QDialog &) { EXPECT_TRUE(QTest::qWaitFor([&] { return picture->HasEffects(); }, 3000)); });
     EXPECT_EQ(Painted(), before);
-    Run(GetParam(), true, [&](QDialog &dialog) {
+    Run(command, true, [&](QDialog &dialog) {
         for (QSlider *slider : dialog.findChildren<QSlider *>())
             if (slider->isVisible())
                 slider->setValue(slider->minimum() + (slider->maximum() - slider->minimum()) * 3 / 4);
@@ -132,13 +134,15 @@ TEST_P(EveryEffect, WorksOnATurnedPartOfALinkedPicture)
     EXPECT_EQ(Painted(), before);
 }
 
-INSTANTIATE_TEST_SUITE_P(All, EveryEffect,
-                         testing::Values(Cmd::BrightnessContrast, Cmd::HueSaturation, Cmd::ColorBalance, Cmd::Sepia,
-                                         Cmd::Monotone, Cmd::Sharpen, Cmd::Painting, Cmd::Recollection,
-                                         Cmd::Illustration, Cmd::WatercolorPlan, Cmd::WatercolorPlan2,
-                                         Cmd::WatercolorPerspective, Cmd::PencilPlan, Cmd::PencilPlan2,
-                                         Cmd::PencilPerspective, Cmd::Texture, Cmd::SoftFrame, Cmd::PhotoFrame,
-                                         Cmd::ExteriorComposite));
+static QList<FilterType> effectsOfBoards()
+{
+    QList<FilterType> types;
+    for (const FilterKind &kind : FilterKinds())
+        if (effects::makeEffect(kind.type, {}, {100, 100}))
+            types += kind.type;
+    return types;
+}
+INSTANTIATE_TEST_SUITE_P(All, EveryEffect, testing::ValuesIn(effectsOfBoards()));
 
 TEST_F(EffectCommands, ARoundFrameIsRoundAndInTheMiddleOfEveryPicture)
 {

@@ -28,21 +28,6 @@ int longer(QSize size)
     return std::max(size.width(), size.height());
 }
 
-int neighbourOf(const QImage &image)
-{
-    return std::max(1, int(std::lround(longer(image.size()) / 1000.0)));
-}
-
-QImage toned(QImage image, const std::array<adjust::Curve, 3> &curves)
-{
-    adjust::ToneTable(false, curves).apply(image);
-    return image;
-}
-QImage toned(QImage image, const adjust::Curve &curve)
-{
-    return toned(std::move(image), {curve, curve, curve});
-}
-
 QImage lookUp(const Indexed &indexed)
 {
     QImage image = indexed.index;
@@ -141,50 +126,59 @@ Result<QImage> CConvertColor::Apply(QImage image, const EffectContext &) const
     return std::move(reduced).convertToFormat(QImage::Format_RGBA8888);
 }
 
-Result<QImage> CGrayscale::Apply(QImage image, const EffectContext &) const
+Result<QImage> CEffect::Apply(QImage image, const EffectContext &) const
 {
-    adjust::toGray(image);
-    return toned(std::move(image), adjust::contrast(0.08)); // without colours a picture looks flat
-}
-
-Result<QImage> CBrightnessContrast::Apply(QImage image, const EffectContext &) const
-{
-    return toned(std::move(image),
-                 adjust::then(adjust::brightness(brightness / 100.0), adjust::contrast(contrast / 100.0)));
-}
-
-Result<QImage> CBrightness::Apply(QImage image, const EffectContext &) const
-{
-    return toned(std::move(image), adjust::brightness(brightness / 1000.0));
-}
-
-Result<QImage> CContrast::Apply(QImage image, const EffectContext &) const
-{
-    return toned(std::move(image), adjust::contrast(contrast / 1000.0));
-}
-
-Result<QImage> CHsb::Apply(QImage image, const EffectContext &) const
-{
-    adjust::shiftHsl(image, hue, saturation / 100.0);
-    return brightness ? toned(std::move(image), adjust::brightness(brightness / 100.0)) : image;
-}
-
-Result<QImage> CRgb::Apply(QImage image, const EffectContext &) const
-{
-    return toned(std::move(image), {adjust::brightness(red / 100.0), adjust::brightness(green / 100.0),
-                                    adjust::brightness(blue / 100.0)});
-}
-
-Result<QImage> CSepia::Apply(QImage image, const EffectContext &) const
-{
-    adjust::sepia(image, color);
+    if (const auto change = OfEachPixel(false))
+        change(image);
     return image;
 }
 
-Result<QImage> CMonotone::Apply(QImage image, const EffectContext &) const
+using OfEach = std::function<void(QImage &)>;
+using adjust::ToneTable;
+
+OfEach CGrayscale::OfEachPixel(bool deep) const
 {
-    adjust::monotone(image, hueChoice, color);
-    return image;
+    return ToneTable(deep, adjust::contrast(0.08), ToneTable::Gray); // without colours a picture looks flat
+}
+
+OfEach CBrightnessContrast::OfEachPixel(bool deep) const
+{
+    return ToneTable(deep, adjust::then(adjust::brightness(brightness / 100.0), adjust::contrast(contrast / 100.0)));
+}
+
+OfEach CBrightness::OfEachPixel(bool deep) const
+{
+    return ToneTable(deep, adjust::brightness(brightness / 1000.0));
+}
+
+OfEach CContrast::OfEachPixel(bool deep) const
+{
+    return ToneTable(deep, adjust::contrast(contrast / 1000.0));
+}
+
+OfEach CHsb::OfEachPixel(bool deep) const
+{
+    return [*this, lighter = ToneTable(deep, adjust::brightness(brightness / 100.0))](QImage &image) {
+        adjust::shiftHsl(image, hue, saturation / 100.0);
+        if (brightness)
+            lighter(image);
+    };
+}
+
+OfEach CRgb::OfEachPixel(bool deep) const
+{
+    return ToneTable(deep, std::array{adjust::brightness(red / 100.0), adjust::brightness(green / 100.0),
+                                      adjust::brightness(blue / 100.0)});
+}
+
+OfEach CSepia::OfEachPixel(bool deep) const
+{
+    return adjust::sepia(deep, color);
+}
+
+OfEach CMonotone::OfEachPixel(bool deep) const
+{
+    return adjust::monotone(deep, hueChoice, color);
 }
 
 // ---- Surfaces
@@ -291,7 +285,7 @@ Result<QImage> CNoise::Apply(QImage image, const EffectContext &) const
 
 Result<QImage> CSharpen::Apply(QImage image, const EffectContext &) const
 {
-    return detail::sharpened(image, amount / 100.0, neighbourOf(image));
+    return detail::sharpened(image, amount / 100.0, detail::neighbourOf(image.size()));
 }
 
 Result<QImage> CEdge::Apply(QImage image, const EffectContext &) const

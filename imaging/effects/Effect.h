@@ -33,7 +33,9 @@ public:
     virtual QString GetName() const { return {}; } // as the list of effects shows it
     virtual std::unique_ptr<CEffect> Clone() const { return std::make_unique<CEffect>(*this); }
     // The picture with the effect, for 8-bit colours (RGBA8888). Its opacity stays. On any thread.
-    virtual Result<QImage> Apply(QImage image, const EffectContext &) const { return image; }
+    virtual Result<QImage> Apply(QImage image, const EffectContext &context) const;
+    // Where each pixel changes by itself: that work, also for 16 bits and for parts of a picture. Else none.
+    virtual std::function<void(QImage &)> OfEachPixel([[maybe_unused]] bool deep) const { return {}; }
 
     // Whether all pictures that it works with are there.
     virtual Result<> Check() const { return {}; }

@@ -31,7 +31,7 @@ struct CGrayscale : Record<CGrayscale>
 {
     static constexpr char className[] = "CGrayscale";
     static constexpr char16_t shownName[] = u"グレースケール";
-    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
+    std::function<void(QImage &)> OfEachPixel(bool deep) const override;
 };
 struct CBrightnessContrast : Record<CBrightnessContrast>
 {
@@ -39,7 +39,7 @@ struct CBrightnessContrast : Record<CBrightnessContrast>
     static constexpr char16_t shownName[] = u"明るさ・コントラスト";
     int brightness = 0, contrast = 0;
     void Serialize(CArchive &ar) override;
-    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
+    std::function<void(QImage &)> OfEachPixel(bool deep) const override;
 };
 struct CBrightness : Record<CBrightness>
 { // thousandths
@@ -47,7 +47,7 @@ struct CBrightness : Record<CBrightness>
     static constexpr char16_t shownName[] = u"明るさ";
     int brightness = 0;
     void Serialize(CArchive &ar) override;
-    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
+    std::function<void(QImage &)> OfEachPixel(bool deep) const override;
 };
 struct CContrast : Record<CContrast>
 { // thousandths
@@ -55,7 +55,7 @@ struct CContrast : Record<CContrast>
     static constexpr char16_t shownName[] = u"コントラスト";
     int contrast = 0;
     void Serialize(CArchive &ar) override;
-    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
+    std::function<void(QImage &)> OfEachPixel(bool deep) const override;
 };
 struct CHsb : Record<CHsb>
 {
@@ -64,7 +64,7 @@ struct CHsb : Record<CHsb>
     int hue = 0; // degrees
     int saturation = 0, brightness = 0;
     void Serialize(CArchive &ar) override;
-    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
+    std::function<void(QImage &)> OfEachPixel(bool deep) const override;
 };
 struct CRgb : Record<CRgb>
 {
@@ -72,7 +72,7 @@ struct CRgb : Record<CRgb>
     static constexpr char16_t shownName[] = u"カラーバランス";
     int red = 0, green = 0, blue = 0;
     void Serialize(CArchive &ar) override;
-    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
+    std::function<void(QImage &)> OfEachPixel(bool deep) const override;
 };
 struct CSepia : Record<CSepia>
 {
@@ -80,7 +80,7 @@ struct CSepia : Record<CSepia>
     static constexpr char16_t shownName[] = u"セピア";
     int color = 0;
     void Serialize(CArchive &ar) override;
-    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
+    std::function<void(QImage &)> OfEachPixel(bool deep) const override;
 };
 struct CMonotone : Record<CMonotone>
 {
@@ -88,7 +88,7 @@ struct CMonotone : Record<CMonotone>
     static constexpr char16_t shownName[] = u"モノトーン";
     int color = 0, hueChoice = 0;
     void Serialize(CArchive &ar) override;
-    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
+    std::function<void(QImage &)> OfEachPixel(bool deep) const override;
 };
 
 // ---- Surfaces

@@ -49,38 +49,12 @@ TEST(Effects, AListIsWrittenBackUnchanged)
 {
     CEffectList all;
     int count = 0;
-    for (const char *name : {"CEffect",
-                             "CConvertColor",
-                             "CGrayscale",
-                             "CDim",
-                             "CUnderlay",
-                             "CUnderlayOld",
-                             "CBrightnessContrast",
-                             "CBrightness",
-                             "CContrast",
-                             "CHsb",
-                             "CRgb",
-                             "CSepia",
-                             "CRecollect",
-                             "CPictorial",
-                             "CNoise",
-                             "CSharpen",
-                             "CEdge",
-                             "CPhotoFrame",
-                             "CHandWritting",
-                             "CIllust",
-                             "CMonotone",
-                             "CPers",
-                             "CPlan",
-                             "CPlan2",
-                             "CWPers",
-                             "CWPlan",
-                             "CWPlan2",
-                             "CComlay"}) {
+    for (const QByteArray &name : ArchiveRegistry::Names()) {
         auto made = ArchiveRegistry::Make(name);
         auto *effect = dynamic_cast<CEffect *>(made.get());
-        ASSERT_TRUE(effect) << name;
-        EXPECT_STREQ(effect->ClassName(), name);
+        if (!effect)
+            continue;
+        EXPECT_EQ(effect->ClassName(), name);
         CArchive ar(QByteArray(400, char(++count % 3)));
         effect->Serialize(ar);
         made.release();

@@ -98,6 +98,25 @@ Hot void lookUp8(quint32 *p, int count, const quint16 *r, const quint16 *g, cons
     }
 }
 
+template <class T>
+AlwaysInline void lookUpGray(T *p, int count, const quint16 *r, const quint16 *g, const quint16 *b)
+{
+    for (int x = 0; x < count; ++x, p += 4) {
+        const quint32 gray = (299u * p[0] + 587u * p[1] + 114u * p[2] + 500) / 1000;
+        p[0] = T(r[gray]);
+        p[1] = T(g[gray]);
+        p[2] = T(b[gray]);
+    }
+}
+Hot void lookUpGray8(quint8 *p, int count, const quint16 *r, const quint16 *g, const quint16 *b)
+{
+    lookUpGray(p, count, r, g, b);
+}
+Hot void lookUpGray16(quint16 *p, int count, const quint16 *r, const quint16 *g, const quint16 *b)
+{
+    lookUpGray(p, count, r, g, b);
+}
+
 AlwaysInline float smaller(float a, float b)
 {
     return a < b ? a : b;
@@ -149,7 +168,7 @@ Hot void shiftRow16(quint16 *p, int count, float turn, float factor)
 
 } // namespace
 
-ToneTable::ToneTable(bool deep, const std::array<Curve, 3> &channels)
+ToneTable::ToneTable(bool deep, const std::array<Curve, 3> &channels, Of what) : m_what(what)
 {
     const int size = deep ? 65536 : 256;
     const double unit = deep ? 257 : 1;
@@ -164,6 +183,15 @@ void ToneTable::apply(QImage &image) const
 {
     const quint16 *r = m_tables[0].data(), *g = m_tables[1].data(), *b = m_tables[2].data();
     const int width = image.width();
+    image = samples::normal(image);
+    if (m_what == Gray) {
+        if (samples::channels(image) == 4)
+            forRows(image, [&, deep = samples::isDeep(image)](uchar *row) {
+                deep ? lookUpGray16(reinterpret_cast<quint16 *>(row), width, r, g, b)
+                     : lookUpGray8(row, width, r, g, b);
+            });
+        return;
+    }
     forRows(image, [&](uchar *row) {
         auto *deepRow = reinterpret_cast<quint16 *>(row);
         const bool deep = samples::isDeep(image);
@@ -255,11 +283,6 @@ Curve smooth(const std::vector<std::pair<double, double>> &given)
     };
 }
 
-void toGray(QImage &image)
-{
-    forColors(image, [](float *c) { c[0] = c[1] = c[2] = 0.299f * c[0] + 0.587f * c[1] + 0.114f * c[2]; });
-}
-
 void shiftHsl(QImage &image, double degrees, double saturation)
 {
     image = samples::normal(image);
@@ -273,21 +296,29 @@ void shiftHsl(QImage &image, double degrees, double saturation)
     });
 }
 
-void tint(QImage &image, double degrees, double saturation)
+std::array<Curve, 3> tint(double degrees, double saturation)
 {
-    const float hue = float(degrees / 360), s = float(saturation);
-    forColors(image, [=](float *c) { fromHsl(hue, s, 0.299f * c[0] + 0.587f * c[1] + 0.114f * c[2], c); });
+    std::array<Curve, 3> curves;
+    for (int c = 0; c < 3; ++c)
+        curves[c] = [=](double v) {
+            float rgb[3];
+            fromHsl(float(degrees / 360), float(saturation), float(v / 255), rgb);
+            return 255.0 * rgb[c];
+        };
+    return curves;
 }
 
-void sepia(QImage &image, double degrees)
+ToneTable sepia(bool deep, double degrees)
 {
-    tint(image, 30 + degrees, 0.25);
-    ToneTable(samples::isDeep(image), contrast(0.08)).apply(image);
+    std::array<Curve, 3> curves = tint(30 + degrees, 0.25);
+    for (Curve &curve : curves)
+        curve = then(curve, contrast(0.08));
+    return ToneTable(deep, curves, ToneTable::Gray);
 }
 
-void monotone(QImage &image, int color, double degrees)
+ToneTable monotone(bool deep, int color, double degrees)
 {
-    tint(image, 60 * (color - 1.0) + degrees, 0.22);
+    return ToneTable(deep, tint(60 * (color - 1.0) + degrees, 0.22), ToneTable::Gray);
 }
 
 void keepExtreme(QImage &image, bool largest)

@@ -15,12 +15,16 @@ using Curve = std::function<double(double value)>; // 0 to 255 on both sides, al
 class ToneTable
 {
 public:
-    ToneTable(bool deep, const Curve &all) : ToneTable(deep, std::array{all, all, all}) {}
-    ToneTable(bool deep, const std::array<Curve, 3> &channels);
+    enum Of { Channels, Gray }; // Gray: what comes in is (299 R + 587 G + 114 B) / 1000; pictures without colours stay
+
+    ToneTable(bool deep, const Curve &all, Of what = Channels) : ToneTable(deep, std::array{all, all, all}, what) {}
+    ToneTable(bool deep, const std::array<Curve, 3> &channels, Of what = Channels);
     void apply(QImage &image) const;
+    void operator()(QImage &image) const { apply(image); }
 
 private:
     std::array<std::vector<quint16>, 3> m_tables;
+    Of m_what;
 };
 
 Curve brightness(double b); // −1 to 1: v + 128 b
@@ -33,11 +37,10 @@ Curve stretch(double low, double high);                             // low becom
 Curve smooth(const std::vector<std::pair<double, double>> &points); // through points, without overshoot
 Curve then(const Curve &first, const Curve &second);                // each result clamped
 
-void toGray(QImage &image);                                      // (299 R + 587 G + 114 B) / 1000
+std::array<Curve, 3> tint(double degrees, double saturation);    // one hue for greys, as light as they were
+ToneTable sepia(bool deep, double degrees);                      // away from the usual brown
+ToneTable monotone(bool deep, int color, double degrees);        // 1 to 6: red, yellow, green, cyan, blue, magenta
 void shiftHsl(QImage &image, double degrees, double saturation); // saturation −1 to 1
-void tint(QImage &image, double degrees, double saturation);     // one hue, lightness as before
-void sepia(QImage &image, double degrees);                       // away from the usual brown
-void monotone(QImage &image, int color, double degrees);         // 1 to 6: red, yellow, green, cyan, blue, magenta
 void keepExtreme(QImage &image, bool largest);                   // only the largest or smallest channel stays
 
 // How often each of 256 levels occurs: red, green, blue; transparent pixels do not count.

@@ -199,6 +199,11 @@ float random(quint32 seed, int x, int y, int channel)
     return float(h) / 2147483648.f - 1;
 }
 
+int neighbourOf(QSize whole)
+{
+    return std::max(1, int(std::lround(std::max(whole.width(), whole.height()) / 1000.0)));
+}
+
 QImage sharpened(const QImage &image, double amount, int distance)
 {
     std::vector<Neighbor> neighbors;

@@ -12,6 +12,7 @@ namespace detail {
 
 QImage sharpened(const QImage &image, double amount,
                  int distance = 1); // 0 to 1: away from the mean of 3 × 3 neighbours
+int neighbourOf(QSize whole); // the distance at which a picture of this size is sharpened: small copies look like it
 QImage noisy(const QImage &image, double amount, bool gray, quint32 seed, QPoint at = {});
 QImage median(const QImage &image, int radius);
 QImage mosaic(const QImage &image, double size, QPoint at = {}); // means of squares, as far as the picture has them

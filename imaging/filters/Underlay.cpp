@@ -76,7 +76,7 @@ static void fade(QImage &image)
 QImage recollected(QImage image, const QImage &brush, const QImage &wall, double level)
 {
     image = underlaid(std::move(image), {brush, true, 0.15});
-    adjust::tint(image, 35, 0.2);
+    adjust::ToneTable(false, adjust::tint(35, 0.2), adjust::ToneTable::Gray).apply(image);
     toned(image, adjust::contrast(-0.26), adjust::brightness(0.15 + (level - 0.1)));
     image = underlaid(std::move(image), {wall, false, 0.12});
     fade(image);
@@ -85,9 +85,8 @@ QImage recollected(QImage image, const QImage &brush, const QImage &wall, double
 
 QImage painted(QImage image, const Painting &painting)
 {
-    const int distance = std::max(1, int(std::lround(std::max(image.width(), image.height()) / 1000.0)));
     image.convertTo(QImage::Format_RGBA8888);
-    image = detail::sharpened(image, painting.sharpness, distance);
+    image = detail::sharpened(image, painting.sharpness, detail::neighbourOf(image.size()));
     image = brushed(image);
     Underlay relief = painting.underlay;
     relief.level *= 0.27; // the strokes themselves carry the colours

@@ -1,7 +1,11 @@
+#include "imaging/Parallel.h"
+#include "imaging/effects/EffectValues.h"
 #include "imaging/engine/ParamSpecs.h"
 #include "imaging/engine/filters/Filters.h"
 #include "imaging/filters/Adjust.h"
 #include "imaging/filters/Detail.h"
+
+#include <mutex>
 
 using namespace Qt::StringLiterals;
 
@@ -9,6 +13,7 @@ namespace engine {
 
 using adjust::Curve;
 using adjust::ToneTable;
+using effects::FilterType;
 
 namespace {
 
@@ -46,8 +51,7 @@ FilterJob changing(std::function<void(QImage &)> change)
 // One table for all pixels, made once.
 FilterJob toned(const FilterSource &source, const std::array<Curve, 3> &curves)
 {
-    return changing(
-        [table = ToneTable(source.pixels.type() == PixelType::Rgba16, curves)](QImage &image) { table.apply(image); });
+    return changing(ToneTable(source.pixels.type() == PixelType::Rgba16, curves));
 }
 
 Prepare withCurve(std::function<Curve(const ParamValues &)> curve)
@@ -55,6 +59,15 @@ Prepare withCurve(std::function<Curve(const ParamValues &)> curve)
     return [curve = std::move(curve)](const ParamValues &values, const FilterSource &source) -> Result<FilterJob> {
         const Curve all = curve(values);
         return toned(source, {all, all, all});
+    };
+}
+
+// The look that pictures on boards have as an effect.
+Prepare ofEffect(effects::FilterType type)
+{
+    return [type](const ParamValues &values, const FilterSource &source) -> Result<FilterJob> {
+        return changing(effects::makeEffect(type, values.all(), source.pixels.size())
+                            ->OfEachPixel(source.pixels.type() == PixelType::Rgba16));
     };
 }
 
@@ -71,14 +84,15 @@ Result<FilterJob> autoContrast(const ParamValues &values, const FilterSource &so
     const FilterSource &counted = source.fullSize ? *source.fullSize : source;
     adjust::Levels levels{};
     const QRect tiles = counted.pixels.tilesAt(counted.area);
-    for (int row = tiles.top(); row <= tiles.bottom(); ++row) {
-        const QRect strip = QRect(counted.area.left(), row * Tiles::Side, counted.area.width(), Tiles::Side) &
-                            counted.area;
-        const adjust::Levels part = adjust::levelsOf(counted.pixels.image(strip));
+    std::mutex lock;
+    parallelFor(tiles.height(), [&](int row) {
+        const QRect strip(counted.area.left(), (tiles.top() + row) * Tiles::Side, counted.area.width(), Tiles::Side);
+        const adjust::Levels part = adjust::levelsOf(counted.pixels.image(strip & counted.area));
+        const std::lock_guard adding(lock);
         for (int c = 0; c < 3; ++c)
             for (int v = 0; v < 256; ++v)
                 levels[c][v] += part[c][v];
-    }
+    });
     const double share = values.number(u"clip"_s) / 100;
     std::array<Curve, 3> curves;
     std::pair<int, int> all = {255, 0}, range[3];
@@ -115,13 +129,6 @@ Result<FilterJob> toneCurve(const ParamValues &values, const FilterSource &sourc
     return toned(source, curves);
 }
 
-Result<FilterJob> balance(const ParamValues &values, const FilterSource &source)
-{
-    return toned(source, {adjust::brightness(values.number(u"sl_r"_s) / 100),
-                          adjust::brightness(values.number(u"sl_g"_s) / 100),
-                          adjust::brightness(values.number(u"sl_b"_s) / 100)});
-}
-
 Result<FilterJob> shifted(const ParamValues &values, const FilterSource &source)
 {
     QPoint by[3];
@@ -151,10 +158,7 @@ QList<FilterElement> colorFilters()
         color(u"qxEBrightnessContrast"_s, {u"明るさ・コントラスト"_s, u"Brightness and Contrast"_s},
               {percent(u"sl_brightness", u"明るさ(&B)", u"Brightness"),
                percent(u"sl_contrast", u"コントラスト(&C)", u"Contrast")},
-              withCurve([](const ParamValues &v) {
-                  return adjust::then(adjust::brightness(v.number(u"sl_brightness"_s) / 100),
-                                      adjust::contrast(v.number(u"sl_contrast"_s) / 100));
-              })),
+              ofEffect(FilterType::BrtCnt)),
         color(u"qxEAutoContrast"_s, {u"自動コントラスト"_s, u"Auto Contrast"_s},
               {number(u"clip", u"切り捨て", u"Clipping", 0.5, 0, 5, u"%"),
                flag(u"perChannel", u"チャンネルごとに調整", u"Each channel alone", false)},
@@ -168,15 +172,11 @@ QList<FilterElement> colorFilters()
         onlyColor(color(u"qxEColorBalance"_s, {u"カラーバランス"_s, u"Color Balance"_s},
                         {percent(u"sl_r", u"赤(&R)", u"Red"), percent(u"sl_g", u"緑(&G)", u"Green"),
                          percent(u"sl_b", u"青(&B)", u"Blue")},
-                        balance)),
+                        ofEffect(FilterType::ClrBlc))),
         color(u"qxEHSB"_s, {u"色相・彩度・輝度"_s, u"Hue, Saturation, Brightness"_s},
               {whole(u"sl_h", u"色相(&H)", u"Hue", 0, -180, 180, u"°"), percent(u"sl_s", u"彩度(&S)", u"Saturation"),
                percent(u"sl_b", u"輝度(&B)", u"Brightness")},
-              withColors([](const ParamValues &v, QImage &image) {
-                  adjust::shiftHsl(image, v.number(u"sl_h"_s), v.number(u"sl_s"_s) / 100);
-                  if (const double b = v.number(u"sl_b"_s) / 100)
-                      ToneTable(image.format() == QImage::Format_RGBA64, adjust::brightness(b)).apply(image);
-              })),
+              ofEffect(FilterType::HSB)),
         onlyColor(color(u"qxEMonotone"_s, {u"モノトーン"_s, u"Monotone"_s},
                         {choice(u"rd_color", u"基本色(&C)", u"Color", 1,
                                 {{u"赤"_s, u"Red"_s},
@@ -187,12 +187,9 @@ QList<FilterElement> colorFilters()
                                  {u"マゼンタ"_s, u"Magenta"_s}},
                                 1),
                          whole(u"sl_color", u"色調補正(&H)", u"Shade", 0, -15, 15)},
-                        withColors([](const ParamValues &v, QImage &image) {
-                            adjust::monotone(image, v.whole(u"rd_color"_s), v.number(u"sl_color"_s));
-                        }))),
-        onlyColor(color(
-            u"qxESepia"_s, {u"セピア"_s, u"Sepia"_s}, {whole(u"sl_color", u"色調補正(&H)", u"Shade", 0, -20, 20)},
-            withColors([](const ParamValues &v, QImage &image) { adjust::sepia(image, v.number(u"sl_color"_s)); }))),
+                        ofEffect(FilterType::Monotn))),
+        onlyColor(color(u"qxESepia"_s, {u"セピア"_s, u"Sepia"_s},
+                        {whole(u"sl_color", u"色調補正(&H)", u"Shade", 0, -20, 20)}, ofEffect(FilterType::Sepia))),
         color(u"qxENegative"_s, {u"ネガポジ反転"_s, u"Negative"_s}, {},
               withCurve([](const ParamValues &) { return adjust::negative(); })),
         color(u"qxEPosterization"_s, {u"ポスタリゼーション"_s, u"Posterize"_s},

@@ -60,6 +60,15 @@ Result<FilterJob> blurJob(const ParamValues &values, const FilterSource &source)
     return FilterJob{blurReach(sigma), [=](const QImage &around, QPoint) { return blurred(around, sigma); }};
 }
 
+// As pictures on boards are sharpened.
+Result<FilterJob> sharpenJob(const ParamValues &values, const FilterSource &source)
+{
+    const int distance = detail::neighbourOf(source.pixels.size());
+    return FilterJob{distance, [=, amount = values.number(u"sl_Sharp"_s) / 100](const QImage &around, QPoint) {
+                         return detail::sharpened(around, amount, distance);
+                     }};
+}
+
 Result<FilterJob> customJob(const ParamValues &values, const FilterSource &source)
 {
     const QStringList numbers = values.text(u"matrix"_s).split(QRegularExpression(u"[\\s,;]+"_s), Qt::SkipEmptyParts);
@@ -100,6 +109,9 @@ QList<FilterElement> detailFilters()
     blur.prepare = blurJob;
     blur.shrinks = true;
     blur.spread = [](const ParamValues &values) { return blurReach(values.number(u"radius"_s)); };
+    FilterElement sharpen = filter(u"qxESharpen"_s, 1, {u"シャープ"_s, u"Sharpen"_s},
+                                   {whole(u"sl_Sharp", u"レベル(&L)", u"Sharpness", 50, 0, 100)}, fixed(0), {});
+    sharpen.prepare = sharpenJob;
     ParamSpec matrix = text(u"matrix", u"係数(&M)", u"&Matrix", u"0 0 0 0 0 0 0 0 0 0 0 0 1 0 0 0 0 0 0 0 0 0 0 0 0");
     matrix.form = ParamForm::Matrix;
     FilterElement custom = filter(u"qxECustom"_s, 1, {u"カスタム"_s, u"Custom"_s},
@@ -113,11 +125,7 @@ QList<FilterElement> detailFilters()
                                 fixed(0), {});
     mesh.prepare = meshJob;
     return {
-        filter(u"qxESharpen"_s, 1, {u"シャープ"_s, u"Sharpen"_s},
-               {whole(u"sl_Sharp", u"レベル(&L)", u"Sharpness", 50, 0, 100)}, fixed(1),
-               [](const ParamValues &v, const QImage &around, QPoint, double scale) {
-                   return detail::sharpened(around, v.number(u"sl_Sharp"_s) / 100 * scale * scale);
-               }),
+        sharpen,
         blur,
         filter(u"qxENoise"_s, 1, {u"ノイズ"_s, u"Noise"_s},
                {whole(u"amount", u"量(&A)", u"&Amount", 10, 0, 100),
