@@ -42,13 +42,6 @@ QPoint freePlace(const CDrawDoc &page, const std::vector<std::unique_ptr<CDrawOb
                        std::clamp(all.top, 0, std::max(0, paper.bottom - all.height())) - all.top);
 }
 
-// An object of the page that a wanted one brings along: a member of its group or a caption of its frame.
-bool belongsTo(const CDrawObj &object, const QSet<quint16> &wanted)
-{
-    return (object.GetParentId() != -1 && wanted.contains(quint16(object.GetParentId()))) ||
-           (object.HasOwner() && wanted.contains(quint16(object.GetOwnerId())));
-}
-
 // Switches that turn each other off do so as copies, too.
 void groupExclusively(CDrawDoc &page, const QList<QList<quint16>> &originals, const QHash<quint16, quint16> &newIds)
 {
@@ -146,29 +139,18 @@ CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>>
             top.append(added);
     }
     placeMarks(page, copies, top, by, placement.step);
+    for (const CDrawObj *plan : CDrawObjList(top)) // its products come along as before
+        for (const CDrawObj *object : plan->GetBelongings())
+            top.removeOne(object);
     if (top.AnyLocked() && !top.All(&CDrawObj::IsLocked))
         top.removeIf([](const CDrawObj *object) { return object->IsLocked(); });
     return top;
 }
 
-std::vector<std::unique_ptr<CDrawObj>> CloneObjects(const CDrawDoc &page, const CDrawObjList &objects)
+std::vector<std::unique_ptr<CDrawObj>> CloneObjects(const CDrawObjList &objects)
 {
-    QSet<quint16> wanted;
-    for (const CDrawObj *object : objects)
-        wanted.insert(object->GetId());
-    for (qsizetype before = -1; before != wanted.size();) { // groups may hold groups
-        before = wanted.size();
-        for (const CDrawObj *object : page.GetObjects()) {
-            if (belongsTo(*object, wanted))
-                wanted.insert(object->GetId());
-            const auto *part = wanted.contains(object->GetId()) ? dynamic_cast<const CDrawPart *>(object) : nullptr;
-            for (const CDrawObj *attached : part ? part->GetAttachedObjects() : CDrawObjList())
-                wanted.insert(attached->GetId());
-        }
-    }
     std::vector<std::unique_ptr<CDrawObj>> clones;
-    for (const CDrawObj *object : page.GetObjects())
-        if (wanted.contains(object->GetId()))
-            clones.push_back(object->Snapshot());
+    for (const CDrawObj *object : WithAllThatBelongs(objects))
+        clones.push_back(object->Snapshot());
     return clones;
 }

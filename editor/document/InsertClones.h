@@ -24,5 +24,5 @@ struct ClonePlacement
 CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>> clones,
                           const ClonePlacement &placement);
 
-// Copies for the clipboard or a file, in the order of the page: with the members of groups and the captions of frames.
-std::vector<std::unique_ptr<CDrawObj>> CloneObjects(const CDrawDoc &page, const CDrawObjList &objects);
+// Copies for the clipboard or a file, in the order of the page, with all that belongs to the objects.
+std::vector<std::unique_ptr<CDrawObj>> CloneObjects(const CDrawObjList &objects);

@@ -137,7 +137,7 @@ TEST_F(LinkedFiles, AreFoundOnTheWayToAnotherBoard)
     ASSERT_TRUE(SaveObjectFile(page, page.GetObjects(), objects));
 
     const std::pair<const char *, std::function<void(CMultiDoc &)>> ways[] = {
-        {"paste", [&](CMultiDoc &b) { InsertClones(*b.GetPage(1), CloneObjects(page, page.GetObjects()), {}); }},
+        {"paste", [&](CMultiDoc &b) { InsertClones(*b.GetPage(1), CloneObjects(page.GetObjects()), {}); }},
         {"page", [&](CMultiDoc &b) { b.InsertPageObject(1, CMultiDoc::CopyPage(page)); }},
         {"object file", [&](CMultiDoc &b) { ASSERT_TRUE(ImportObjectFile(objects, *b.GetPage(1), {})); }},
         {"template", [&](CMultiDoc &b) { TakeTemplateDesign(b, source); }},

@@ -91,7 +91,7 @@ void readSurroundings(CArchive &ar, ObjectFile &file)
 
 Result<> SaveObjectFile(const CDrawDoc &page, const CDrawObjList &objects, const QString &path)
 {
-    const std::vector<std::unique_ptr<CDrawObj>> clones = CloneObjects(page, objects);
+    const std::vector<std::unique_ptr<CDrawObj>> clones = CloneObjects(objects);
     const CDrawObjList list = listOf(clones);
     const Result<QImage> preview = CreatePageBitmap(page, list, previewSize);
 

@@ -141,9 +141,9 @@ void CConnectObj::Serialize(CArchive &ar)
     OutlineChanged();
 }
 
-bool CConnectObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CConnectObj::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target, attached))
+    if (!CDrawObj::CopyAttributesTo(target))
         return false;
     if (auto *connector = dynamic_cast<CConnectObj *>(&target)) {
         connector->m_connector = m_connector;

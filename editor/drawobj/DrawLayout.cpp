@@ -31,9 +31,9 @@ void CDrawLayout::SerializeBlock(CArchive &ar)
         ar.Field<quint8>(byte);
 }
 
-bool CDrawLayout::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CDrawLayout::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target, attached))
+    if (!CDrawObj::CopyAttributesTo(target))
         return false;
     if (auto *box = dynamic_cast<CDrawLayout *>(&target)) {
         box->m_layoutMode = m_layoutMode;

@@ -73,9 +73,6 @@ enum class Ability : quint32 {
 Q_DECLARE_FLAGS(Abilities, Ability)
 Q_DECLARE_OPERATORS_FOR_FLAGS(Abilities)
 
-// Objects that a copied object brings along: members of a group, captions of a frame.
-using AttachedObjects = std::vector<std::unique_ptr<CDrawObj>>;
-
 // One thing on a page: a shape, line, picture, text, frame, group, dimension or button.
 // Its page owns it and holds it in drawing order. Everything is in board units of 0.1 mm unless named otherwise.
 //
@@ -339,20 +336,23 @@ public:
     virtual int GetOwnerId() const { return -1; }
     virtual bool HasOwner() const { return false; } // captions and others that belong to a frame
     CDrawObj *GetRelatedObject() const;             // the one whose id is GetOwnerId
+    // What goes with this one wherever it goes: members, captions, products of a plan. WithAllThatBelongs asks on.
+    virtual CDrawObjList GetBelongings() const;
     virtual void OnListMembership(bool /*added*/) {}
     // Ids changed, as after a paste: references to an id of the table take the new one.
     virtual void RemapIds(const QHash<quint16, quint16> &newIds);
+    // It stands for another object from now on: all that others know that one by, and what it does when it is clicked.
+    void TakeIdentity(const CDrawObj &old);
 
     // ---- Copies
     // An empty object of the same class at the same place, with an id of the document.
     virtual std::unique_ptr<CDrawObj> CreateShell(CDrawDoc *document) const;
     // Everything but identity, place and document. Classes call their base first. False: another class.
-    virtual bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const;
+    virtual bool CopyAttributesTo(CDrawObj &target) const;
     virtual void CopyAttributesKeepLinks(CDrawObj &target) const { CopyAttributesTo(target); }
-    std::unique_ptr<CDrawObj> Clone(CDrawDoc *document, AttachedObjects *attached = nullptr) const;
-    std::unique_ptr<CDrawObj> CloneKeepId(CDrawDoc *document, AttachedObjects *attached = nullptr) const;
-    std::unique_ptr<CDrawObj> CloneForDocument(CDrawDoc *document, AttachedObjects *attached = nullptr) const;
-    // Everything, identity included: what an undo step keeps. Members are copied by themselves.
+    std::unique_ptr<CDrawObj> Clone(CDrawDoc *document) const;
+    std::unique_ptr<CDrawObj> CloneForDocument(CDrawDoc *document) const;
+    // Everything, identity included: what an undo step keeps.
     std::unique_ptr<CDrawObj> Snapshot() const;
 
     virtual void GetPropData(PROPINFO &info) const;
@@ -366,9 +366,8 @@ public:
     // ---- Order and removal. The page does the work.
     virtual bool SendToBack();
     virtual bool BringToFront();
-    virtual bool Delete();                                      // the object is gone afterwards
+    bool Delete();                                              // with all that belongs to it; it is gone afterwards
     virtual bool DeleteGuarded(EditHost *) { return Delete(); } // as the user's command: it may refuse and say why
-    virtual void OnRemoved() {}
     // The object looks different or lies elsewhere: whoever shows the page redraws it.
     virtual void Invalidate(EditHost *view = nullptr);
 
@@ -450,7 +449,6 @@ private:
 
     bool m_locked = false, m_fixed = false, m_printable = true, m_canBeHit = true, m_shown = true;
     bool m_fromInk = false, m_needsLayout = true;
-    bool m_isLeaving = false; // while Delete takes along what belongs to it
     quint8 m_inkWidth = 3;
     int m_shadowOn = 0;
     std::array<int, 4> m_lineWords{1, 0, 0, 0}; // carried

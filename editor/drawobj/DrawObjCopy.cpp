@@ -15,7 +15,7 @@ std::unique_ptr<CDrawObj> CDrawObj::CreateShell(CDrawDoc *document) const
     return shell;
 }
 
-bool CDrawObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *) const
+bool CDrawObj::CopyAttributesTo(CDrawObj &target) const
 {
     target.m_needsLayout = m_needsLayout;
     target.SetLock(m_locked);
@@ -56,25 +56,17 @@ bool CDrawObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *) const
     return true;
 }
 
-std::unique_ptr<CDrawObj> CDrawObj::Clone(CDrawDoc *document, AttachedObjects *attached) const
+std::unique_ptr<CDrawObj> CDrawObj::Clone(CDrawDoc *document) const
 {
     std::unique_ptr<CDrawObj> copy = CreateShell(document);
     if (copy)
-        CopyAttributesTo(*copy, attached);
+        CopyAttributesTo(*copy);
     return copy;
 }
 
-std::unique_ptr<CDrawObj> CDrawObj::CloneKeepId(CDrawDoc *document, AttachedObjects *attached) const
+std::unique_ptr<CDrawObj> CDrawObj::CloneForDocument(CDrawDoc *document) const
 {
-    std::unique_ptr<CDrawObj> copy = Clone(document, attached);
-    if (copy)
-        copy->m_id = m_id;
-    return copy;
-}
-
-std::unique_ptr<CDrawObj> CDrawObj::CloneForDocument(CDrawDoc *document, AttachedObjects *attached) const
-{
-    std::unique_ptr<CDrawObj> copy = Clone(document, attached);
+    std::unique_ptr<CDrawObj> copy = Clone(document);
     if (copy)
         copy->m_serialId = copy->m_id;
     return copy;
@@ -112,4 +104,24 @@ void CDrawObj::RemapIds(const QHash<quint16, quint16> &newIds)
         remap(side.distanceLineId);
         remap(side.parallelLineId);
     }
+}
+
+void CDrawObj::TakeIdentity(const CDrawObj &old)
+{
+    SetId(old.m_id);
+    m_secondId = old.m_secondId;
+    m_serialId = old.m_serialId;
+    m_linkId = old.m_linkId;
+    m_groupId = old.m_groupId;
+    m_outerGroupId = old.m_outerGroupId;
+    m_memberRatio = old.m_memberRatio;
+    m_links = old.m_links;
+    m_action = old.m_action;
+    m_connections = old.m_connections;
+    m_templateInfo = old.m_templateInfo;
+    m_locked = old.m_locked;
+    m_fixed = old.m_fixed;
+    m_printable = old.m_printable;
+    m_canBeHit = old.m_canBeHit;
+    m_shown = old.m_shown;
 }

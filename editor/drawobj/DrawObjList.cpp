@@ -1,6 +1,9 @@
 #include "editor/drawobj/DrawObjList.h"
 
+#include "editor/document/DrawDoc.h"
 #include "editor/drawobj/BoardContext.h"
+
+#include <QSet>
 
 #include <algorithm>
 
@@ -46,6 +49,22 @@ bool CDrawObjList::ApplyTextFormat(const PROPINFO &format, EditHost *view) const
     for (CDrawObj *object : *this)
         applied |= object->ApplyTextFormat(format, view);
     return applied;
+}
+
+CDrawObjList WithAllThatBelongs(CDrawObjList objects)
+{
+    QSet<const CDrawObj *> known(objects.begin(), objects.end());
+    for (qsizetype i = 0; i < objects.size(); ++i)
+        for (CDrawObj *object : objects[i]->GetBelongings())
+            if (!known.contains(object)) {
+                known.insert(object);
+                objects.append(object);
+            }
+    if (const CDrawDoc *page = objects.isEmpty() ? nullptr : objects.first()->GetDocument()) {
+        objects = page->GetObjects();
+        objects.removeIf([&](const CDrawObj *object) { return !known.contains(object); });
+    }
+    return objects;
 }
 
 namespace {

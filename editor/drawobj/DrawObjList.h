@@ -25,6 +25,10 @@ public:
     bool ApplyTextFormat(const PROPINFO &format, EditHost *view) const; // false: none of them has a text
 };
 
+// The objects with all that belongs to them, and to that in turn, in the order of their page: what is copied, cut,
+// deleted or saved together.
+CDrawObjList WithAllThatBelongs(CDrawObjList objects);
+
 // Stored lists of objects: a count, then each object with its class. What was read whole stays when the file breaks
 // off.
 void WriteObjects(CArchive &ar, const CDrawObjList &objects);

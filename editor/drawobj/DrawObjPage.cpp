@@ -43,6 +43,11 @@ CDrawObj *CDrawObj::GetRelatedObject() const
     return m_document && HasOwner() ? m_document->FindObject(quint16(GetOwnerId())) : nullptr;
 }
 
+CDrawObjList CDrawObj::GetBelongings() const
+{
+    return {};
+}
+
 QString CDrawObj::GetInfoText() const
 {
     const CHyperLink *link = GetHyperLink();
@@ -76,10 +81,10 @@ bool CDrawObj::BringToFront()
 
 bool CDrawObj::Delete()
 {
-    if (!m_document || m_isLeaving) // on damaged boards, what goes with an object may take that along
+    CDrawDoc *page = m_document;
+    if (!page || !page->GetObjects().contains(this))
         return false;
-    m_isLeaving = true;
-    OnRemoved();
-    m_isLeaving = false;
-    return m_document->Remove(this) != nullptr; // and with the answer it is gone
+    for (CDrawObj *object : WithAllThatBelongs({this}))
+        page->Remove(object);
+    return true;
 }

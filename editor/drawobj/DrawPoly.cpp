@@ -31,9 +31,9 @@ CDrawPoly::CDrawPoly(const Rect &position, CDrawDoc *document, ObjectKind kind) 
     SetFillOn(false);
 }
 
-bool CDrawPoly::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CDrawPoly::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target, attached))
+    if (!CDrawObj::CopyAttributesTo(target))
         return false;
     if (auto *poly = dynamic_cast<CDrawPoly *>(&target)) {
         poly->m_path = m_path;

@@ -18,9 +18,9 @@ CDrawRect::CDrawRect(const Rect &position, CDrawDoc *document, ObjectKind kind) 
     CDrawRect::SetKind(kind);
 }
 
-bool CDrawRect::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CDrawRect::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target, attached))
+    if (!CDrawObj::CopyAttributesTo(target))
         return false;
     if (auto *shape = dynamic_cast<CDrawRect *>(&target)) {
         shape->m_values = m_values;

@@ -49,9 +49,9 @@ void CDrawShape::Serialize(CArchive &ar)
     OutlineChanged();
 }
 
-bool CDrawShape::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CDrawShape::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target, attached))
+    if (!CDrawObj::CopyAttributesTo(target))
         return false;
     if (auto *shape = dynamic_cast<CDrawShape *>(&target))
         shape->m_glyph = m_glyph;

@@ -31,12 +31,11 @@ public:
     using Base::SetPosition;
 
     ObjectClasses GetClasses() const override { return ObjectClass::Group; }
-    // With a place for them, the members are copied too.
-    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
 
     // ---- Members
     bool OwnsGroupId(int id) const override { return id != -1 && quint16(id) == GetId(); }
     CDrawObjList GetMembers() const { return MembersOf(*this); }
+    CDrawObjList GetBelongings() const override;
     // Those of inner groups too, each before its group.
     void CollectMembers(CDrawObjList &list) const { CollectGroupMembers(*this, list); }
     bool IsLoaded() const override { return !GetMembers().isEmpty(); }
@@ -86,7 +85,6 @@ public:
     void OnDoubleClick(EditHost *view, QPoint at) override;
     bool SendToBack() override;
     bool BringToFront() override;
-    bool Delete() override; // with all members
 
 protected:
     using Base::m_style;

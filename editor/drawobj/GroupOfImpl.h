@@ -14,26 +14,6 @@
 
 #include <cmath>
 
-template <class Base>
-bool GroupOf<Base>::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
-{
-    if (!Base::CopyAttributesTo(target, attached))
-        return false;
-    if (attached)
-        for (const CDrawObj *member : GetMembers()) {
-            const size_t first = attached->size();
-            std::unique_ptr<CDrawObj> copy = member->CloneKeepId(target.GetDocument(), attached);
-            if (!copy)
-                continue;
-            copy->SetGroupId(target.GetId());
-            if (!member->IsGroup()) // captions of a frame belong to the same group
-                for (size_t i = first; i < attached->size(); ++i)
-                    (*attached)[i]->SetGroupId(target.GetId());
-            attached->push_back(std::move(copy));
-        }
-    return true;
-}
-
 // ---- Members
 
 template <class Base>
@@ -42,6 +22,14 @@ void GroupOf<Base>::ForMembers(Change change) const
 {
     for (CDrawObj *member : GetMembers())
         change(*member);
+}
+
+template <class Base>
+CDrawObjList GroupOf<Base>::GetBelongings() const
+{
+    CDrawObjList all = Base::GetBelongings();
+    all.append(GetMembers());
+    return all;
 }
 
 template <class Base>
@@ -461,13 +449,4 @@ bool GroupOf<Base>::BringToFront()
     for (CDrawObj *member : GetMembers())
         member->BringToFront();
     return Base::BringToFront();
-}
-
-template <class Base>
-bool GroupOf<Base>::Delete()
-{
-    for (CDrawObjList members = GetMembers(); !members.isEmpty(); members = GetMembers())
-        if (!members.first()->Delete())
-            break;
-    return Base::Delete();
 }

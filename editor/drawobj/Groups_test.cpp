@@ -1,4 +1,5 @@
 #include "editor/document/DrawDoc.h"
+#include "editor/document/InsertClones.h"
 #include "editor/document/ObjectFile.h"
 #include "editor/document/ObjectStates.h"
 #include "editor/document/ProfileInfo.h"
@@ -118,11 +119,7 @@ TEST_F(GroupedPage, TurnsSlantsAndFlipsAsOnePicture)
 
 TEST_F(GroupedPage, CopiesBringMembersAndDeletingTakesThem)
 {
-    AttachedObjects members;
-    const std::unique_ptr<CDrawObj> copy = group->Clone(&page, &members);
-    ASSERT_EQ(members.size(), 3u);
-    for (const auto &member : members)
-        EXPECT_EQ(member->GetGroupId(), copy->GetId());
+    EXPECT_EQ(CloneObjects({group}).size(), 4u);
     group->SetFillColor(Qt::red);
     EXPECT_EQ(box->GetFillColor(), QColor(Qt::red));
     group->Delete();

@@ -134,9 +134,9 @@ CHousingObj::CHousingObj(const Rect &position, CDrawDoc *document, ObjectKind ki
     SetKindWord(0);
 }
 
-bool CHousingObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CHousingObj::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawRect::CopyAttributesTo(target, attached))
+    if (!CDrawRect::CopyAttributesTo(target))
         return false;
     if (auto *housing = dynamic_cast<CHousingObj *>(&target)) {
         housing->m_wallThickness = m_wallThickness;

@@ -22,7 +22,7 @@ public:
     CHousingObj(const Rect &position, CDrawDoc *document, ObjectKind kind = ObjectKind::Wall);
 
     const char *ClassName() const override { return "CHousingObj"; }
-    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+    bool CopyAttributesTo(CDrawObj &target) const override;
     void SetPosition(const Rect &position) override;
     bool TransformPoints(const QTransform &transform) override;
     void SetAngle(double degrees) override;

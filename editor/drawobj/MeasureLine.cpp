@@ -74,9 +74,9 @@ void CMeasureLine::LoadExtraData(const CSerializeDataList &list)
     ar.Field<qint32>(m_measures.showExtensionLines).Field<qint32>(m_measures.fillDots);
 }
 
-bool CMeasureLine::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CMeasureLine::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target, attached))
+    if (!CDrawObj::CopyAttributesTo(target))
         return false;
     if (auto *line = dynamic_cast<CMeasureLine *>(&target)) {
         line->m_measures = m_measures;

@@ -66,9 +66,9 @@ void CDrawPart::LoadExtraData(const CSerializeDataList &list)
     }
 }
 
-bool CDrawPart::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CDrawPart::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawImage::CopyAttributesTo(target, attached))
+    if (!CDrawImage::CopyAttributesTo(target))
         return false;
     if (auto *part = dynamic_cast<CDrawPart *>(&target)) {
         const PartData before = std::exchange(part->m_part, m_part);

@@ -19,7 +19,7 @@ public:
 
     const char *ClassName() const override { return "CDrawPart"; }
     void Serialize(CArchive &ar) override;
-    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+    bool CopyAttributesTo(CDrawObj &target) const override;
     void CopyAttributesKeepLinks(CDrawObj &target) const override;
     void RemapIds(const QHash<quint16, quint16> &newIds) override;
 
@@ -74,7 +74,7 @@ public:
     void SetShown(bool on) override;
     bool SendToBack() override;
     bool BringToFront() override;
-    void OnRemoved() override;
+    CDrawObjList GetBelongings() const override;
 
 protected:
     void StoreExtraData(CSerializeDataList &list) const override;

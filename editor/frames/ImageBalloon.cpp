@@ -82,9 +82,9 @@ void CImageBalloon::ConvertOldUnits(double dpi)
         point = {units.wholeMm(point.x()), units.wholeMm(point.y())};
 }
 
-bool CImageBalloon::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CImageBalloon::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawMP::CopyAttributesTo(target, attached))
+    if (!CDrawMP::CopyAttributesTo(target))
         return false;
     if (auto *balloon = dynamic_cast<CImageBalloon *>(&target)) {
         balloon->m_leader = m_leader;

@@ -108,9 +108,9 @@ void CImageGroup::ConvertOldUnits(double dpi)
     SetNeedsMemberLayout(true); // the members follow one by one
 }
 
-bool CImageGroup::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CImageGroup::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!GroupOf::CopyAttributesTo(target, attached))
+    if (!GroupOf::CopyAttributesTo(target))
         return false;
     if (auto *group = dynamic_cast<CImageGroup *>(&target))
         group->m_group = m_group;
@@ -118,6 +118,13 @@ bool CImageGroup::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) 
 }
 
 // ---- Members
+
+CDrawObjList CImageGroup::GetBelongings() const
+{
+    CDrawObjList all = GroupOf::GetBelongings();
+    all.append(GetOpenMembers());
+    return all;
+}
 
 bool CImageGroup::ContainsObject(const CDrawObj *object) const
 {

@@ -18,7 +18,7 @@ public:
     const char *ClassName() const override { return "CImageGroup"; }
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
-    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+    bool CopyAttributesTo(CDrawObj &target) const override;
     void InitDefaults(const CProfileInfo &defaults) override;
     PropertyBarKind GetPropertyBarKind() const override { return PropertyBarKind::Group; }
     Abilities GetAbilities() const override;
@@ -27,6 +27,7 @@ public:
     ObjectClasses GetClasses() const override;
 
     // ---- Members
+    CDrawObjList GetBelongings() const override;       // also while it is open
     bool ContainsObject(const CDrawObj *object) const; // also through inner groups
     CDrawObjList GetVisibleMembers() const;            // the boxes of closed inner groups are not
     int CountImageMembers() const;

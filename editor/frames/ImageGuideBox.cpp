@@ -177,9 +177,9 @@ void CImageGuideBox::ConvertOldUnits(double dpi)
                 member->frame->ConvertOldUnits(dpi);
 }
 
-bool CImageGuideBox::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CImageGuideBox::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CImageBalloon::CopyAttributesTo(target, attached))
+    if (!CImageBalloon::CopyAttributesTo(target))
         return false;
     if (auto *box = dynamic_cast<CImageGuideBox *>(&target)) {
         box->m_frame = m_frame;

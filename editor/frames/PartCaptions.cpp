@@ -60,6 +60,13 @@ QList<CDrawObj *> CDrawPart::GetAttachedObjects() const
     return objects + GetRelatedImages();
 }
 
+CDrawObjList CDrawPart::GetBelongings() const
+{
+    CDrawObjList all = CDrawImage::GetBelongings();
+    all.append(GetAttachedObjects());
+    return all;
+}
+
 std::optional<CaptionLine> CDrawPart::FindCaption(const CDrawObj &caption) const
 {
     for (const CaptionKind &kind : CaptionKinds())
@@ -444,18 +451,4 @@ bool CDrawPart::BringToFront()
     for (CDrawObj *object : GetAttachedObjects())
         moved = object->BringToFront() || moved;
     return moved;
-}
-
-void CDrawPart::OnRemoved()
-{
-    CDrawImage::OnRemoved();
-    if (m_followed)
-        return;
-    const QScopedValueRollback guard(m_followed, true);
-    QList<quint16> ids;
-    for (const CDrawObj *object : GetAttachedObjects())
-        ids.append(object->GetId());
-    for (const quint16 id : ids) // one may take others along
-        if (CDrawObj *object = GetDocument()->FindObject(id))
-            object->Delete();
 }

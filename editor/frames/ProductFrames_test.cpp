@@ -424,7 +424,7 @@ TEST_F(ProductFrames, RelatedPicturesAreCopiedWithTheirFrameAndGoWithTheProduct)
     data.relatedImages = {related->GetId()};
     frame->SetPartData(data);
 
-    const CDrawObjList copies = InsertClones(*page, CloneObjects(*page, {frame}), {.samePage = true});
+    const CDrawObjList copies = InsertClones(*page, CloneObjects({frame}), {.samePage = true});
     ASSERT_EQ(copies.size(), 1);
     const auto &copy = static_cast<const CImageGuideBox &>(*copies.first());
     const QList<quint16> own = copy.GetPartData().relatedImages;

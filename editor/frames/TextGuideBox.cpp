@@ -50,9 +50,9 @@ void CTextGuideBox::ConvertOldUnits(double dpi)
     PlaceBox();
 }
 
-bool CTextGuideBox::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CTextGuideBox::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CImageGuideBox::CopyAttributesTo(target, attached))
+    if (!CImageGuideBox::CopyAttributesTo(target))
         return false;
     if (auto *frame = dynamic_cast<CTextGuideBox *>(&target)) {
         frame->m_box = m_box->Snapshot();

@@ -27,9 +27,9 @@ void CDrawDxf::Serialize(CArchive &ar)
     m_drawing = ReadCadDrawing(document ? document->ResolvePath(GetTagText()) : GetTagText(), {}).value_or(Metafile());
 }
 
-bool CDrawDxf::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CDrawDxf::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawImage::CopyAttributesTo(target, attached))
+    if (!CDrawImage::CopyAttributesTo(target))
         return false;
     if (auto *drawing = dynamic_cast<CDrawDxf *>(&target)) {
         drawing->m_conversion = m_conversion;

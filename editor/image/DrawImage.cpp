@@ -67,9 +67,9 @@ void CDrawImage::ConvertOldUnits(double dpi)
     m_data.fullFrame = units(m_data.fullFrame);
 }
 
-bool CDrawImage::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CDrawImage::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawLayout::CopyAttributesTo(target, attached))
+    if (!CDrawLayout::CopyAttributesTo(target))
         return false;
     if (auto *image = dynamic_cast<CDrawImage *>(&target))
         image->m_data = m_data;
@@ -233,27 +233,17 @@ CDrawObjList CDrawImage::GetBoundObjects(BoundObjects kind) const
 
 void CDrawImage::DeleteBoundObjects(BoundObjects kind)
 {
-    const QScopedValueRollback guard(m_followed, true);
-    for (CDrawObj *object : GetBoundObjects(kind)) {
-        if (!GetDocument()->GetObjects().contains(object))
-            continue; // went with one of the others
-        if (auto *image = dynamic_cast<CDrawImage *>(object)) {
-            if (image->m_followed)
-                continue; // damaged boards may hold pictures that lie on each other
-            image->DeleteBoundObjects(BoundObjects::All);
-        }
-        object->Delete();
-    }
+    for (CDrawObj *object : WithAllThatBelongs(GetBoundObjects(kind)))
+        if (object != this) // damaged boards may hold pictures that lie on each other
+            GetDocument()->Remove(object);
     for (CDrawObj *object : GetBoundObjects(BoundObjects::All)) // a set without products would leave its line
         if (object->IsGroup() && MembersOf(*object).isEmpty())
             object->Delete();
 }
 
-void CDrawImage::OnRemoved()
+CDrawObjList CDrawImage::GetBelongings() const
 {
-    CDrawLayout::OnRemoved();
-    if (IsScaleImage())
-        DeleteBoundObjects(BoundObjects::All);
+    return IsScaleImage() ? GetBoundObjects(BoundObjects::All) : CDrawObjList();
 }
 
 void CDrawImage::FollowBoundObjects(const Rect &before, const EditHost *view)

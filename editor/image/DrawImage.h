@@ -75,7 +75,7 @@ public:
     const char *ClassName() const override { return "CDrawImage"; }
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
-    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+    bool CopyAttributesTo(CDrawObj &target) const override;
     ObjectClasses GetClasses() const override
     {
         return m_data.scaleImage ? ObjectClass::Image | ObjectClass::ScaleImage : ObjectClass::Image;
@@ -172,7 +172,7 @@ public:
     // Marks on a plan stay on their spots while the picture takes another form than it had. What lies beside it does
     // not move.
     void KeepSpots(const Rect &before);
-    void OnRemoved() override; // what lies on a plan goes with it
+    CDrawObjList GetBelongings() const override; // what lies on a plan
 
     // ---- Effects, in the order in which they are applied
     bool CanTakeEffects() const { return CanApplyEffect() && (IsLoaded() || IsTemplatePlaceholder()); }

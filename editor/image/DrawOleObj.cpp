@@ -107,9 +107,9 @@ void CDrawOleObj::ConvertOldUnits(double dpi)
     m_fullRectOf = GetPositionRef();
 }
 
-bool CDrawOleObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CDrawOleObj::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target, attached))
+    if (!CDrawObj::CopyAttributesTo(target))
         return false;
     if (auto *ole = dynamic_cast<CDrawOleObj *>(&target)) {
         ole->m_extent = m_extent;

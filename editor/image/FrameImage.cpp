@@ -72,9 +72,9 @@ void CFrameImage::ConvertOldUnits(double dpi)
         m_inner->ConvertOldUnits(dpi);
 }
 
-bool CFrameImage::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CFrameImage::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawImage::CopyAttributesTo(target, attached))
+    if (!CDrawImage::CopyAttributesTo(target))
         return false;
     auto *frame = dynamic_cast<CFrameImage *>(&target);
     if (!frame)

@@ -14,7 +14,7 @@ public:
     const char *ClassName() const override { return "CFrameImage"; }
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
-    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+    bool CopyAttributesTo(CDrawObj &target) const override;
     void SetDocument(CDrawDoc *document) override;
     void SetPosition(const Rect &position) override; // the picture stays in its window
     void Layout() override { FitInnerImage(); }

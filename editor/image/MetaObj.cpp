@@ -104,9 +104,9 @@ void CMetaObj::ConvertOldUnits(double dpi)
     m_data.cropFrame = crop;
 }
 
-bool CMetaObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CMetaObj::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CImageBalloon::CopyAttributesTo(target, attached))
+    if (!CImageBalloon::CopyAttributesTo(target))
         return false;
     if (auto *meta = dynamic_cast<CMetaObj *>(&target)) {
         meta->m_drawing = m_drawing;

@@ -62,9 +62,9 @@ void CHyperLinkBtnObj::Serialize(CArchive &ar)
     OutlineChanged();
 }
 
-bool CHyperLinkBtnObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CHyperLinkBtnObj::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target, attached))
+    if (!CDrawObj::CopyAttributesTo(target))
         return false;
     if (auto *button = dynamic_cast<CHyperLinkBtnObj *>(&target)) {
         button->m_button = m_button;
@@ -425,9 +425,9 @@ void CHyperLinkImgBtn::ConvertOldUnits(double dpi)
         part->ConvertOldUnits(dpi);
 }
 
-bool CHyperLinkImgBtn::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CHyperLinkImgBtn::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CHyperLinkBtnObj::CopyAttributesTo(target, attached))
+    if (!CHyperLinkBtnObj::CopyAttributesTo(target))
         return false;
     if (auto *button = dynamic_cast<CHyperLinkImgBtn *>(&target)) {
         button->m_name = m_name;

@@ -20,7 +20,7 @@ public:
     const char *ClassName() const override { return "CHyperLinkBtnObj"; }
     void Serialize(CArchive &ar) override;
     void InitDefaults(const CProfileInfo &defaults) override;
-    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+    bool CopyAttributesTo(CDrawObj &target) const override;
     ObjectClasses GetClasses() const override { return ObjectClass::ActionButton; }
     Abilities GetAbilities() const override;
     int GetPageMask() const override { return ObjPage::Fill | ObjPage::Size | ObjPage::Shadow; }
@@ -95,7 +95,7 @@ public:
     void Serialize(CArchive &ar) override;
     bool FixUpAfterLoad() override;
     void ConvertOldUnits(double dpi) override;
-    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+    bool CopyAttributesTo(CDrawObj &target) const override;
     void SetDocument(CDrawDoc *document) override;
     int GetContextMenuIndex(bool) const override { return ObjMenu::PictureButton; }
     bool IsImageButton() const override { return true; }

@@ -54,9 +54,9 @@ void CMMediaObj::Serialize(CArchive &ar)
         SetTagText(BoardContext::ReadPath(ar, GetTagText()));
 }
 
-bool CMMediaObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CMMediaObj::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target, attached))
+    if (!CDrawObj::CopyAttributesTo(target))
         return false;
     if (auto *media = dynamic_cast<CMMediaObj *>(&target)) {
         media->m_media = m_media;
@@ -194,9 +194,9 @@ ObjectClasses CMovieObj::GetClasses() const
     return classes;
 }
 
-bool CMovieObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CMovieObj::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CMMediaObj::CopyAttributesTo(target, attached))
+    if (!CMMediaObj::CopyAttributesTo(target))
         return false;
     if (auto *movie = dynamic_cast<CMovieObj *>(&target)) {
         movie->m_still = m_still;

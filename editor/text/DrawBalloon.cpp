@@ -102,9 +102,9 @@ void CDrawBalloon::ConvertOldUnits(double dpi)
     OutlineChanged();
 }
 
-bool CDrawBalloon::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CDrawBalloon::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawEdit::CopyAttributesTo(target, attached))
+    if (!CDrawEdit::CopyAttributesTo(target))
         return false;
     if (auto *balloon = dynamic_cast<CDrawBalloon *>(&target)) {
         balloon->m_tailPoints = m_tailPoints;

@@ -35,9 +35,9 @@ void CDrawEdit::InitRectFromFont()
     m_widens = true;
 }
 
-bool CDrawEdit::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CDrawEdit::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawLayout::CopyAttributesTo(target, attached))
+    if (!CDrawLayout::CopyAttributesTo(target))
         return false;
     auto *box = dynamic_cast<CDrawEdit *>(&target);
     if (!box)

@@ -64,9 +64,9 @@ void CDrawGlyph::StoreExtraData(CSerializeDataList &list) const
     StoreFixedText(list, FixedText::GlyphFace, m_glyph.font.font.face);
 }
 
-bool CDrawGlyph::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CDrawGlyph::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target, attached))
+    if (!CDrawObj::CopyAttributesTo(target))
         return false;
     if (auto *glyph = dynamic_cast<CDrawGlyph *>(&target)) {
         glyph->m_glyph = m_glyph;

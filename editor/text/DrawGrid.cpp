@@ -137,9 +137,9 @@ void CDrawGrid::LoadExtraData(const CSerializeDataList &list)
     }
 }
 
-bool CDrawGrid::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CDrawGrid::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawRect::CopyAttributesTo(target, attached))
+    if (!CDrawRect::CopyAttributesTo(target))
         return false;
     if (auto *grid = dynamic_cast<CDrawGrid *>(&target)) {
         grid->m_grid = m_grid;

@@ -109,9 +109,9 @@ void CDrawGuideBox3::Serialize(CArchive &ar)
         ar.Field<qint32>(m_side);
 }
 
-bool CDrawGuideBox3::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CDrawGuideBox3::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CLineCallout::CopyAttributesTo(target, attached))
+    if (!CLineCallout::CopyAttributesTo(target))
         return false;
     if (auto *callout = dynamic_cast<CDrawGuideBox3 *>(&target))
         callout->m_side = m_side;

@@ -23,7 +23,7 @@ protected:
     void TrackCreation(QPoint to) override { MoveTailPoint(2, to); }
     void SetRectTracked(const Rect &position, EditHost *view) override;
     void AimAt(QPoint tip) override; // the box goes beside it
-    void KeepAttachPoint(); // boards hold it, though it follows from the box
+    void KeepAttachPoint();          // boards hold it, though it follows from the box
 
 private:
     QPainterPath GetLeaderPath() const;
@@ -39,7 +39,7 @@ public:
     const char *ClassName() const override { return "CDrawGuideBox3"; }
     CalloutKind GetCalloutKind() const override { return CalloutKind::Line1; }
     void Serialize(CArchive &ar) override;
-    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+    bool CopyAttributesTo(CDrawObj &target) const override;
     QPoint GetLeaderPoint(int n) const override;
     void MoveTailPoint(int n, QPoint to) override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;

@@ -209,9 +209,9 @@ void CTotalTable::SetPosition(const Rect &position)
     CPartsTable::SetPosition(FollowsProducts() ? Rect(position.normalized().topLeft(), GetSizeOfCells()) : position);
 }
 
-bool CTotalTable::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+bool CTotalTable::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CPartsTable::CopyAttributesTo(target, attached))
+    if (!CPartsTable::CopyAttributesTo(target))
         return false;
     if (auto *table = dynamic_cast<CTotalTable *>(&target))
         table->m_part = m_part;

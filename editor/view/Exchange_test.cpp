@@ -1,8 +1,10 @@
 #include "editor/commands/Cmd.h"
+#include "editor/document/ProductList.h"
 #include "editor/frames/Captions.h"
 #include "editor/image/MetaObj.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/InsertObjects.h"
+#include "editor/view/KindsOfObjects.h"
 #include "editor/view/ViewFixture.h"
 #include "platform/Metafile.h"
 
@@ -252,4 +254,31 @@ TEST_F(ExchangeTest, DrawingsComeAsFilesAndFromTheClipboard)
     EXPECT_EQ(drawing->GetCaption(CaptionLine::Name)->GetText(), u"流し台"_s);
     EXPECT_TRUE(commands.execute(Cmd::Undo));
     EXPECT_EQ(Objects().size(), 2);
+}
+
+TEST_F(ExchangeTest, WhatIsCutComesBackWhole)
+{
+    const KindsOfObjects kinds(view);
+    CDrawDoc &page = *view.GetDocument(), &other = *board.AddPage(u"2"_s);
+    for (const auto &[name, id] : kinds.all) {
+        SCOPED_TRACE(name.toStdString());
+        const qsizetype objects = page.GetObjects().size(), products = ListProducts(board).size();
+        view.Select(page.FindObject(id));
+        commands.execute(cut);
+        EXPECT_EQ(page.FindObject(id), nullptr);
+        view.SetPage(&other);
+        commands.execute(paste);
+        EXPECT_EQ(view.GetSelection().size(), 1);
+        EXPECT_EQ(page.GetObjects().size() + other.GetObjects().size(), objects);
+        EXPECT_EQ(ListProducts(board).size(), products);
+        for (const int steps : {1, 2}) {
+            for (int i = 0; i < steps; ++i)
+                commands.execute(undo);
+            if (steps == 1)
+                commands.execute(redo);
+        }
+        EXPECT_TRUE(other.GetObjects().isEmpty());
+        view.SetPage(&page);
+        EXPECT_EQ(page.GetObjects().size(), objects);
+    }
 }

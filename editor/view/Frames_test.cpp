@@ -838,7 +838,7 @@ TEST_F(FramesTest, CopiesShowAMarkForEachPieceAndFollowACopiedPlan)
     plan->SetId(page.NewObjectId());
     plan->SetSerialId(plan->GetId());
     frame->SetLinkId(plan->GetSerialId());
-    const CDrawObjList copies = InsertClones(page, CloneObjects(page, {plan, frame}),
+    const CDrawObjList copies = InsertClones(page, CloneObjects({plan, frame}),
                                              {.samePage = true, .offset = {{0, 700}}});
     ASSERT_EQ(copies.size(), 2);
     EXPECT_EQ(marksOf(copies[0]->IsImageGuideBox() ? copies[0] : copies[1]), movedBy(marks, {0, 700}));

@@ -67,7 +67,7 @@ void ObjectClipboard::Copy(const CDrawView &view, const std::function<bool()> &r
 {
     if (view.GetSelection().isEmpty())
         return;
-    std::vector<std::unique_ptr<CDrawObj>> clones = CloneObjects(*view.GetDocument(), view.GetSelection());
+    std::vector<std::unique_ptr<CDrawObj>> clones = CloneObjects(view.GetSelection());
     QStringList texts;
     for (const auto &object : clones) {
         if (const QString text = object->GetText(); !text.isEmpty())

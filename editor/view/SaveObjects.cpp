@@ -32,7 +32,7 @@ bool isVector(const std::unique_ptr<CDrawObj> &object)
 
 Result<> saveMetafile(const CDrawDoc &page, const CDrawObjList &selection, const QString &path)
 {
-    const auto clones = CloneObjects(page, selection); // with the members of groups
+    const auto clones = CloneObjects(selection); // with the members of groups
     CDrawObjList objects;
     for (const auto &clone : clones)
         objects.append(clone.get());
@@ -59,7 +59,7 @@ void SaveSelectionAsFile(CDrawView &view)
     static QString lastFolder;
     static int number = 1;
     const CDrawImage *picture = pictureOf(view.GetSelection());
-    const auto objects = CloneObjects(*view.GetDocument(), view.GetSelection());
+    const auto objects = CloneObjects(view.GetSelection());
     FileDialogRequest request;
     request.save = true;
     request.title = u"ファイルとして保存"_s;

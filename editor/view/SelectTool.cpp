@@ -381,7 +381,7 @@ void CSelectTool::Drop(CDrawView &view, const ToolEvent &event)
     if (m_copies) {
         CDrawDoc &page = *view.GetDocument();
         view.Select(InsertClones(
-            page, CloneObjects(page, view.GetSelection()),
+            page, CloneObjects(view.GetSelection()),
             {.samePage = true, .offset = *m_copies, .exclusiveButtons = page.Settings().exclusiveButtons}));
     } else if (m_joins) {
         auto &frame = static_cast<CImageGuideBox &>(*view.GetSingleSelection());

@@ -1675,11 +1675,10 @@ TEST_F(PlacingTest, AProductCopiedToAnotherPageBelongsToThePlanThere)
     Drop(Product(u"A-1"_s).GetText(), {2000, 1000});
     Click({2000, 1000});
     Key(Qt::Key_Return);
-    const CDrawDoc &page = *view.GetDocument();
     CDrawDoc &upstairs = *board.AddPage(u"2階"_s);
     upstairs.NewObjectId(); // the same numbers mean other objects there
-    const CDrawObjList plans = InsertClones(upstairs, CloneObjects(page, {plan}), {});
-    const CDrawObjList products = InsertClones(upstairs, CloneObjects(page, {Frames().first()}), {});
+    const CDrawObjList plans = InsertClones(upstairs, CloneObjects({plan}), {});
+    const CDrawObjList products = InsertClones(upstairs, CloneObjects({Frames().first()}), {});
     ASSERT_TRUE(plans.size() == 1 && products.size() == 1);
     EXPECT_EQ(products.first()->GetLinkId(), plans.first()->GetSerialId());
 }
