@@ -251,6 +251,25 @@ TEST(Metafile, BoldTextsAreBoldInEverySize)
     }
 }
 
+// The system cannot make pictures of such letters, and a drawing can squeeze its texts as it likes.
+TEST(Metafile, LettersMayBePressedFlat)
+{
+    MetafileRecorder recorder({100, 30});
+    QPainter recording(&recorder);
+    QFont font(u"IPAGothic"_s);
+    font.setPixelSize(60);
+    recording.setFont(font);
+    recorder.drawText(recording, {0, 0}, u"A"_s, {60});
+    recording.end();
+    const Metafile flat = recorder.finish();
+    for (const double size : {1., 1.2, 1.5}) {
+        QImage image(300, 300, QImage::Format_RGB32);
+        QPainter painter(&image);
+        painter.setTransform(QTransform(6.01299, -0.00194542, 14.0973, 0.000829793, 150, 10) * size);
+        flat.paint(painter, QRectF(0, 0, 10000, 3000));
+    }
+}
+
 TEST(Metafile, FiguresOfOnePathStayApart)
 {
     QPainterPath dashes(QPointF(0, 500));

@@ -185,9 +185,9 @@ void PainterSink::text(const MetaText &text, const GdiState &state)
     m_painter.setTransform(place);
     m_painter.setPen(text.color);
     m_painter.setFont(text.font);
-    // The system's pictures of letters cannot be stretched without limit, and reduced ones that it made bold are too
-    // heavy.
-    constexpr double largestLetter = 1000;
+    // The system's pictures of letters cannot be stretched without limit (from 600 pixels on, flat ones end the
+    // program), and reduced ones that it made bold are too heavy.
+    constexpr double largestLetter = 300;
     const QTransform t = m_painter.deviceTransform();
     const double stretched = std::max(std::hypot(t.m11(), t.m12()), std::hypot(t.m21(), t.m22()));
     const bool asOutlines = m_isScreen && (text.font.bold() || stretched * text.font.pixelSize() > largestLetter);
