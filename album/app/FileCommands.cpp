@@ -88,8 +88,10 @@ void renameOneByOne(CKORDIAApp &app, CChildFrame &cabinet)
 void renameInSeries(CKORDIAApp &app, CChildFrame &cabinet)
 {
     const QStringList files = selectedFiles(app, cabinet);
+    if (files.isEmpty())
+        return;
     CChangeFileNameWithSerialNumberDlg dialog(files, &app.MainFrame());
-    if (files.isEmpty() || dialog.exec() != QDialog::Accepted)
+    if (dialog.exec() != QDialog::Accepted)
         return;
     const auto names = NameInSeries(files, dialog.GetName(), dialog.GetFirstNumber());
     TaskProgress progress(app.MainFrame().Progress(), u"ファイルの連番変更実行中･･･"_s, false);
