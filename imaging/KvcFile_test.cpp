@@ -112,6 +112,17 @@ TEST(KvcFile, EverythingSurvivesBeingWritten)
 }
 
 // Boards can show one layer of a picture: furniture that a mask cuts out, for instance.
+TEST(KvcFile, LayersLieWithinReachOfTheirPage)
+{
+    kvc::Document document = rich();
+    document.pages[0].layers[1].at = {INT_MIN, 536'870'912};
+    const kvc::Document back = *kvc::read(*kvc::toBytes(document));
+    const QPoint at = back.pages[0].layers[1].at;
+    EXPECT_TRUE(at.x() < -65'000 && at.x() >= -100'000 && at.y() > 65'000 && at.y() <= 100'000)
+        << at.x() << ' ' << at.y();
+    EXPECT_FALSE(kvc::composed(back.pages[0], nullptr).isNull());
+}
+
 TEST(KvcFile, ALayerByItselfLacksWhatItsMaskHides)
 {
     kvc::Document document = rich();

@@ -3,6 +3,7 @@
 #include "imaging/kvc/Format.h"
 #include "platform/Archive.h"
 
+#include <algorithm>
 #include <zlib.h>
 
 // Sizes, counts and lengths in here come from outside: each is held against the bytes that are there.
@@ -22,6 +23,13 @@ QPoint point(CArchive &ar)
 {
     const int x = ar.Get<qint32>();
     return {x, ar.Get<qint32>()};
+}
+// Of layers and masks, which may lie beside their page. Farther away than any page is long they would only take memory.
+QPoint place(CArchive &ar)
+{
+    constexpr int farthest = 100'000;
+    const QPoint at = point(ar);
+    return {std::clamp(at.x(), -farthest, farthest), std::clamp(at.y(), -farthest, farthest)};
 }
 QSize size(CArchive &ar)
 {
@@ -185,7 +193,7 @@ private:
                 layer.background = flags & LayerBackground;
                 layer.locked = flags & LayerLocked;
                 ar >> layer.blend >> layer.opacity >> layer.linkGroup >> layer.mask;
-                layer.at = point(ar);
+                layer.at = place(ar);
                 layer.size = size(ar);
                 require(ar);
             } else if (tag == "name") {
@@ -219,7 +227,7 @@ private:
                 mask.inUse = flags & MaskInUse;
                 mask.linked = flags & MaskLinked;
                 mask.inverted = flags & MaskInverted;
-                mask.at = point(ar);
+                mask.at = place(ar);
                 mask.size = size(ar);
                 require(ar);
             } else if (tag == "name") {
