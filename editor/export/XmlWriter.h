@@ -54,11 +54,13 @@ public:
         return m_bytes;
     }
 
-    // Boards may hold characters that no XML may have.
+    // Boards may hold characters that no XML may have, and halves of some.
     static QString Printable(QString text)
     {
         if (text.isEmpty())
             return text;
+        if (!text.isValidUtf16())
+            text = QString::fromUtf8(text.toUtf8());
         text.removeIf([](QChar c) {
             return (c < u' ' && c != u'\t' && c != u'\n' && c != u'\r') || c == QChar(0xFFFE) || c == QChar(0xFFFF);
         });
