@@ -1,5 +1,6 @@
 #include "album/cabinet/OriginalDisc.h"
 
+#include "album/cabinet/FileKinds.h"
 #include "album/cabinet/KORDIADoc.h"
 #include "albumdb/Albums.h"
 #include "albumdb/CabinetFile.h"
@@ -49,6 +50,8 @@ class Copier
 public:
     QString Copy(const QString &source, const QString &folder) // "" when it failed
     {
+        if (!KindOf(source)) // a cabinet can name any file, and the disc goes to customers
+            return {};
         const QFileInfo file(discName(QFileInfo(source).fileName()));
         const QString ending = file.suffix().isEmpty() ? QString() : u'.' + file.suffix();
         QString target = folder + u'/' + file.fileName();

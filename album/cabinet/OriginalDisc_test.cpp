@@ -1,5 +1,6 @@
 #include "album/app/AlbumFixture.h"
 #include "album/cabinet/OriginalDisc.h"
+#include "platform/WriteFile.h"
 
 using namespace album;
 using namespace Qt::StringLiterals;
@@ -24,12 +25,15 @@ TEST_F(AlbumTest, ADiscHasEveryFileOnceAndItsCabinetFindsThem)
     add(u"居間"_s, picture(u"2/a.png"_s, Qt::blue));
     add(u"台所"_s, picture(u"2/c\\d.png"_s));
     add(u"居間"_s, path(u"gone.png"_s));
+    const QString secret = path(u"id_rsa"_s); // a cabinet can name any file
+    ASSERT_TRUE(WriteFile(secret, QByteArray("x")));
+    add(u"居間"_s, secret);
     add(u"居間\\..\\.."_s, picture(u"2/b.png"_s));
 
     for (int run = 0; run < 2; ++run) { // the second finds everything there
         const Result<QStringList> failed = MakeOriginalDisc(cabinet, {.folder = path(u"out"_s), .gather = true});
         ASSERT_TRUE(failed) << failed.error().text.toStdString();
-        EXPECT_EQ(*failed, QStringList(path(u"gone.png"_s)));
+        EXPECT_EQ(*failed, QStringList({path(u"gone.png"_s), secret}));
     }
     const QString disc = DiscFolder(cabinet, path(u"out"_s));
     EXPECT_EQ(QDir(disc + u"/居間"_s).entryList(QDir::Files), QStringList({u"a.png"_s, u"a_1.png"_s}));
@@ -45,6 +49,7 @@ TEST_F(AlbumTest, ADiscHasEveryFileOnceAndItsCabinetFindsThem)
     copy.Close();
 
     // Carried to another place, it finds its files there.
+    ASSERT_TRUE(QFile::remove(secret));
     ASSERT_TRUE(QDir().rename(path(u"out"_s), path(u"stick"_s)));
     CKORDIADoc carried(app.Bases());
     const QString moved = DiscFolder(cabinet, path(u"stick"_s));

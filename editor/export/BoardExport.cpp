@@ -66,6 +66,10 @@ QString SaveAsHtml(const CMultiDoc &board, const QString &path, QWidget *parent)
     if (!QDir(folder).isEmpty() &&
         AskYesNo(parent, u"フォルダ [%1] は既に存在します。\n上書きしますか？"_s.arg(folder)) != Reply::Yes)
         return {};
+    const QStringList others = FilesFromElsewhere(board);
+    if (!others.isEmpty() && AskYesNo(parent, u"ボードからリンクしている次のファイルも、Webページと一緒に保存します。\n"
+                                              u"%1\n\n続けますか？"_s.arg(others.join(u'\n'))) != Reply::Yes)
+        return {};
     CHTMLExportDlg dialog(parent);
     if (dialog.exec() != QDialog::Accepted)
         return {};

@@ -205,6 +205,13 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
         ->Add(std::make_unique<CMovieObj>(Rect(0, 0, 100, 100), m_board.GetPage(0)))
         ->SetTagText(u"http://video.example/1"_s);
 
+    const QTemporaryDir elsewhere;
+    const QString secret = elsewhere.filePath(u"id_rsa"_s);
+    ASSERT_TRUE(WriteFile(secret, QByteArray("x")));
+    Lead<CAppLink>(AddRect(*m_board.GetPage(0), {0, 0, 100, 100}), secret);
+    ASSERT_TRUE(m_board.OnSaveDocument(Path(u"家.dmt"_s)));
+    EXPECT_EQ(FilesFromElsewhere(m_board), QStringList(secret)) << "those beside the board are expected";
+
     const QString folder = HtmlFolder(Path(u"家.html"_s)), cutOff = Path(u".tavlo-abcdef"_s);
     ASSERT_TRUE(QDir().mkpath(cutOff));
     std::filesystem::last_write_time(cutOff.toStdString(), std::filesystem::file_time_type::clock::now() - 48h);

@@ -53,6 +53,15 @@ QString Area(const CDrawObj &object)
                                    Millimetres(r.height()));
 }
 
+// The file that a click opens; "" for links of other kinds.
+QString FileOnClick(const CDrawObj &object)
+{
+    const CHyperLink *link = LinkOnClick(object);
+    return link && link->GetKind() == CHyperLink::File && !link->GetTarget().isEmpty()
+               ? object.ResolvePath(link->GetTarget())
+               : QString();
+}
+
 bool HasFile(const CDrawObj &object)
 {
     return object.IsImage() || object.IsSoundObject() || object.IsMovieObject();
@@ -428,7 +437,7 @@ Result<QString> CExportHTML::BuildLinkScript(const CDrawObj &object, int index)
         url = WebAddress(link->GetTarget());
         break;
     case CHyperLink::File: { // it comes along
-        const QFileInfo source(object.ResolvePath(link->GetTarget()));
+        const QFileInfo source(FileOnClick(object));
         if (!source.isFile())
             break;
         const Result<QString> name = TakeAlong(source);
@@ -497,6 +506,24 @@ Result<> MoveInto(const QString &from, const QString &folder)
 }
 
 } // namespace
+
+QStringList FilesFromElsewhere(const CMultiDoc &board)
+{
+    const QString own = QFileInfo(QFileInfo(board.GetPathName()).absolutePath()).canonicalFilePath() + u'/';
+    QStringList files;
+    const auto collect = [&](const CDrawDoc *page) {
+        for (const CDrawObj *object : page ? GetShownObjects(*page) : CDrawObjList())
+            if (const QFileInfo file(FileOnClick(*object)); file.isFile())
+                if (board.GetPathName().isEmpty() || !file.canonicalFilePath().startsWith(own))
+                    files += file.filePath();
+    };
+    for (const CDrawDoc *page : FindPages(board, {}).shown) {
+        collect(page);
+        collect(board.GetAppliedMasterPage(page));
+    }
+    files.removeDuplicates();
+    return files;
+}
 
 QString HtmlFolder(const QString &path)
 {

@@ -18,6 +18,10 @@ using HtmlProgress = std::function<bool(int done, const QString &doing)>; // fal
 // stands for the whole of that one.
 QString HtmlFolder(const QString &path);
 
+// Files that go online with the pages because an object links to them, and that do not lie beside the board. Whoever
+// made the board may have named any file.
+QStringList FilesFromElsewhere(const CMultiDoc &board);
+
 // The board as web pages with a viewer of their own, for any browser and without a server. Hidden pages are left out.
 // Answers the sounds and films that no browser plays and nothing here could convert, or only without their sound.
 Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, const HtmlOptions &options,

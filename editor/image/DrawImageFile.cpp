@@ -431,7 +431,7 @@ Result<> CDrawImage::CopyFileToFolder(const QString &folder)
         return ErrorCode::BadArgument;
     if (QFile::exists(target))
         return ErrorCode::CannotWrite;
-    if (IsLinked() && QFile::exists(path))
+    if (IsLinked() && IsAcceptedFile(path) && QFile::exists(path))
         return CopyFileOrFail(path, target, true);
     // The bytes are written as they are when the name fits them.
     if (picture::kindByExtension(target) == m_data.file.GetKind())

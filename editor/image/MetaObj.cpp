@@ -210,7 +210,7 @@ bool CMetaObj::EmbedFile()
 Result<> CMetaObj::CopyFileToFolder(const QString &folder)
 {
     const QString path = ResolvePath(GetTagText());
-    const bool copies = IsLinked() && QFile::exists(path);
+    const bool copies = IsLinked() && IsAcceptedFile(path) && QFile::exists(path);
     const QString title = path.isEmpty() ? u"図面"_s : GetFileTitleOnly(path);
     const QString name = copies ? GetFileName(path) : title + u".emf"_s;
     const QString target = QDir(folder).filePath(name);

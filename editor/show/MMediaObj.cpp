@@ -85,7 +85,7 @@ void CMMediaObj::SetOptions(int playMode, bool repeat)
 Result<> CMMediaObj::LoadMedia(const QString &path, bool linked)
 {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!OpenToRead(file))
         return Error(ErrorCode::CannotOpen, u"ファイルを開けません！ [%1]"_s.arg(path));
     m_media.linked = linked || file.size() > largestHeld;
     m_media.bytes = m_media.linked ? QByteArray() : file.readAll();
@@ -108,7 +108,7 @@ bool CMMediaObj::IsMissing() const
 bool CMMediaObj::EmbedFile()
 {
     QFile file(GetWorkingFilePath());
-    if (!QFileInfo(file).isFile() || !file.open(QIODevice::ReadOnly) || file.size() > largestHeld)
+    if (!IsAcceptedFile(file.fileName()) || !OpenToRead(file) || file.size() > largestHeld)
         return false;
     m_media.bytes = file.readAll();
     m_media.linked = false;
@@ -137,7 +137,8 @@ Result<> CMMediaObj::CopyFileToFolder(const QString &folder)
     const QString target = folder + u'/' + GetFileName(GetTagText());
     if (const picture::Source source = GetPlaySource(); source.isBytes())
         return QFile::exists(target) ? Result<>(ErrorCode::CannotWrite) : WriteFile(target, m_media.bytes);
-    return CopyFileOrFail(GetWorkingFilePath(), target, true);
+    const QString path = GetWorkingFilePath();
+    return IsAcceptedFile(path) ? CopyFileOrFail(path, target, true) : ErrorCode::NoSuchFile;
 }
 
 void CMMediaObj::OnDoubleClick(EditHost *view, QPoint)

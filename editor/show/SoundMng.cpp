@@ -1,6 +1,7 @@
 #include "editor/show/SoundMng.h"
 
 #include "platform/Archive.h"
+#include "platform/Paths.h"
 
 #include <QFileInfo>
 
@@ -9,7 +10,7 @@ bool CSoundMng::AddSoundFile(const QString &path)
     if (m_sounds.contains(path))
         return true;
     QFile file(path);
-    if (!QFileInfo(path).isFile() || !file.open(QIODevice::ReadOnly))
+    if (!OpenToRead(file))
         return false;
     m_sounds.insert(path, file.readAll());
     return true;
