@@ -31,7 +31,7 @@ Result<Data> ofPicture(const Result<QImage> &picture)
 Result<Data> ofText(const QString &path)
 {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!OpenToRead(file))
         return Error(ErrorCode::CannotOpen, file.errorString());
     if (file.size() > largestText)
         return ErrorCode::Memory;

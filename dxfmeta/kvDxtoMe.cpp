@@ -3,6 +3,7 @@
 #include "dxfmeta/DrawingFile.h"
 #include "dxfmeta/EntityDrawer.h"
 #include "dxfmeta/PaperCanvas.h"
+#include "platform/Paths.h"
 
 #include <QFile>
 
@@ -46,7 +47,7 @@ Result<DxfDrawing> DxfDrawing::load(const QString &path)
     QFile file(path);
     if (!file.exists())
         return {ErrorCode::NoSuchFile, path};
-    if (!file.open(QIODevice::ReadOnly))
+    if (!OpenToRead(file))
         return {ErrorCode::CannotOpen, path};
     return fromBytes(file.readAll());
 }

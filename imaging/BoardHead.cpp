@@ -3,6 +3,7 @@
 #include "imaging/Picture.h"
 #include "platform/Archive.h"
 #include "platform/Dib.h"
+#include "platform/Paths.h"
 #include "platform/UnitMap.h"
 
 #include <QFile>
@@ -21,7 +22,7 @@ constexpr int firstVersion = 470;        // with a preview
 Result<QByteArray> ReadDocumentThumbnail(const QString &path)
 {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!OpenToRead(file))
         return Error(ErrorCode::CannotOpen, file.errorString());
     CArchive ar(file.read(longestStart)); // boards are large and only their beginning is wanted
     if (ar.Peek(signature.size()) != signature)
@@ -46,7 +47,7 @@ Result<QByteArray> ReadDocumentThumbnail(const QString &path)
 Result<QImage> ReadObjectFilePicture(const QString &path)
 {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!OpenToRead(file))
         return Error(ErrorCode::CannotOpen, file.errorString());
     CArchive ar(file.read(longestObjectPreview));
     if (ar.Peek(objectSignature.size()) != objectSignature)

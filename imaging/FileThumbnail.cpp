@@ -106,7 +106,7 @@ Result<FileThumbnail> ofText(const QString &path, const ThumbnailSizes &sizes)
     constexpr qint64 enough = 1 << 16;
     constexpr int fontSize = 13, margin = 4, longestLine = 200;
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!OpenToRead(file))
         return Error(ErrorCode::CannotOpen, file.errorString());
     const QString text = DecodeText(file.read(enough));
     QImage image(sizes.textSide, sizes.textSide, QImage::Format_RGB32);

@@ -1,4 +1,5 @@
 #include "imaging/Picture.h"
+#include "platform/Paths.h"
 
 #include <QBuffer>
 #include <QFile>
@@ -39,10 +40,8 @@ Result<std::unique_ptr<QIODevice>> Source::open() const
         return std::unique_ptr<QIODevice>(std::move(buffer));
     }
     auto file = std::make_unique<QFile>(m_path);
-    if (!QFileInfo(m_path).isFile()) // devices never end, and pipes may not begin
-        return ErrorCode::NoSuchFile;
-    if (!file->open(QIODevice::ReadOnly))
-        return Error(ErrorCode::CannotOpen, file->errorString());
+    if (!OpenToRead(*file))
+        return Error(file->exists() ? ErrorCode::CannotOpen : ErrorCode::NoSuchFile, file->errorString());
     return std::unique_ptr<QIODevice>(std::move(file));
 }
 

@@ -1,6 +1,7 @@
 #include "platform/Csv.h"
 
 #include "platform/Cp932.h"
+#include "platform/Paths.h"
 
 #include <QFile>
 #include <QRegularExpression>
@@ -101,7 +102,7 @@ CsvTable ParseCsv(const QString &text, QChar separator)
 Result<CsvTable> ReadCsv(const QString &path)
 {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!OpenToRead(file))
         return Error(ErrorCode::CannotOpen, file.errorString());
     return ParseCsv(DecodeText(file.readAll()));
 }

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <algorithm>
 #include <vector>
 
 class QMimeData;
@@ -31,7 +32,7 @@ public:
     QString GetFile() const { return GetValue(QStringLiteral("ファイル名")); } // in some records, an album
     int GetInt(const QString &tag) const;                                      // -1 when there is none
     int GetKind() const { return GetInt(QStringLiteral("区分")); }
-    int GetKindLessFive() const { return GetKind() - 5; }
+    int GetKindLessFive() const { return std::max(GetKind(), -1) - 5; }
     bool IsLinked() const;
     bool IsFitToPaperResolution() const;
     double GetScale() const; // "1/50" gives 50; -1 when there is none

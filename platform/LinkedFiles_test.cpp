@@ -1,4 +1,5 @@
 #include "platform/Archive.h"
+#include "platform/Paths.h"
 #include "platform/Profile.h"
 #include "platform/TemporaryFile.h"
 #include "platform/UnitMap.h"
@@ -9,6 +10,9 @@
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
+#ifdef Q_OS_UNIX
+#include <sys/stat.h>
+#endif
 
 using namespace Qt::StringLiterals;
 
@@ -123,3 +127,20 @@ TEST(TemporaryFile, LivesAsLongAsItsLastUser)
     const CTemporaryFile::Ptr sly = CTemporaryFile::FromBytes(u"C:\\a.x/../../y"_s, "x");
     EXPECT_EQ(QFileInfo(sly->Path()).path(), QFileInfo(file.fileName()).path());
 }
+
+#ifdef Q_OS_UNIX
+TEST(OpenToRead, NeitherWaitsForPipesNorReadsDevices)
+{
+    const QTemporaryDir folder;
+    const QString pipe = folder.filePath(u"x.emf"_s);
+    ASSERT_EQ(::mkfifo(qPrintable(pipe), 0600), 0);
+    for (const QString &path : {pipe, u"/dev/zero"_s, folder.path()}) {
+        QFile file(path);
+        EXPECT_FALSE(OpenToRead(file)) << qPrintable(path);
+        EXPECT_FALSE(CopyFileOrFail(path, folder.filePath(u"copy"_s))) << qPrintable(path);
+    }
+    QFile missing(folder.filePath(u"gone"_s));
+    EXPECT_FALSE(OpenToRead(missing));
+    EXPECT_EQ(missing.error(), QFile::OpenError) << "it can tell why";
+}
+#endif

@@ -179,6 +179,13 @@ QString AsFileName(QString name)
     return name;
 }
 
+QString CutToBytes(QString name, int most)
+{
+    while (name.toUtf8().size() > most)
+        name.chop(name.back().isLowSurrogate() ? 2 : 1);
+    return name;
+}
+
 bool DeleteFileForce(const QString &path)
 {
     QFile file(path);
@@ -205,6 +212,12 @@ bool HasRoomFor(const QString &path, qint64 bytes)
     return !known || volume.bytesAvailable() >= bytes;
 }
 
+bool OpenToRead(QFile &file)
+{
+    const QFileInfo place(file);
+    return (place.isFile() || !place.exists()) && file.open(QIODevice::ReadOnly);
+}
+
 bool CanCreateFileInFolder(const QString &folder)
 {
     QTemporaryFile file(folder + u"/tmpXXXXXX"_s);
@@ -224,7 +237,7 @@ QString FreePath(const QString &wanted, const std::function<bool(const QString &
 Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExists)
 {
     QFile source(from);
-    if (!source.open(QIODevice::ReadOnly))
+    if (!OpenToRead(source))
         return Error{ErrorCode::CannotOpen, source.errorString()};
     if (failIfExists && QFileInfo::exists(to))
         return Error{ErrorCode::CannotWrite, u"\"%1\" は既に存在します。"_s.arg(to)};

@@ -7,6 +7,8 @@
 
 #include <functional>
 
+class QFile;
+
 // Parts of a path, from this system or from the Windows paths that files store. A path that begins
 // with "/" is separated by "/", every other one by "\" and "/".
 QString GetFolderPath(const QString &path);          // with drive and separator: "C:\a\" of "C:\a\b.txt"
@@ -38,7 +40,8 @@ bool IsHttpUrl(const QString &text);
 
 // Whether a name could be the name of a file on every system: none of : ; / * ? , | < > \ " and no line break.
 bool IsFileNameAllowed(const QString &name);
-QString AsFileName(QString name); // "_" in place of what no name may have
+QString AsFileName(QString name);           // "_" in place of what no name may have
+QString CutToBytes(QString name, int most); // as file systems count: a Japanese character has three
 
 // Deletes a file, write-protected ones too.
 bool DeleteFileForce(const QString &path);
@@ -47,8 +50,11 @@ bool IsWriteProtected(const QString &path);
 // Whether the path's volume has that many free bytes; also true where that cannot be told, as on some network folders.
 // The path need not exist yet.
 bool HasRoomFor(const QString &path, qint64 bytes);
+// Opens what is a file. Boards and cabinets may also name pipes, which never begin, and devices, which never end.
+bool OpenToRead(QFile &file);
 bool CanCreateFileInFolder(const QString &folder);
-// The path itself, or the first of "椅子(2).png", "椅子(3).png" that is not taken. Unless told otherwise, what exists is.
+// The path itself, or the first of "椅子(2).png", "椅子(3).png" that is not taken. Unless told otherwise, what exists
+// is.
 QString FreePath(const QString &wanted, const std::function<bool(const QString &)> &isTaken = {});
 // Replaces the target in one step; on failure it stays as it was.
 Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExists = false);

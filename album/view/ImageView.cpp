@@ -52,7 +52,7 @@ Content read(const QString &path, FileKind kind)
         return ofPicture(ReadObjectFilePicture(path));
     case FileKind::Text: {
         QFile file(path);
-        return file.open(QIODevice::ReadOnly) ? Content{.text = DecodeText(file.read(longestText))} : Content();
+        return OpenToRead(file) ? Content{.text = DecodeText(file.read(longestText))} : Content();
     }
     default:
         return {};

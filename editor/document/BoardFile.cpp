@@ -25,19 +25,6 @@ constexpr int lastVersionOf16Bits = 210;
 constexpr int mostPages = 0xFFFF;
 constexpr int imageLayoutSize = 44; // settings of the automatic layout of pictures, which boards do not share
 
-// Whether an object of a class that boards hold begins somewhere in the bytes.
-bool namesAClass(QByteArrayView bytes)
-{
-    constexpr QByteArrayView newClass("\xFF\xFF\0\0", 4); // then the name with its length in front
-    for (qsizetype at = 0; (at = bytes.indexOf(newClass, at)) >= 0; ++at) {
-        CArchive ar(
-            bytes.sliced(at + newClass.size()).first(std::min<qsizetype>(bytes.size() - at - 4, 64)).toByteArray());
-        if (ArchiveRegistry::Knows(ar.ReadBytes(ar.Get<quint16>())))
-            return true;
-    }
-    return false;
-}
-
 // Boards up to that version told cover pages by their names alone.
 void fixOldCoverPages(const std::vector<std::shared_ptr<CDrawDoc>> &pages)
 {
@@ -92,7 +79,7 @@ BoardReader::BoardReader(CMultiDoc &board, const QString &path, ReadDepth depth,
 Result<OpenReport> BoardReader::Read()
 {
     QFile file(m_path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!OpenToRead(file))
         return Error(QFileInfo::exists(m_path) ? ErrorCode::CannotOpen : ErrorCode::NoSuchFile, file.errorString());
     CArchive ar(file);
     if (const Result<> known = ReadVersion(ar); !known)
@@ -150,7 +137,7 @@ Result<> BoardReader::ReadVersion(CArchive &ar)
 Result<CProfileInfo> BoardReader::ReadDefaults()
 {
     QFile file(m_path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!OpenToRead(file))
         return Error(ErrorCode::CannotOpen, file.errorString());
     CArchive ar(file);
     if (const Result<> known = ReadVersion(ar); !known)
@@ -220,7 +207,7 @@ void BoardReader::ReadPages(CArchive &ar, Content &content)
             content.pages.push_back(std::move(page));
     }
     // Programs may add bytes of their own, but no objects. Up to version 499 items of other programs stand there.
-    if (m_depth == ReadDepth::All && version >= 500 && namesAClass(ar.Peek(ar.BytesLeft())))
+    if (m_depth == ReadDepth::All && version >= 500 && NamesAClass(ar.Peek(ar.BytesLeft())))
         ar.FailDamaged();
 }
 
@@ -265,15 +252,19 @@ BoardWriter::BoardWriter(const CMultiDoc &board, const QString &path, const Boar
 
 namespace {
 
-// A save writes beside the board, into a file with the board's name, this mark and a number.
-constexpr auto unfinishedMark = ".saving-"_L1;
+// A save writes beside the board, into a file with this name and a number. Disks take 255 bytes.
+QString unfinishedName(const QFileInfo &board)
+{
+    constexpr int longest = 230;
+    return CutToBytes(board.fileName(), longest) + u".saving-"_s;
+}
 
 // What a save left that was killed: nobody has written to it for a while.
 void removeLeftovers(const QFileInfo &board)
 {
     constexpr int seconds = 600;
     for (const QFileInfo &file : board.dir().entryInfoList(QDir::Files | QDir::Hidden))
-        if (file.fileName().startsWith(board.fileName() + unfinishedMark) &&
+        if (file.fileName().startsWith(unfinishedName(board)) &&
             file.lastModified().secsTo(QDateTime::currentDateTime()) > seconds)
             QFile::remove(file.filePath());
 }
@@ -289,7 +280,7 @@ Result<> BoardWriter::Write()
             return Error(ErrorCode::CannotWrite, u"ファイルは読み取り専用です。"_s);
     }
     removeLeftovers(target);
-    QFile file(target.filePath() + unfinishedMark + QString::number(QRandomGenerator::global()->generate()));
+    QFile file(target.dir().filePath(unfinishedName(target) + QString::number(QRandomGenerator::global()->generate())));
     const auto remove = qScopeGuard([&] { // unless it has taken the board's place
         file.close();                     // an open file stays if its last piece finds no room
         file.remove();

@@ -259,6 +259,38 @@ TEST(MultiDoc, ASaveRemovesWhatAKilledOneLeft)
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList(u"a.dmt"_s) + others);
 }
 
+TEST(MultiDoc, ABoardMayHaveAsLongANameAsTheDiskTakes)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(QString(83, u'長') + u".dmt"_s);
+    CMultiDoc board;
+    board.OnNewDocument();
+    for (int save = 0; save < 2; ++save) {
+        const Result<> saved = board.OnSaveDocument(path);
+        EXPECT_TRUE(saved) << qPrintable(saved.error().text);
+    }
+}
+
+TEST(MultiDoc, WhatAPageCannotHoldIsFoundWhenItIsOpened)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"a.dmt"_s);
+    CMultiDoc board, opened;
+    board.OnNewDocument();
+    CDrawDoc &page = *board.GetPage(1);
+    page.Add(std::make_unique<CDrawRect>(Rect(0, 0, 100, 100), &page))->SetGroupId(10); // which is not there
+    ASSERT_TRUE(board.SaveCopy(path));
+    EXPECT_EQ(opened.OnOpenDocument(path)->warning, QString());
+    EXPECT_FALSE(opened.GetPage(1)->GetObjects().first()->IsGrouped()) << "else the next object is its group";
+
+    PageSettings settings = page.Settings();
+    settings.imageOrder = QByteArray("\xFF\xFF\0\0\x09\0CDrawRect",
+                                     15); // where a wrong length made the record part of it
+    page.SetSettings(settings);
+    ASSERT_TRUE(board.SaveCopy(path));
+    EXPECT_NE(opened.OnOpenDocument(path)->warning, QString());
+}
+
 TEST(MultiDoc, LinkedFilesAreFoundAfterASaveElsewhere)
 {
     const QTemporaryDir folder;

@@ -8,6 +8,7 @@
 #include "editor/drawobj/StoredTags.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "platform/Dib.h"
+#include "platform/Paths.h"
 #include "platform/WriteFile.h"
 
 #include <QBuffer>
@@ -39,7 +40,7 @@ Result<QByteArray> readHead(CArchive &ar)
 Result<QByteArray> contentOf(const QString &path)
 {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!OpenToRead(file))
         return Error(ErrorCode::CannotOpen, file.errorString());
     return file.readAll();
 }

@@ -161,6 +161,11 @@ void settleObjects(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>> object
             if ((again = object->FixUpAfterLoad()))
                 break;
     }
+    // The next object that is made may get the number of a group that is missing.
+    for (CDrawObj *object : page.GetObjects())
+        if (const CDrawObj *group = page.FindObject(quint16(object->GetGroupId()));
+            object->IsGrouped() && (!group || !group->IsGroup()))
+            object->SetGroupId(-1);
     // Texts keep the box that the file gives them; groups have none of their own.
     for (CDrawObj *object : page.GetObjects())
         if (object->IsGroup())
@@ -168,6 +173,18 @@ void settleObjects(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>> object
 }
 
 } // namespace
+
+bool NamesAClass(QByteArrayView bytes)
+{
+    constexpr QByteArrayView newClass("\xFF\xFF\0\0", 4); // then the name with its length in front
+    for (qsizetype at = 0; (at = bytes.indexOf(newClass, at)) >= 0; ++at) {
+        CArchive ar(
+            bytes.sliced(at + newClass.size()).first(std::min<qsizetype>(bytes.size() - at - 4, 64)).toByteArray());
+        if (ArchiveRegistry::Knows(ar.ReadBytes(ar.Get<quint16>())))
+            return true;
+    }
+    return false;
+}
 
 QByteArray PackButtons(const QList<QList<quint16>> &groups)
 {
@@ -216,6 +233,7 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
     auto &context = ar.ContextAs<PageFileContext>();
     context.document = &page;
     const int version = ar.Version();
+    const QByteArrayView rest = ar.Peek(ar.BytesLeft());
     PageSettings s = page.Settings();
     BACKINFO &back = s.back;
 
@@ -296,6 +314,8 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
         s.printed = ar.Get<qint32>();
     if (!ar.ok())
         return false;
+    if (NamesAClass(rest.first(rest.size() - ar.BytesLeft()))) // a wrong length made a setting swallow objects
+        ar.FailDamaged();
 
     back.back = properties.value_or(BACKPROPEX());
     if (!properties)

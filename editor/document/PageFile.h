@@ -19,6 +19,9 @@ struct PageFileContext : BoardContext
 QByteArray PackButtons(const QList<QList<quint16>> &groups);
 QList<QList<quint16>> UnpackButtons(const QByteArray &bytes);
 
+// Whether an object of a class that boards hold begins somewhere in the bytes.
+bool NamesAClass(QByteArrayView bytes);
+
 // The body of a page in a board file: its settings, then its objects. Of a damaged body the page keeps the objects
 // that could be read; false: not even the settings. The archive tells the fault.
 bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan);

@@ -5,6 +5,7 @@
 #include "editor/frames/ProductText.h"
 #include "platform/Cp932.h"
 #include "platform/Csv.h"
+#include "platform/Paths.h"
 
 #include <QFile>
 
@@ -91,7 +92,7 @@ Result<> EQUIPPLANINFO::ReadPartnerHandOver(const QString &path)
 {
     QFile file(path);
     constexpr qint64 largest = 100'000; // it holds two lines
-    if (!file.open(QIODevice::ReadOnly))
+    if (!OpenToRead(file))
         return Error(ErrorCode::CannotOpen, file.errorString());
     const CsvTable lines = ParseCsv(Cp932::decode(file.read(largest)), u',');
     if (lines.size() < 2 || !lines[0][0].contains(u"TESSARO-Vm5→KT4"_s))

@@ -64,13 +64,6 @@ UnfinishedFolder::UnfinishedFolder(const QString &place) : QTemporaryDir(place +
             QDir(left.filePath()).removeRecursively();
 }
 
-QString CutToBytes(QString name, int most)
-{
-    while (name.toUtf8().size() > most)
-        name.chop(name.back().isLowSurrogate() ? 2 : 1);
-    return name;
-}
-
 Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
                    const ExportProgress &progress)
 {

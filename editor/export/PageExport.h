@@ -43,7 +43,6 @@ class UnfinishedFolder : public QTemporaryDir
 public:
     explicit UnfinishedFolder(const QString &place);
 };
-QString CutToBytes(QString name, int most); // as file systems count: a Japanese character has three
 // The pages' names as parts of file names, each only once.
 QStringList PageTitles(const QList<const CDrawDoc *> &pages);
 // The files that such an export writes. Numbers keep them in the order of the pages where their names do not.

@@ -46,7 +46,7 @@ bool Convert(const QString &source, const QStringList &how, const QString &targe
 bool HasKnownTracks(const QString &film)
 {
     QFile file(film);
-    const uchar *data = file.open(QIODevice::ReadOnly) ? file.map(0, file.size()) : nullptr;
+    const uchar *data = OpenToRead(file) ? file.map(0, file.size()) : nullptr;
     const QByteArray whole = QByteArray::fromRawData(reinterpret_cast<const char *>(data), data ? file.size() : 0);
     constexpr qsizetype kindAt = 16, kindSize = 4;
     static const QByteArrayList unknown{"hvc1", "hev1", "dvh1", "dvhe", "mp4v", "s263"};

@@ -1,5 +1,6 @@
 #include "platform/Metafile.h"
 
+#include "platform/Paths.h"
 #include "platform/metafile/EmfPlayer.h"
 #include "platform/metafile/EmfPlusPlayer.h"
 #include "platform/metafile/PainterSink.h"
@@ -88,7 +89,7 @@ Result<Metafile> Metafile::load(const QString &path)
     QFile file(path);
     if (!file.exists())
         return {ErrorCode::NoSuchFile, path};
-    if (!file.open(QIODevice::ReadOnly))
+    if (!OpenToRead(file))
         return {ErrorCode::CannotOpen, file.errorString()};
     if (file.size() > largestFile)
         return {ErrorCode::Memory};
