@@ -118,6 +118,7 @@ function(suite_library name)
         set_target_properties(${name} PROPERTIES OUTPUT_NAME ${arg_OUTPUT})
     endif()
     suite_common_options(${name})
+    set_target_properties(${name} PROPERTIES INSTALL_RPATH "$ORIGIN") # libraries find each other, whoever loads them
     install(TARGETS ${name} LIBRARY DESTINATION lib/tavlo NAMELINK_SKIP RUNTIME DESTINATION bin)
     suite_tests(${name} "${arg_FOLDERS}" ${name})
 endfunction()

@@ -16,6 +16,7 @@
 #ifdef Q_OS_WIN
 #include <io.h>
 #else
+#include <sys/stat.h>
 #include <unistd.h>
 #endif
 
@@ -24,6 +25,19 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr QStringView forbiddenInNames = u":;/*?,|<>\\\"";
+
+// In some shared folders only owners may replace files, though others may write them.
+bool onlyOwnersReplace([[maybe_unused]] const QFileInfo &file)
+{
+#ifdef Q_OS_WIN
+    return false;
+#else
+    struct stat folder;
+    const uid_t user = ::geteuid();
+    return ::stat(QFile::encodeName(file.absolutePath()).constData(), &folder) == 0 && (folder.st_mode & S_ISVTX) &&
+           user != 0 && user != folder.st_uid && user != file.ownerId();
+#endif
+}
 
 // The length of drive and folder, separator included.
 qsizetype folderLength(const QString &path)
@@ -199,7 +213,7 @@ bool IsWriteProtected(const QString &path)
 {
     const QFileInfo file(path);
     constexpr QFile::Permissions anybody = QFile::WriteOwner | QFile::WriteGroup | QFile::WriteOther;
-    return file.exists() && (!(file.permissions() & anybody) || !file.isWritable());
+    return file.exists() && (!(file.permissions() & anybody) || !file.isWritable() || onlyOwnersReplace(file));
 }
 
 bool HasRoomFor(const QString &path, qint64 bytes)

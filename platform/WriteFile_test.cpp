@@ -90,4 +90,21 @@ TEST(WriteFile, WhoeverMayUseAFileStillMayAfterItWasSaved)
         EXPECT_TRUE(now.permission(QFile::WriteGroup) && !now.permission(QFile::WriteOther));
     }
 }
+
+TEST(WriteFile, InFoldersWhereOnlyOwnersReplaceFilesTheOthersAreProtected)
+{
+    if (::geteuid() != 0)
+        GTEST_SKIP() << "only administrators can be somebody else";
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"a"_s);
+    ASSERT_TRUE(WriteFile(path, QByteArray("x")));
+    ASSERT_EQ(::chmod(qPrintable(path), 0666), 0);
+    for (const bool onlyOwners : {false, true}) {
+        ASSERT_EQ(::chmod(qPrintable(folder.path()), onlyOwners ? 01777 : 0777), 0);
+        ASSERT_EQ(::seteuid(1234), 0);
+        const bool isProtected = IsWriteProtected(path);
+        ASSERT_EQ(::seteuid(0), 0);
+        EXPECT_EQ(isProtected, onlyOwners);
+    }
+}
 #endif
