@@ -117,9 +117,8 @@ TEST(KvcFile, LayersLieWithinReachOfTheirPage)
     kvc::Document document = rich();
     document.pages[0].layers[1].at = {INT_MIN, 536'870'912};
     const kvc::Document back = *kvc::read(*kvc::toBytes(document));
-    const QPoint at = back.pages[0].layers[1].at;
-    EXPECT_TRUE(at.x() < -65'000 && at.x() >= -100'000 && at.y() > 65'000 && at.y() <= 100'000)
-        << at.x() << ' ' << at.y();
+    const QRect near = QRect({}, back.pages[0].size).adjusted(-6000, -6000, 6000, 6000);
+    EXPECT_TRUE(near.intersects({back.pages[0].layers[1].at, back.pages[0].layers[1].size}));
     EXPECT_FALSE(kvc::composed(back.pages[0], nullptr).isNull());
 }
 

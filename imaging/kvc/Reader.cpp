@@ -24,12 +24,14 @@ QPoint point(CArchive &ar)
     const int x = ar.Get<qint32>();
     return {x, ar.Get<qint32>()};
 }
-// Of layers and masks, which may lie beside their page. Farther away than any page is long they would only take memory.
-QPoint place(CArchive &ar)
+// Layers may lie beside their page. Farther out they would only take memory, gigabytes when they are merged.
+template <class Item>
+void bringNear(QList<Item> &items, QSize page)
 {
-    constexpr int farthest = 100'000;
-    const QPoint at = point(ar);
-    return {std::clamp(at.x(), -farthest, farthest), std::clamp(at.y(), -farthest, farthest)};
+    constexpr int farthest = 5000;
+    for (Item &item : items)
+        item.at = {std::clamp(item.at.x(), -farthest - item.size.width(), farthest + page.width()),
+                   std::clamp(item.at.y(), -farthest - item.size.height(), farthest + page.height())};
 }
 QSize size(CArchive &ar)
 {
@@ -173,6 +175,8 @@ private:
             }
             return true;
         });
+        bringNear(page.layers, page.size);
+        bringNear(page.masks, page.size);
         for (const Plane *whole : {&page.merged.colors, &page.merged.opacity})
             if (!whole->isNull() && whole->size != page.size)
                 m_failed = true;
@@ -193,7 +197,7 @@ private:
                 layer.background = flags & LayerBackground;
                 layer.locked = flags & LayerLocked;
                 ar >> layer.blend >> layer.opacity >> layer.linkGroup >> layer.mask;
-                layer.at = place(ar);
+                layer.at = point(ar);
                 layer.size = size(ar);
                 require(ar);
             } else if (tag == "name") {
@@ -227,7 +231,7 @@ private:
                 mask.inUse = flags & MaskInUse;
                 mask.linked = flags & MaskLinked;
                 mask.inverted = flags & MaskInverted;
-                mask.at = place(ar);
+                mask.at = point(ar);
                 mask.size = size(ar);
                 require(ar);
             } else if (tag == "name") {
