@@ -118,10 +118,12 @@ std::optional<QString> ownerOf(const QLockFile &lock)
 void letOthersClear(const QString &lock, const QString &path)
 {
     const QFileInfo cabinet(path);
+    if (!cabinet.exists())
+        return;
 #ifndef Q_OS_WIN
     (void)!::chown(QFile::encodeName(lock).constData(), uid_t(-1), gid_t(cabinet.groupId()));
 #endif
-    QFile::setPermissions(lock, cabinet.permissions());
+    QFile::setPermissions(lock, cabinet.permissions() | QFile::ReadOwner | QFile::WriteOwner);
 }
 
 // Whether the volume is one that people plug in here and there. Nobody else can use it meanwhile.

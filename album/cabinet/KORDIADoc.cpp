@@ -422,11 +422,16 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
     const QString name = file.completeBaseName();
     if (!m_readOnly) {
         auto lock = CKdDatabase::Lock(path);
-        if (!lock)
+        if (lock) {
+            m_lock = *std::move(lock);
+            if (const Result<> settled = CKdDatabase::Settle(path); !settled)
+                return settled.error();
+        } else if (lock.error().engineCode == EngineInUse || lock.error().engineCode == EngineDiskFull) {
+            m_readOnly = true; // it can be looked at
+            messages += lock.error().text + u"\n%1 を読み取り専用で開きます。"_s.arg(name);
+        } else {
             return lock.error();
-        m_lock = *std::move(lock);
-        if (const Result<> settled = CKdDatabase::Settle(path); !settled)
-            return settled.error();
+        }
     } else if (!disc) {
         messages += u"%1 は読み取り専用です。"_s.arg(name);
     }

@@ -1,6 +1,7 @@
 // cabinet: works with album cabinets from the command line.
 #include "albumdb/FileInfo.h"
 #include "albumdb/JetReader.h"
+#include "albumdb/Repair.h"
 #include "albumdb/kvDBase2.h"
 #include "platform/Paths.h"
 
@@ -128,11 +129,8 @@ int check(const QString &path, const QStringList &)
     const Result<> done = Answer([&] {
         CKdDatabase db;
         Need(DB2_DBOpen(path, db));
-        CKdRecordset integrity(db, "PRAGMA integrity_check");
-        while (integrity.MoveNext()) {
-            if (integrity.Get<QString>(0) != "ok"_L1)
-                tell(integrity.Get<QString>(0));
-        }
+        if (Need(IsCabinetDamaged(path)))
+            tell(u"damaged"_s);
         for (const AlbumRecord &album : Need(DB2_GetFolderPartALL(db, {}, AlbumScope::All))) {
             int place = 0;
             for (const ItemRecord &item : Need(DB2_GetRsobj(db, album.vFolderID))) {
