@@ -104,6 +104,28 @@ public:
     Result<> DeleteActionItem(ActionId action, int number, bool withParams = true);
     Result<> MoveActionItem(ActionId action, int number, int position);
     // What a plug-in's run adds to the action that is being recorded, if any.
+    // What is recorded in its life is taken back unless keep() was called.
+    class AllOrNothing
+    {
+    public:
+        explicit AllOrNothing(CQXActionManager &actions)
+            : m_actions(actions), m_action(actions.m_recording), m_items(actions.GetActionInfo(m_action).itemCount)
+        {}
+        ~AllOrNothing()
+        {
+            while (!m_kept && m_actions.GetActionInfo(m_action).itemCount > m_items)
+                if (!m_actions.DeleteActionItem(m_action, m_actions.GetActionInfo(m_action).itemCount))
+                    break;
+        }
+        Q_DISABLE_COPY(AllOrNothing)
+        void keep() { m_kept = true; }
+
+    private:
+        CQXActionManager &m_actions;
+        ActionId m_action;
+        int m_items;
+        bool m_kept = false;
+    };
     void RecordPlugin(PluginKind kind, const Element &element, const ParamSet &params);
     void RecordCommand(const ActionItem &item); // likewise, of the application
 

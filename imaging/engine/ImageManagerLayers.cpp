@@ -1,3 +1,4 @@
+#include "imaging/engine/BrushLayers.h"
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/ImageManager.h"
 #include "imaging/engine/PagePixels.h"
@@ -159,6 +160,7 @@ Result<LayerId> CQXImageManager::CopyLayer(PageId from, int number, PageId to, i
     copy->background = original->background && page.layers.isEmpty() && page.background.alpha() == 255 &&
                        page.size == original->pixels.size();
     copy->linkGroup = 0;
+    leaveToUser(*copy);
     keepTextSize(*copy, source->pxPerMeter, page.pxPerMeter);
     const LayerId made = copy->id;
     page.layers.insert(position - 1, copy);
@@ -338,7 +340,8 @@ Result<> CQXImageManager::SetLayerName(LayerId id, const QString &name)
     Layer *layer = m_store.edit(id);
     if (!layer)
         return Error(NoSuchObject);
-    layer->name = name.left(NameLimit);
+    if (std::exchange(layer->name, name.left(NameLimit)) != layer->name)
+        leaveToUser(*layer);
     return {};
 }
 

@@ -127,7 +127,10 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
         Record(Cmd::ChangeActiveImage, {{}, {{u"Position"_s, ParamType::Int32, away}}});
     });
     connect(m_frame.get(), &CMainFrame::viewClosing, this, [this](CFOTENZAView *view, bool &refuse) {
-        if (HasOtherView(*view))
+        const ImageId image = view->GetImage();
+        const bool hides = std::any_of(m_emptied.begin(), m_emptied.end(),
+                                       [image](const Emptied &emptied) { return emptied.image == image; });
+        if (hides || HasOtherView(*view))
             return;
         refuse = !MayClose(*view);
         if (refuse)
@@ -135,8 +138,10 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
         if (view->GetImage() == m_liaison.image && m_liaison.saved) // it stays until the board has it
             m_frame->ShowDeskHint(InLanguage(u"レタッチを終了すると、編集した画像をボードに反映できます。",
                                              u"Exit to bring the edited image back to the board."));
-        else
-            (void)m_engine.images.DeleteImage(view->GetImage());
+        else {
+            BringBack([image](const Emptied &emptied) { return emptied.into == image; });
+            (void)m_engine.images.DeleteImage(image);
+        }
     });
     connect(m_frame.get(), &CMainFrame::closing, this, [this](bool &refuse) {
         CFOTENZAView *ofBoard = ViewOf(m_liaison.image);
@@ -438,20 +443,14 @@ void CFOTENZAApp::RunElement(const PluginCommand &command)
         return;
     }
     // Each page has its own dialog, and all of them are one step.
-    const int front = m_engine.images.GetPageNo(view.GetPage());
     Transaction change(m_engine.undo, image, element->name.in());
-    Result<> done = change ? Result<>() : Result<>(change.error());
-    (void)m_engine.images.SetMPPSelectPages(image, {}, MarkMode::Set);
-    for (const int page : marked) {
-        if (done)
-            done = m_engine.images.SetActivePage(image, page);
-        if (done)
-            done = RunOnPages(command, *element, view);
-    }
+    CQXActionManager::AllOrNothing recorded(m_engine.actions);
+    Result<> done = change ? OnEachMarkedPage(image, [&] { return RunOnPages(command, *element, view); })
+                           : Result<>(change.error());
     if (done)
         done = change.commit();
-    (void)m_engine.images.SetMPPSelectPages(image, marked, MarkMode::Set);
-    (void)m_engine.images.SetActivePage(image, front);
+    if (done)
+        recorded.keep();
     if (!done)
         GiveUp(done.error());
 }

@@ -123,12 +123,22 @@ private:
     bool HasOtherView(const CFOTENZAView &view) const; // of the same image
     QString TitleOf(const CFOTENZAView &view) const;
     Result<> PasteNewImage();
-    // What the user chose; none: cancelled.
-    std::optional<engine::ParamSet> AskFor(const ImageCommand &command, const ImageContext &context);
+    bool AskFor(const ImageCommand &command, ImageContext &context); // its parameters; false: cancelled
     std::optional<engine::ParamSet> AskForFiles(const ImageCommand &command, const ImageContext &context);
-    void CloseIfEmpty(engine::ImageId image);
+    // All that an image had went to another one. It leaves the screen, but comes back when that is taken back or
+    // thrown away; it is gone once the other one is saved.
+    void HideIfEmpty(engine::ImageId image, engine::ImageId into);
+    struct Emptied
+    {
+        engine::ImageId image, into;
+        engine::LayerId moved;
+    };
+    QList<CFOTENZAView *> BringBack(const std::function<bool(const Emptied &)> &which);
+    void ForgetEmptied(engine::ImageId saved);
     void GiveUp(const Error &error);
     bool ReplaceMarkedPages(const ImageCommand &command, engine::ImageId image);
+    // Work on one marked page after the other, each in front and without the marks, in recorded actions, too.
+    Result<> OnEachMarkedPage(engine::ImageId image, const std::function<Result<>()> &work);
     std::optional<engine::ParamSet> AskForPage(const ImageCommand &command, const ImageContext &context);
     bool HandBack(); // to the board editor; false: stay
     void KeepHere(const Error &error);
@@ -156,6 +166,7 @@ private:
     // How recorded commands of the program itself are done again, by keyword.
     QHash<QString, std::function<Result<>(const engine::ParamSet &, engine::ImageId)>> m_players;
     ServiceState m_services;
+    QList<Emptied> m_emptied;
     Result<> m_outcome;       // of the menu command that an action plays
     bool m_sameParams = true; // marked pages share what one dialog asked
     std::unique_ptr<CommandTables> m_tables;

@@ -37,7 +37,18 @@ void CFOTENZAApp::Record(int command, const ParamSet &params, bool hasDialog)
 Result<> CFOTENZAApp::Travel(int command, ImageId image)
 {
     const bool redo = command == Cmd::Redo, byHand = m_engine.undo.IsStepByHand(image, redo);
+    const auto isThere = [this](const Emptied &emptied) {
+        return m_engine.images.GetParentPage(emptied.moved) != PageId::None;
+    };
+    QList<ImageId> held;
+    for (const Emptied &emptied : std::as_const(m_emptied))
+        if (emptied.into == image && isThere(emptied))
+            held += emptied.image;
     const Result<> done = redo ? m_engine.undo.ExecuteREDO(image) : m_engine.undo.ExecuteUNDO(image);
+    const QList<CFOTENZAView *> back = BringBack(
+        [&](const Emptied &emptied) { return held.contains(emptied.image) && !isThere(emptied); });
+    if (CFOTENZAView *view = back.isEmpty() ? nullptr : ViewOf(image))
+        Activate(*view);
     if (done && !byHand)
         Record(command, {{}, {{u"Number of operations"_s, ParamType::Int32, 1}}});
     return done;
@@ -215,14 +226,11 @@ Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &
         context.params = *known;
     else
         return known.error();
-    if (item.showDialog && command->ask) {
-        const std::optional<ParamSet> chosen = AskFor(*command, context);
-        if (!chosen)
-            return ErrorCode::Cancelled;
-        context.params = *chosen;
-    }
+    if (item.showDialog && command->ask && !AskFor(*command, context))
+        return ErrorCode::Cancelled;
+    const ImageId next = command->leadsTo ? command->leadsTo(context) : image;
     const Result<> done = RunImageCommand(m_engine, image, *command, context.params);
-    CloseIfEmpty(image);
+    HideIfEmpty(image, next);
     return done;
 }
 

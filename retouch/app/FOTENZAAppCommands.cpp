@@ -60,13 +60,8 @@ bool CFOTENZAApp::RunCommand(const ImageCommand &command, const ParamSet &given,
     if (m_asks && ask && command.ask) {
         if (command.files.kind == FileWish::Picture && !m_engine.images.GetMPPSelectPages(image).isEmpty())
             return ReplaceMarkedPages(command, image);
-        const std::optional<ParamSet> chosen = AskFor(command, context);
-        if (!chosen)
+        if (!AskFor(command, context))
             return GiveUp(ErrorCode::Cancelled), false;
-        for (const Param &param : chosen->params) {
-            context.params.params.removeIf([&](const Param &old) { return old.name == param.name; });
-            context.params.params += param;
-        }
     }
     if (const QString question = command.question ? command.question(context) : QString();
         m_asks && !question.isEmpty() && !AskOkCancel(m_frame.get(), question))
@@ -78,47 +73,101 @@ bool CFOTENZAApp::RunCommand(const ImageCommand &command, const ParamSet &given,
     if (const Result<> done = RunImageCommand(m_engine, image, command, context.params); !done)
         return GiveUp(done.error()), false;
     Record(command.id, recorded, bool(command.ask));
-    CloseIfEmpty(image);
+    HideIfEmpty(image, next);
     if (CFOTENZAView *other = next == image ? nullptr : ViewOf(next))
         Activate(*other);
     return true;
 }
 
-// All its pages went to another image.
-void CFOTENZAApp::CloseIfEmpty(ImageId image)
+void CFOTENZAApp::HideIfEmpty(ImageId image, ImageId into)
 {
-    if (m_engine.images.GetImageInfo(image).pageCount > 0)
+    CQXImageManager &images = m_engine.images;
+    if (images.GetImageInfo(image).pageCount > 0 || !ViewOf(image))
         return;
-    m_engine.undo.NotifyModifiedStateUpdate(image, true);
+    if (into == ImageId::None) // a new one
+        into = m_frame->GetActiveView()->GetImage();
+    m_emptied += {image, into, images.GetActiveLayer(images.GetActivePage(into))};
     CloseImage(image);
+}
+
+QList<CFOTENZAView *> CFOTENZAApp::BringBack(const std::function<bool(const Emptied &)> &which)
+{
+    QList<CFOTENZAView *> back;
+    for (const Emptied &emptied : QList(m_emptied))
+        if (which(emptied) && m_engine.undo.ExecuteUNDO(emptied.image)) {
+            m_emptied.removeIf([&](const Emptied &other) { return other.image == emptied.image; });
+            back += ShowImage(emptied.image);
+        }
+    return back;
+}
+
+void CFOTENZAApp::ForgetEmptied(ImageId saved)
+{
+    for (const Emptied &emptied : QList(m_emptied))
+        if (emptied.into == saved) {
+            m_emptied.removeIf([&](const Emptied &other) { return other.image == emptied.image; });
+            ForgetEmptied(emptied.image);
+            (void)m_engine.images.DeleteImage(emptied.image);
+        }
+}
+
+Result<> CFOTENZAApp::OnEachMarkedPage(ImageId image, const std::function<Result<>()> &work)
+{
+    CQXImageManager &images = m_engine.images;
+    const int front = images.GetPageNo(images.GetActivePage(image));
+    const QList<int> marked = images.GetMPPSelectPages(image);
+    const auto show = [&](int number) {
+        Record(Cmd::ChangeActivePage, {{}, {{u"Page number"_s, ParamType::Int32, number}}});
+        return images.SetActivePage(image, number);
+    };
+    Record(Cmd::DeselectPages);
+    (void)images.SetMPPSelectPages(image, {}, MarkMode::Set);
+    Result<> done;
+    for (int i = 0; done && i < marked.size(); ++i) {
+        done = show(marked[i]);
+        if (done)
+            done = work();
+    }
+    QStringList numbers;
+    for (const int number : marked)
+        numbers += QString::number(number);
+    (void)show(front);
+    Record(Cmd::SelectPage, {{}, {{u"Page number"_s, ParamType::Text, numbers.join(u',')}}});
+    (void)images.SetMPPSelectPages(image, marked, MarkMode::Set);
+    return done;
 }
 
 // One after the other, each by a page that the user chooses for it.
 bool CFOTENZAApp::ReplaceMarkedPages(const ImageCommand &command, ImageId image)
 {
-    CQXImageManager &images = m_engine.images;
-    const int front = images.GetPageNo(images.GetActivePage(image));
-    const QList<int> marked = images.GetMPPSelectPages(image);
-    (void)images.SetMPPSelectPages(image, {}, MarkMode::Set);
-    const bool all = std::all_of(marked.begin(), marked.end(), [&](int number) {
-        Record(Cmd::ChangeActivePage, {{}, {{u"Page number"_s, ParamType::Int32, number}}});
-        return images.SetActivePage(image, number) && RunCommand(command);
-    });
-    (void)images.SetMPPSelectPages(image, marked, MarkMode::Set);
-    (void)images.SetActivePage(image, front);
-    return all;
+    return bool(
+        OnEachMarkedPage(image, [&] { return RunCommand(command) ? Result<>() : Result<>(ErrorCode::Cancelled); }));
 }
 
-std::optional<ParamSet> CFOTENZAApp::AskFor(const ImageCommand &command, const ImageContext &context)
+// What was chosen in a dialog, beside what it does not show.
+static void take(ParamSet &params, const ParamSet &chosen)
 {
-    if (command.files.kind != FileWish::None)
-        return AskForFiles(command, context);
-    if (command.id == Cmd::InsertNewPage)
-        return AskForPage(command, context);
-    CParamDlg dialog(
-        m_commands->caption(command.id), [&](const ParamSet &chosen) { return command.ask(context, chosen); },
-        m_frame.get(), context.params);
-    return dialog.exec() == QDialog::Accepted ? std::optional(dialog.GetValues()) : std::nullopt;
+    for (const Param &param : chosen.params) {
+        params.params.removeIf([&](const Param &old) { return old.name == param.name; });
+        params.params += param;
+    }
+}
+
+bool CFOTENZAApp::AskFor(const ImageCommand &command, ImageContext &context)
+{
+    const auto chosen = [&]() -> std::optional<ParamSet> {
+        if (command.files.kind != FileWish::None)
+            return AskForFiles(command, context);
+        if (command.id == Cmd::InsertNewPage)
+            return AskForPage(command, context);
+        CParamDlg dialog(
+            m_commands->caption(command.id), [&](const ParamSet &so) { return command.ask(context, so); },
+            m_frame.get(), context.params);
+        return dialog.exec() == QDialog::Accepted ? std::optional(dialog.GetValues()) : std::nullopt;
+    }();
+    if (chosen)
+        take(context.params, *chosen);
+    return chosen.has_value();
 }
 
 std::optional<ParamSet> CFOTENZAApp::AskForFiles(const ImageCommand &command, const ImageContext &context)
@@ -130,13 +179,16 @@ std::optional<ParamSet> CFOTENZAApp::AskForFiles(const ImageCommand &command, co
         request.title = TextTable::shared().text(735).replace(u"%s"_s, m_engine.images.GetPageInfo(context.page).name);
     request.several = command.files.kind == FileWish::Pictures;
     request.save = command.files.kind == FileWish::SaveMask;
-    request.folder = m_options.openFolder;
+    const QString recorded = context.params.value(u"file"_s).toString().section(u'\n', 0, 0);
+    request.folder = recorded.isEmpty() ? m_options.openFolder : QFileInfo(recorded).path();
     if (request.save) {
         const int edited = context.target.kind == TargetKind::Mask ? context.target.number : 0;
         const QList<int> stored = storedMasks(context.images(), context.page);
         const int saved = stored.contains(edited) ? edited : stored.value(0);
         request.name = context.images().GetLayerInfo(context.images().GetMask(context.page, saved)).name;
     }
+    if (!recorded.isEmpty())
+        request.name = QFileInfo(recorded).fileName();
     request.filters = masks ? InLanguage(u"マスクデータ", u"Mask") + u"|*.msd2||"_s : OpenFilters(m_engine);
     const auto shown = std::make_shared<std::atomic_int>(1); // the page; pictures are made on another thread
     if (!masks)
@@ -148,7 +200,7 @@ std::optional<ParamSet> CFOTENZAApp::AskForFiles(const ImageCommand &command, co
     QList<ParamSpec> rows = command.ask(context, {}).mid(1);
     ParamPage *page = nullptr;
     if (request.several && !rows.isEmpty()) {
-        rows.first().value = m_options.insertPosition;
+        rows.first().value = context.params.value(rows.first().key, m_options.insertPosition);
         page = new ParamPage(rows);
     }
     CFileInfoPanel *about = nullptr;
@@ -184,11 +236,14 @@ std::optional<ParamSet> CFOTENZAApp::AskForFiles(const ImageCommand &command, co
 std::optional<ParamSet> CFOTENZAApp::AskForPage(const ImageCommand &command, const ImageContext &context)
 {
     const EngineSettings &settings = m_engine.images.settings();
-    PageSpec first;
-    first.name = command.ask(context, {}).first().value.toString();
-    first.size = settings.newImage;
-    first.pxPerMeter = settings.defaultResolution;
-    CNewDocDlg dialog(first, InsertPosition(m_options.insertPosition), settings.largest.width(), m_frame.get());
+    const ParamValues given = context.values(command.ask(context, {}));
+    PageSpec first{given.text(u"Name"_s), {given.whole(u"Width"_s), given.whole(u"Height"_s)}};
+    first.pxPerMeter = given.number(u"Resolution"_s);
+    first.content = Content(given.whole(u"Color format"_s));
+    first.depth = given.whole(u"Bit-Depth"_s);
+    first.background = Background(given.whole(u"Background color"_s));
+    const int position = context.params.value(u"Position"_s, m_options.insertPosition).toInt();
+    CNewDocDlg dialog(first, InsertPosition(std::clamp(position, 0, 3)), settings.largest.width(), m_frame.get());
     if (dialog.exec() != QDialog::Accepted)
         return {};
     const PageSpec page = dialog.GetSpec();

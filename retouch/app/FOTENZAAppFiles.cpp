@@ -431,6 +431,7 @@ Result<SaveKind> CFOTENZAApp::WriteQuietly(ImageId image, const QString &path, c
     }
     m_engine.images.SetImageFile(image, path);
     m_engine.undo.NotifyModifiedStateUpdate(image, true);
+    ForgetEmptied(image);
     m_engine.images.NotifyImageUpdate(image);
     return SaveKind::Same;
 }
@@ -591,13 +592,19 @@ bool CFOTENZAApp::MayCloseAll()
             changed += ViewOf(image);
             titles += TitleOf(*changed.last());
         }
-    if (changed.size() < 2)
-        return changed.isEmpty() || MayClose(*changed.first());
-    CCloseAllDocDlg dialog(titles, m_frame.get());
-    if (dialog.exec() != QDialog::Accepted)
+    if (changed.size() == 1 && !MayClose(*changed.first()))
         return false;
-    const QList<int> saved = dialog.GetSaved();
-    return std::all_of(saved.begin(), saved.end(), [&](int i) { return SaveWhole(*changed[i]); });
+    if (changed.size() > 1) {
+        CCloseAllDocDlg dialog(titles, m_frame.get());
+        if (dialog.exec() != QDialog::Accepted)
+            return false;
+        for (const int i : dialog.GetSaved())
+            if (!SaveWhole(*changed[i]))
+                return false;
+    }
+    // What went into an image that nobody saved is where it was before, and asked for there.
+    const QList<CFOTENZAView *> back = BringBack([](const Emptied &) { return true; });
+    return std::all_of(back.begin(), back.end(), [this](CFOTENZAView *view) { return MayClose(*view); });
 }
 
 bool CFOTENZAApp::CloseAll()

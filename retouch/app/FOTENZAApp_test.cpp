@@ -583,6 +583,106 @@ TEST_F(RetouchApp, AnImageThatGivesAwayItsLastPageCloses)
     app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
 }
 
+// The page that left its image is never in none of the two.
+TEST_F(RetouchApp, AnImageThatGaveAwayItsLastPageStaysUntilTheOtherOneIsSaved)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    engine::CQXUndoTranManager &undo = app.GetEngine().undo;
+    const QString path = folder.filePath(u"photo.kvc"_s);
+    ASSERT_TRUE(images.SaveImage(view().GetImage(), path));
+    ASSERT_TRUE(app.CloseImage(view().GetImage()));
+    ASSERT_TRUE(app.OpenFiles({path}));
+    const engine::ImageId photo = view().GetImage();
+    const auto &all = imageCommands();
+    const auto move = std::find_if(all.begin(), all.end(),
+                                   [](const ImageCommand &c) { return c.id == Cmd::MoveOrCopyPages; });
+    const auto giveAway = [&] {
+        ASSERT_TRUE(app.MakeImage(u"drawing"_s, {u"p"_s, {60, 40}}));
+        const engine::ImageId drawing = view().GetImage();
+        ASSERT_TRUE(choose(u"qxTBrush"_s));
+        drag({5, 5}, {50, 30});
+        const int to = int(app.GetOpenImages().indexOf(photo));
+        ASSERT_TRUE(app.RunCommand(*move, {{}, {{u"Image"_s, engine::ParamType::Int32, to}}}));
+        ASSERT_EQ(app.GetOpenImages(), QList{photo});
+        ASSERT_TRUE(images.GetImages().contains(drawing));
+    };
+    const auto drawingAgain = [&] {
+        const QList<engine::ImageId> open = app.GetOpenImages();
+        return open.size() == 2 && images.GetImageInfo(open.last()).pageCount == 1 && undo.IsModified(open.last());
+    };
+
+    giveAway();
+    ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+    EXPECT_TRUE(drawingAgain());
+    EXPECT_EQ(view().GetImage(), photo) << "where the user was";
+    EXPECT_FALSE(undo.IsModified(photo));
+    undo.NotifyModifiedStateUpdate(app.GetOpenImages().last(), true);
+    ASSERT_TRUE(app.CloseImage(app.GetOpenImages().last()));
+
+    giveAway();
+    ASSERT_TRUE(app.SaveImage(view()));
+    EXPECT_EQ(images.GetImages(), QList{photo}) << "the file has it";
+
+    giveAway();
+    {
+        const MessageAnswers answers({QMessageBox::No}); // the photograph is not saved
+        ASSERT_TRUE(app.CloseImage(photo));
+        EXPECT_EQ(answers.texts.size(), 1);
+    }
+    ASSERT_EQ(app.GetOpenImages().size(), 1);
+    EXPECT_EQ(images.GetImageDocTitle(view().GetImage()), u"drawing"_s);
+    EXPECT_TRUE(undo.IsModified(view().GetImage()));
+    undo.NotifyModifiedStateUpdate(view().GetImage(), true);
+}
+
+TEST_F(RetouchApp, AFilterOfEachMarkedPageIsPlayedOnThatPage)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    engine::CQXActionManager &actions = app.GetEngine().actions;
+    const engine::ImageId image = view().GetImage();
+    ASSERT_TRUE(choose(u"qxTBrush"_s));
+    drag({50, 100}, {250, 100});
+    const auto &all = imageCommands();
+    const auto copy = std::find_if(all.begin(), all.end(),
+                                   [](const ImageCommand &c) { return c.id == Cmd::MoveOrCopyPages; });
+    ASSERT_TRUE(app.RunCommand(*copy, {{}, {{u"Create a copy"_s, engine::ParamType::Int32, 1}}}));
+    ASSERT_TRUE(app.Commands().execute(Cmd::MPPSelectAllPage));
+    ASSERT_TRUE(app.Commands().execute(Cmd::BatchPages)); // each page for itself
+    const engine::ActionId action = *actions.CreateAction(u"each"_s);
+    ASSERT_TRUE(actions.BeginRecordAction(action));
+    const int blur = app.GetEngine().events.FindCommandID({engine::PluginKind::Filter, 1, u"qxEBlur"_s});
+    ASSERT_TRUE(app.Commands().execute(blur));
+    ASSERT_TRUE(actions.StopAction(action));
+    const auto pictures = [&] {
+        return std::pair(images.GetPageThumbNail(images.GetPage(image, 1), {300, 200}),
+                         images.GetPageThumbNail(images.GetPage(image, 2), {300, 200}));
+    };
+    const auto blurred = pictures();
+    ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+    EXPECT_NE(pictures(), blurred);
+    ASSERT_TRUE(actions.PlayAction(action));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return actions.GetActionState(action) == engine::ActionState::Idle; }));
+    EXPECT_EQ(pictures(), blurred);
+    EXPECT_EQ(images.GetMPPSelectPages(image), QList({1, 2})) << "as they were marked";
+    app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
+}
+
+TEST_F(RetouchApp, MarkingPagesEndsTheQuickMask)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage));
+    const engine::PageId page = view().GetPage();
+    ASSERT_TRUE(app.Commands().execute(Cmd::EditQuickMaskMode));
+    ASSERT_TRUE(images.IsQuickMaskModeEnable(page));
+    ASSERT_TRUE(app.Commands().execute(Cmd::MPPSelectAllPage));
+    EXPECT_FALSE(images.IsQuickMaskModeEnable(page));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+    ASSERT_TRUE(images.IsQuickMaskModeEnable(page));
+    EXPECT_TRUE(app.Commands().execute(Cmd::EditNormalMode)) << "there is a way out beside marks, too";
+    EXPECT_FALSE(images.IsQuickMaskModeEnable(page));
+    app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
+}
+
 TEST_F(RetouchApp, WhatGoesToAnotherImageIsShownThere)
 {
     engine::CQXImageManager &images = app.GetEngine().images;

@@ -149,6 +149,22 @@ Result<> inNewImage(ImageContext &c, ImageId image, ImageCreation &creation, con
     return {};
 }
 
+Result<> markPages(ImageContext &c, const QList<int> &numbers, MarkMode mode)
+{
+    for (int i = numbers.isEmpty() ? 0 : c.images().GetImageInfo(c.image).pageCount; i > 0; --i) {
+        const PageId page = c.images().GetPage(c.image, i);
+        if (!c.images().IsQuickMaskModeEnable(page))
+            continue;
+        Transaction step(c.engine.undo, c.image, TextTable::shared().text(869));
+        if (auto ended = step ? c.images().EndQuickMaskMode(page) : Result<>(step.error()); !ended)
+            return ended;
+        if (auto kept = step.commit(); !kept)
+            return kept;
+        c.images().NotifyPageUpdate(page);
+    }
+    return c.images().SetMPPSelectPages(c.image, numbers, mode);
+}
+
 QStringList pageNames(const CQXImageManager &images, ImageId image)
 {
     QStringList names;

@@ -19,6 +19,8 @@ inline bool layers(const ImageContext &c)
 {
     return onePage(c) && c.images().IsPageMultiLayerEnable(c.page);
 }
+// Commands on several pages do not see a quick mask: marking ends its mode, as a step of its own.
+Result<> markPages(ImageContext &c, const QList<int> &numbers, engine::MarkMode mode);
 int layerMask(const ImageContext &c); // of the active layer; 0 for none
 int pageMask(const ImageContext &c);
 bool editsMask(const ImageContext &c, int mask); // is it what the edits go to?

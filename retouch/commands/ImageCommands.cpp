@@ -1,5 +1,6 @@
 #include "retouch/commands/ImageCommands.h"
 
+#include "imaging/engine/BrushLayers.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/CommandParts.h"
 
@@ -80,14 +81,23 @@ Result<> deleteLayer(ImageContext &c)
     return c.images().DeleteLayer(c.page, c.activeLayer());
 }
 
+// That for shadows stays below all that throws them.
+bool hasPlaceOfItsOwn(const ImageContext &c)
+{
+    const PageSnapshot page = c.images().Snapshot(c.page);
+    const Layer *active = page ? page->find(c.images().GetActiveLayer(c.page)) : nullptr;
+    return active && takesShadows(*active);
+}
+
 bool canRise(const ImageContext &c)
 {
-    return layers(c) && c.activeLayer() < layerCount(c) && !(c.activeLayer() == 1 && hasBackground(c));
+    return layers(c) && !hasPlaceOfItsOwn(c) && c.activeLayer() < layerCount(c) &&
+           !(c.activeLayer() == 1 && hasBackground(c));
 }
 
 bool canSink(const ImageContext &c)
 {
-    return layers(c) && c.activeLayer() > (hasBackground(c) ? 2 : 1);
+    return layers(c) && !hasPlaceOfItsOwn(c) && c.activeLayer() > (hasBackground(c) ? 2 : 1);
 }
 
 std::function<Result<>(ImageContext &)> moveLayer(std::function<int(const ImageContext &)> to)
@@ -251,7 +261,7 @@ static std::vector<ImageCommand> ownCommands()
                                                       c.engine.app().DefaultName(CqxWinApp::NameKind::QuickMask))
                             : done(mask);
             }),
-        {Cmd::EditNormalMode, 869, onePage,
+        {Cmd::EditNormalMode, 869, [](const ImageContext &c) { return c.page != PageId::None; },
          [](ImageContext &c) {
              return !c.images().IsQuickMaskModeEnable(c.page) ? Result<>() : c.images().EndQuickMaskMode(c.page);
          },

@@ -163,7 +163,11 @@ ParamSet ForAction(const ImageCommand &command, const ImageContext &context)
     for (const ParamSpec &row : command.ask(context, context.params)) {
         if (!row.isList)
             continue;
-        kept.params.removeIf([&](const Param &param) { return param.name == row.key && param.value == row.value; });
+        // What was proposed will be again, but another image than the one in front is meant by its name.
+        const bool another = row.key == u"Image"_s && row.choices.value(row.value.toInt()).in() !=
+                                                          context.images().GetImageDocTitle(context.image);
+        kept.params.removeIf(
+            [&](const Param &param) { return param.name == row.key && param.value == row.value && !another; });
         for (Param &param : kept.params)
             if (param.name == row.key && namesAnImage(row))
                 param = {row.key, ParamType::Text, row.choices.value(param.value.toInt()).in()};

@@ -112,14 +112,14 @@ Result<> setChannels(ImageContext &c)
     return c.images().SetChannelActiveState(c.page, flagsOf(numberIn(c, u"Select", 7)));
 }
 
-Result<> markPages(ImageContext &c)
+Result<> markNamedPages(ImageContext &c)
 {
     QList<int> pages;
     for (const QString &number :
          c.values({spec::text(u"Page number", u"", u"")}).text(u"Page number"_s).split(u',', Qt::SkipEmptyParts))
         if (const int page = number.toInt(); page >= 1 && page <= c.images().GetImageInfo(c.image).pageCount)
             pages += page; // it may have been recorded with more pages
-    return c.images().SetMPPSelectPages(c.image, pages, MarkMode::Set);
+    return markPages(c, pages, MarkMode::Set);
 }
 
 } // namespace
@@ -159,7 +159,7 @@ std::vector<ImageCommand> listCommands()
         {Cmd::ChangeLayerVisible, 0, hasPage, showLayer},
         {Cmd::ChangeActiveChannel, 0, hasPage, setChannels},
         {Cmd::ChangeChannelVisible, 0, hasPage, setChannels},
-        {Cmd::SelectPage, 0, hasPage, markPages},
+        {Cmd::SelectPage, 0, hasPage, markNamedPages},
     };
 }
 

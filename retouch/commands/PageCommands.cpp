@@ -292,7 +292,7 @@ ImageCommand markCommand(int id, std::function<bool(int number)> takes, MarkMode
                 for (int i = 1; i <= pageCount(c); ++i)
                     if (takes(i))
                         numbers += i;
-                return c.images().SetMPPSelectPages(c.image, numbers, mode);
+                return markPages(c, numbers, mode);
             }};
 }
 

@@ -1,4 +1,5 @@
 #include "imaging/PictureLibrary.h"
+#include "imaging/engine/BrushLayers.h"
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/PixelWriter.h"
 #include "imaging/engine/Pixels.h"
@@ -287,15 +288,19 @@ public:
     }
 
 private:
-    static constexpr auto marker = "____STIPPLODRAWLAYER____14176@875466"_L1;
-
-    Result<LayerId> markedLayer(ToolContext &context, int position, const LayerInfo &info, const QString &key,
-                                ParamType type, const QVariant &value)
+    // The one that it has made before, or a new one.
+    Result<LayerId> ownLayer(ToolContext &context, int position, const LayerInfo &info, const QString &key,
+                             ParamType type, const QVariant &value)
     {
+        const PageSnapshot page = context.engine.images.Snapshot(context.page);
+        for (const LayerRef &layer : page->layers)
+            for (const ParamSet &set : layer->params)
+                if (set.name == brushLayerSet && set.value(key) == value)
+                    return layer->id;
         auto layer = context.engine.images.CreateLayer(context.page, position, info);
         if (!layer)
             return layer;
-        auto set = context.engine.params.CreateParamSet(ParamScope::Layer, quint32(*layer), marker);
+        auto set = context.engine.params.CreateParamSet(ParamScope::Layer, quint32(*layer), brushLayerSet);
         if (!set)
             return set.error();
         if (auto made = context.engine.params.CreateParam(*set, key, type, value); !made)
@@ -312,25 +317,19 @@ private:
             return target.error();
         m_shadow = LayerId::None;
         if (m_mode & Shadow) {
-            for (int no = 1; images.GetLayer(context.page, no) != LayerId::None; ++no)
-                if (const auto set = context.engine.params.QueryParamSet(
-                        ParamScope::Layer, quint32(images.GetLayer(context.page, no)), marker))
-                    if (context.engine.params.QueryParam(*set, u"ShadowLayer"_s))
-                        m_shadow = images.GetLayer(context.page, no);
-            if (m_shadow == LayerId::None) {
-                LayerInfo info{LayerKind::Image, Caption{u"影"_s, u"Shadow"_s}.in()};
-                info.opacity = 204;
-                const int above = images.IsBackGroundLayer(images.GetLayer(context.page, 1)) ? 2 : 1;
-                const auto made = markedLayer(context, above, info, u"ShadowLayer"_s, ParamType::UInt8, 1);
-                if (!made)
-                    return made.error();
-                m_shadow = *made;
-            }
+            LayerInfo info{LayerKind::Image, Caption{u"影"_s, u"Shadow"_s}.in()};
+            info.opacity = 204;
+            const int above = images.IsBackGroundLayer(images.GetLayer(context.page, 1)) ? 2 : 1;
+            const auto made = ownLayer(context, above, info, u"ShadowLayer"_s, ParamType::UInt8, 1);
+            if (!made)
+                return made.error();
+            m_shadow = *made;
         }
         if (m_mode & OwnLayer) {
-            const QString name = values.text(u"picture"_s).section(u'/', -1).section(u'.', 0, -2);
-            const auto made = markedLayer(context, images.GetPageInfo(context.page).layerCount + 1,
-                                          {LayerKind::Image, name}, u"BrushID"_s, ParamType::Text, name);
+            const QString picture = values.text(u"picture"_s);
+            const auto made = ownLayer(context, images.GetPageInfo(context.page).layerCount + 1,
+                                       {LayerKind::Image, picture.section(u'/', -1).section(u'.', 0, -2)}, u"BrushID"_s,
+                                       ParamType::Text, picture);
             if (!made)
                 return made.error();
             m_target = *made;
