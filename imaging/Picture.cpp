@@ -69,8 +69,10 @@ Result<QImage> decode(const Source &source, const Want &want)
         return decoded.error();
     const int orientation = want.upright ? decoded->orientation : 1;
     const QSize size = swapsSides(orientation) ? want.size.transposed() : want.size;
-    QImage image = inScreenColors(resized(decoded->image, size));
-    image = upright(image.convertToFormat(commonFormat(image, want.deep)), orientation);
+    QImage image = resized(std::exchange(decoded->image, {}), size); // kept, it would be copied at each step
+    image = inScreenColors(std::move(image));
+    const QImage::Format format = commonFormat(image, want.deep);
+    image = upright(std::move(image).convertToFormat(format), orientation);
     if (want.over.isValid())
         image = flattened(image, want.over);
     if (image.isNull())

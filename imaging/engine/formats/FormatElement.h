@@ -65,6 +65,6 @@ FormatElement metafileFormat();
 // A page as one picture in its own colours and depth; opaque when the page is, or on white where it must be.
 QImage flatPicture(const Page &page, bool transparency);
 // A picture as a page with one layer.
-void fillPage(Page &page, const QImage &picture);
+void fillPage(Page &page, QImage picture); // move a large one here, else it is in memory three times
 
 } // namespace engine

@@ -63,10 +63,10 @@ Result<ImageState> load(const QString &path, const ParamValues &, const Progress
         };
         page->loader = std::make_shared<PageLoader>(
             [decode](Page &target, const Progress &) -> Result<> {
-                const auto picture = decode({});
+                auto picture = decode({});
                 if (!picture)
                     return picture.error();
-                fillPage(target, *picture);
+                fillPage(target, *std::move(picture));
                 return {};
             },
             [decode, size = picture::fitted(head.size, 320)] { return decode(size).value_or(QImage()); });
@@ -100,7 +100,7 @@ Result<ImageState> loadDrawing(const QString &path, const ParamValues &options, 
     painter.end();
     PageRef page(new Page);
     page->pxPerMeter = perMm * 1000;
-    fillPage(*page, picture.convertToFormat(QImage::Format_RGBA8888));
+    fillPage(*page, std::move(picture).convertToFormat(QImage::Format_RGBA8888));
     ImageState image;
     image.pages = {page};
     return image;
@@ -192,7 +192,7 @@ QImage flatPicture(const Page &page, bool transparency)
                                           : QImage::Format_RGB888);
 }
 
-void fillPage(Page &page, const QImage &picture)
+void fillPage(Page &page, QImage picture)
 {
     QList<QRgb> colors = picture.colorTable();
     const auto clear = std::count_if(colors.begin(), colors.end(), [](QRgb c) { return qAlpha(c) == 0; }),
@@ -226,11 +226,12 @@ void fillPage(Page &page, const QImage &picture)
                           picture.format() == QImage::Format_Grayscale16;
         page.content = gray ? Content::Gray : Content::Color;
         page.depth = picture.depth() == 64 || picture.format() == QImage::Format_Grayscale16 ? 16 : 8;
-        const QImage source = picture.convertToFormat(imageFormat(page.pixelType()));
+        const bool mayBeClear = picture.hasAlphaChannel();
+        const QImage source = std::move(picture).convertToFormat(imageFormat(page.pixelType()));
         if (source.isNull()) // else an empty page would stand for the picture
             throw std::bad_alloc();
         layer->pixels = Tiles::fromImage(source, page.pixelType());
-        if (picture.hasAlphaChannel()) {
+        if (mayBeClear) {
             const QRect clear = layer->pixels.boundsOf([type = page.pixelType()](quint64 p) {
                 return type == PixelType::Rgba16 ? p >> 48 != 0xffff : (p >> 24 & 255) != 255;
             });
