@@ -93,12 +93,14 @@ bool IsLargerThanA0(QSizeF mm)
 DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &extents, double edge,
                                 const DxfOptions &options)
 {
-    const double drawingScale = (options.fullSize ? 1 : header.drawingScale) / unitFor(header, extents);
+    const double unit = unitFor(header, extents);
+    const double drawingScale = (options.fullSize ? 1 : header.drawingScale) / unit;
     const Sheet sheet = sheetFor(header, extents, drawingScale);
     const double least = std::max(sheet.size.width(), sheet.size.height()) / largestPaper;
     const double reduction = std::max(least, options.scale > 0 ? options.scale : reductionFor(sheet.size));
     DrawingPaper paper;
     paper.unitsPerMm = drawingScale * reduction;
+    paper.scale = paper.unitsPerMm * unit;
     const double room = sheet.isWhole ? 0 : edge;
     paper.size = sheet.size / reduction + QSizeF(2 * room, 2 * room);
 

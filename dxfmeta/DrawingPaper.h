@@ -11,6 +11,7 @@ struct DrawingPaper
 {
     QSizeF size;           // mm
     double unitsPerMm = 1; // of the drawing
+    double scale = 1;      // lengths of what was drawn on one of the paper
     double pointSize = 0;  // half the size of point marks, 0.01 mm
     QTransform toPaper;    // from the drawing to 0.01 mm from the upper left corner
 };

@@ -105,7 +105,8 @@ QPainterPath DashedPath(const QPainterPath &path, const QList<double> &dashes)
 }
 
 PaperCanvas::PaperCanvas(const DrawingPaper &paper, const DxfOptions &options, qsizetype fileSize)
-    : m_paper(paper), m_toPaper(paper.toPaper), m_recorder(paper.size), m_painter(&m_recorder),
+    : m_paper(paper), m_toPaper(paper.toPaper),
+      m_recorder(paper.size, MetaSheet{-paper.toPaper.map(QPointF()) / 100, paper.scale}), m_painter(&m_recorder),
       m_mostPoints(mostInserted + fileSize)
 {
     constexpr double margin = 1000; // the widest line, and texts that are wider than expected

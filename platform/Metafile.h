@@ -15,6 +15,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 
 class QPainter;
 
@@ -50,6 +51,13 @@ struct MetaShape
     QRectF imageSource;
 };
 
+// Where a drawing lies before whoever drew it, so that a later version can be laid over it.
+struct MetaSheet
+{
+    QPointF corner;   // mm: the upper left one of the frame
+    double scale = 0; // of CAD drawings: lengths of the house on one of the paper; 0: nobody says
+};
+
 // A vector drawing: EMF bytes, shared and never changed. WMF becomes EMF when it is loaded.
 class Metafile
 {
@@ -63,6 +71,7 @@ public:
     QByteArray emf() const { return m_emf; }
     quint64 id() const { return m_id; } // the same for every copy
     QSizeF sizeMm() const;              // the frame of the header
+    MetaSheet sheet() const;
 
     QList<MetaColor> usedColors() const;
     // No line is thinner than that many pixels.
@@ -81,7 +90,7 @@ private:
 class MetafileRecorder : public QPaintDevice
 {
 public:
-    explicit MetafileRecorder(QSizeF frameMm);
+    explicit MetafileRecorder(QSizeF frameMm, const std::optional<MetaSheet> &sheet = {});
     ~MetafileRecorder() override;
     Metafile finish(); // after the painter has ended
 

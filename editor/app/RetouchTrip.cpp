@@ -28,21 +28,14 @@ namespace {
 
 constexpr int readable = 10000; // milliseconds
 
-// The picture as the file shows it now, in its old place. Another size fits into the old frame.
+// The picture as the file shows it now.
 Result<> renew(CDrawImage &picture, const QString &file)
 {
-    const QSize before = picture.GetImageFile().GetInfo().size();
-    const Rect place = picture.GetPositionRef().normalized();
     const QString name = picture.GetTagText();
-    if (const Result<> loaded = picture.LoadPictureFile(file, picture.IsLinked()); !loaded)
-        return loaded;
-    if (!picture.IsLinked())
+    const Result<> loaded = picture.LoadPictureFile(file, picture.IsLinked());
+    if (loaded && !picture.IsLinked())
         picture.SetTagText(name); // the file is about to go
-    if (const QSize size = picture.GetImageFile().GetInfo().size(); size != before) {
-        picture.SetCrop(Rect({}, size));
-        picture.SetPosition(CDrawImage::CalcReplacementRect(place, size, false));
-    }
-    return {};
+    return loaded;
 }
 
 // What no board takes any more stays with the user, among the photographs.

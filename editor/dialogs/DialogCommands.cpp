@@ -24,6 +24,7 @@
 #include "editor/plan/PlanCommands.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/EditSession.h"
+#include "editor/view/PictureTool.h"
 
 #include <QApplication>
 
@@ -75,27 +76,19 @@ void EnterSlant(CDrawView &view)
     });
 }
 
-QList<CDrawImage *> ScalePictures(const CDrawView &view)
-{
-    QList<CDrawImage *> pictures;
-    for (CDrawObj *object : view.GetSelection()) {
-        auto *picture = dynamic_cast<CDrawImage *>(object);
-        if (picture && picture->IsScaleImage() && !picture->IsProtected())
-            pictures += picture;
-    }
-    return pictures;
-}
-
 void EnterScale(CDrawView &view)
 {
-    const QList<CDrawImage *> pictures = ScalePictures(view);
-    CImageResDlg dialog(qRound(pictures.first()->GetScaleDenominator()), &view);
+    const auto scaleOf = [](const CDrawImage *plan) {
+        return plan->GetPlanScale().value_or(plan->GetScaleDenominator());
+    };
+    const QList<CDrawImage *> plans = SelectedPlans(view);
+    CImageResDlg dialog(qRound(scaleOf(plans.first())), &view);
     if (dialog.exec() != QDialog::Accepted)
         return;
     Transaction change(view);
-    for (CDrawImage *picture : pictures) {
-        picture->SetScaleDenominator(dialog.GetDenominator());
-        picture->SetDocModified();
+    for (CDrawImage *plan : plans) {
+        plan->SetScaleDenominator(plan->GetScaleDenominator() * dialog.GetDenominator() / scaleOf(plan));
+        plan->SetDocModified();
     }
     change.commit();
 }
@@ -256,7 +249,7 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
     binder.Bind(Cmd::EnterAngle, EnterAngle, Free(Ability::Rotate));
     binder.Bind(Cmd::EnterSlant, EnterSlant, Free(Ability::Slant));
     binder.Bind(Cmd::EnterPictureScale, EnterScale,
-                [](CDrawView &v) { return CommandState{!ScalePictures(v).isEmpty()}; });
+                [](CDrawView &v) { return CommandState{!SelectedPlans(v).isEmpty()}; });
     binder.Bind(Cmd::OptimizePicture, OptimisePicture,
                 [](CDrawView &v) { return EnabledIf(PictureToOptimise(v), u"画像を1つ選択すると使えます。"_s); });
     binder.Bind(Cmd::ChoosePictureLayer, ChoosePictureLayer,

@@ -33,7 +33,7 @@ QList<Linked> linkedObjects(const CMultiDoc &board)
 int MapLinkedFiles(CMultiDoc &board, const CUnitMap &map)
 {
     int changed = 0;
-    for (const auto &[_, object] : linkedObjects(board)) {
+    for (const auto &[owner, object] : linkedObjects(board)) {
         const QString path = object->ResolvePath(object->GetTagText());
         const QString mapped = map.MapPath(path);
         if (mapped.isEmpty() || mapped == path)
@@ -41,6 +41,8 @@ int MapLinkedFiles(CMultiDoc &board, const CUnitMap &map)
         auto *image = dynamic_cast<CDrawImage *>(object);
         if (!image || !image->RelinkPicture(mapped)) // a picture that is not there yet keeps what the board shows
             object->SetTagText(mapped);
+        else if (owner != object)
+            owner->Layout(); // its frame is as large as before
         ++changed;
     }
     return changed;
@@ -49,12 +51,14 @@ int MapLinkedFiles(CMultiDoc &board, const CUnitMap &map)
 LinkedFilesState RenewLinkedFiles(const CMultiDoc &board)
 {
     LinkedFilesState state;
-    for (const auto &[_, object] : linkedObjects(board)) {
+    for (const auto &[owner, object] : linkedObjects(board)) {
         const QString path = object->GetWorkingFilePath();
         auto *image = dynamic_cast<CDrawImage *>(object);
-        if (image && image->CheckLinkUpdate())
+        if (image && image->CheckLinkUpdate()) {
             state.renewed += path;
-        else if (!QFileInfo::exists(path))
+            if (owner != object)
+                owner->Layout();
+        } else if (!QFileInfo::exists(path))
             state.missing += path;
     }
     if (!state.renewed.isEmpty())

@@ -9,6 +9,26 @@
 
 #include <cmath>
 
+namespace {
+
+// The way of an object whose picture moves or changes its size. Over the picture it stays over the same spot. Beside
+// it, it keeps its distance to that side, and its neighbours there theirs.
+QPoint wayWithPicture(QPoint middle, const Rect &before, const Rect &after)
+{
+    const QPoint way = after.center() - before.center();
+    if (middle.x() < before.left)
+        return {after.left - before.left, way.y()};
+    if (middle.x() > before.right)
+        return {after.right - before.right, way.y()};
+    if (middle.y() < before.top)
+        return {way.x(), after.top - before.top};
+    if (middle.y() > before.bottom)
+        return {way.x(), after.bottom - before.bottom};
+    return SpotAfter(middle, before, after) - middle;
+}
+
+} // namespace
+
 CDrawObj::CDrawObj() = default;
 CDrawObj::~CDrawObj() = default;
 
@@ -48,8 +68,7 @@ void CDrawObj::SetRectTracked(const Rect &position, EditHost *view)
 
 void CDrawObj::FollowPicture(const Rect &before, const Rect &after)
 {
-    const QPoint middle = m_position.center();
-    MoveTo(m_position.translated(SpotAfter(middle, before, after) - middle));
+    MoveTo(m_position.translated(wayWithPicture(m_position.center(), before, after)));
 }
 
 void CDrawObj::ScaleBy(double factor)

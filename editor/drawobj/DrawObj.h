@@ -157,7 +157,7 @@ public:
     virtual void MoveTo(const Rect &position, EditHost *view = nullptr);
     void Offset(int dx, int dy, EditHost *view = nullptr) { MoveTo(m_position.translated(dx, dy), view); }
     virtual void ScaleBy(double factor); // about the page's origin
-    // The picture that it lies on has moved or changed its size: the middle stays over the same spot.
+    // The picture that it lies on, or beside which it stands, has moved or changed its size.
     virtual void FollowPicture(const Rect &before, const Rect &after);
     // While a handle or the whole object is dragged: only the outline follows when the view drags outlines.
     virtual void SetRectTracked(const Rect &position, EditHost *view);

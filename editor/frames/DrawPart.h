@@ -65,7 +65,6 @@ public:
     const QString &GetMemberName() const { return m_part.material; }
 
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override; // another product in the place of this one
-    Result<> ReplacePicture(const QString &path) override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void SetAngle(double degrees) override;
     void SetLock(bool on) override;
@@ -79,6 +78,9 @@ public:
 protected:
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
+    void TakePlace(const Rect &place) override;
+    // Products have photographs of all shapes. Each gets as large as if it had come first.
+    bool TakesLongerSide() const override { return true; }
     virtual CaptionSettings GetCaptionSettings() const;
     virtual const CaptionStyle &GetCaptionStyle(CaptionLine line) const;
     virtual quint32 GetShownMask() const { return m_part.displayMask; }

@@ -331,17 +331,11 @@ void CDrawPart::TakeProduct(const CDropInfo &record)
     LayoutCaptions();
 }
 
-// Products have photographs of all shapes. Each gets as large as if it had come first.
-Result<> CDrawPart::ReplacePicture(const QString &path)
+void CDrawPart::TakePlace(const Rect &place)
 {
-    const Rect before = GetSeenRect(), place = GetPositionRef().normalized();
-    const Result<> replaced = CDrawImage::ReplacePicture(path);
-    if (replaced && !IsScaleImage() && !place.isEmpty()) {
-        const Rect now = CalcReplacementRect(place, GetCrop().size(), true);
-        SetPosition(Options().replaceBase == 1 ? now.translated(place.center() - now.center()) : now);
-    }
+    const Rect before = GetSeenRect();
+    CDrawImage::TakePlace(place);
     FollowRectChange(before, nullptr, true); // it may have another shape
-    return replaced;
 }
 
 void CDrawPart::MoveTo(const Rect &position, EditHost *view)

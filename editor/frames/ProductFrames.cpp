@@ -94,8 +94,10 @@ std::vector<CDropInfo> SplitDropRecords(const QString &text)
 
 bool IsProductRecord(const CDropInfo &drop)
 {
-    return std::any_of(std::begin(productTags), std::end(productTags),
-                       [&](QStringView tag) { return !drop.GetValue(tag.toString()).isEmpty(); });
+    return std::any_of(std::begin(productTags), std::end(productTags), [&](QStringView tag) {
+        const QString value = drop.GetValue(tag.toString());
+        return value.size() > (hasKindNumber(value) ? 2 : 0);
+    });
 }
 
 const CProfileInfo &OptionsOf(const CDrawDoc &page)

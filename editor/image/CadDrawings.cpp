@@ -8,7 +8,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int conversion = 2; // one more whenever the same drawing comes out in another way
+constexpr int conversion = 3; // one more whenever the same drawing comes out in another way
 
 QByteArray textOf(const DxfOptions &options)
 {

@@ -40,11 +40,19 @@ void CDrawImage::ResetToDefaults()
     ForgetStoredDisplay();
     m_data.transparent = false;
     m_data.effects.RemoveAll();
+    const QRectF before = GetWholeRect();
     SetAngle(0);
     SetSlantX(0);
     SetSlantY(0);
     ShowWholePicture();
-    ApplyScale(100);
+    if (!IsScaleImage())
+        CDrawLayout::SetScaleDenominator(100);
+    const QPoint anchor = GetAnchorPoint();
+    FitToNativeSize();
+    CalcNativeSize();
+    if (IsScaleImage())
+        SetPosition(GetPositionRef().translated(anchor - GetAnchorPoint()));
+    KeepSpots(before);
     m_data.placed = true;
     m_data.adjusted = false;
 }
@@ -243,7 +251,7 @@ void CDrawImage::DeleteBoundObjects(BoundObjects kind)
 
 CDrawObjList CDrawImage::GetBelongings() const
 {
-    return IsScaleImage() ? GetBoundObjects(BoundObjects::All) : CDrawObjList();
+    return GetBoundObjects(BoundObjects::All);
 }
 
 void CDrawImage::FollowBoundObjects(const Rect &before, const EditHost *view)
@@ -259,9 +267,9 @@ void CDrawImage::FollowBoundObjects(const Rect &before, const EditHost *view)
     }
 }
 
-void CDrawImage::KeepSpots(const Rect &before)
+void CDrawImage::KeepSpots(const QRectF &whole)
 {
-    const Rect after = GetPictureObject()->GetPositionRef().normalized();
+    const Rect before = Rect::fromRectF(whole), after = Rect::fromRectF(GetPictureObject()->GetWholeRect());
     if (before == after || before.isEmpty())
         return;
     for (CDrawObj *object : GetBoundObjects(BoundObjects::All)) {

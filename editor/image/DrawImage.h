@@ -4,6 +4,7 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/FileStatusEx.h"
 #include "editor/image/ImageFile.h"
+#include "editor/image/PicturePlace.h"
 #include "imaging/effects/Effect.h"
 
 #include <QMutex>
@@ -75,6 +76,7 @@ public:
     const char *ClassName() const override { return "CDrawImage"; }
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
+    bool FixUpAfterLoad() override; // a linked file may have changed
     bool CopyAttributesTo(CDrawObj &target) const override;
     ObjectClasses GetClasses() const override
     {
@@ -104,11 +106,12 @@ public:
     virtual bool IsMetafileLike() const { return IsMetafile(); }
 
     // What fails in these leaves the old picture and answers why. None takes an undo step: the command does.
-    virtual Result<> LoadPictureFile(const QString &path, bool linked);                   // keeps place, size and crop
+    // Whatever comes in another one's place goes where PictureKeepsPlace says.
+    virtual Result<> LoadPictureFile(const QString &path, bool linked);
     Result<> PlacePictureFile(const QString &path, QPoint at, bool linked, int page = 0); // in its natural size
-    virtual Result<> ReplacePicture(const QString &path); // in the old one's place, sized by the user's setting
+    virtual Result<> ReplacePicture(const QString &path);                                 // by the first page of a file
     Result<> ImportDib(const QImage &image, bool resetAttributes = false); // from the clipboard or a screen shot
-    Result<> RelinkPicture(const QString &path);                           // the same picture, found elsewhere
+    Result<> RelinkPicture(const QString &path) { return LoadPictureFile(path, true); } // found elsewhere
     bool SelectPage(int page, int layer);
     int GetPage() const { return m_data.file.GetPage(); }
     int GetLayer() const { return m_data.file.GetLayer(); }
@@ -135,7 +138,7 @@ public:
     double GetEffectiveDpi() const { return GetEffectiveDpi(GetImageDpi()); }
     bool FitToNativeSize();
     bool SetScaleDenominator(double scale) override; // a plan's anchor stays where it is, and what lies on it follows
-    static Rect CalcReplacementRect(const Rect &old, QSize pixels, bool longerSide);
+    static Rect CalcReplacementRect(const Rect &old, QSizeF picture, bool longerSide);
 
     // ---- Crop, in pixels of the picture; right and bottom lie outside
     Rect GetCrop() const; // the whole picture when there is none
@@ -157,6 +160,9 @@ public:
 
     // ---- Plans: sized by their own scale, never turned, with an anchor point
     void SetScaleImage(bool on) { m_data.scaleImage = on; }
+    // Lengths of the house on one of the page, in its present size. Nothing when nobody knows.
+    virtual std::optional<double> GetPlanScale() const;
+    bool ServesAsPlan() const; // to scale, or with products on it
     void SetAngle(double degrees) override { CDrawLayout::SetAngle(IsScaleImage() ? 0 : degrees); }
     QPoint GetAnchorPoint() const { return GetPositionRef().topLeft() + m_data.anchorOffset; }
     bool HasTrimRect() const;
@@ -169,9 +175,8 @@ public:
     CDrawObjList GetBoundObjects(BoundObjects kind) const;
     int CountBoundObjects(BoundObjects kind) const { return int(GetBoundObjects(kind).size()); }
     void DeleteBoundObjects(BoundObjects kind);
-    // Marks on a plan stay on their spots while the picture takes another form than it had. What lies beside it does
-    // not move.
-    void KeepSpots(const Rect &before);
+    // Marks on a plan stay on their spots when all of it lay elsewhere before. What lies beside it does not move.
+    void KeepSpots(const QRectF &before);
     CDrawObjList GetBelongings() const override; // what lies on a plan
 
     // ---- Effects, in the order in which they are applied
@@ -247,10 +252,19 @@ protected:
     }
     virtual QSize GetPictureSize() const { return m_data.file.GetInfo().size(); }
     virtual QSize NativeSize(QSize crop) const; // board units
-    virtual QStringList GetFileFilters() const; // of what can take the picture's place
+    virtual PictureSheet GetSheet() const;
+    virtual void TakePlace(const Rect &place) { SetPosition(place); } // of a picture that it shows now
+    virtual bool TakesLongerSide() const;                             // of the place, however far the other one reaches
+    virtual QStringList GetFileFilters() const;                       // of what can take the picture's place
     void TakePicture(const QString &path, CImageFile file, bool linked);
+    PicturePlace GetPicturePlace() const;
+    std::optional<PicturePlace> m_stored; // of a linked file that was another one when the board was saved
 
 private:
+    friend PictureKeepsPlace;
+    void KeepPlace(PicturePlace before);
+    Rect FitInto(const Rect &place) const;
+
     std::optional<KeyColour> GetKey() const;
     PictureLook GetLook() const;
     QRectF GetVisiblePart() const; // the crop, in shares of the picture; while it is changed, the one before
@@ -287,6 +301,7 @@ private:
     };
     std::optional<CropStart> m_cropStart;
     bool m_followed = false;                                    // what lies on it is moving along
+    bool m_isExchanged = false;                                 // a PictureKeepsPlace will put it right
     QByteArray m_storedDisplay, m_storedInfo, m_effectSwitches; // between the two halves of reading
 };
 

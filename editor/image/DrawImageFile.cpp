@@ -54,39 +54,11 @@ QString CDrawImage::GetWorkingFilePath() const
     return path.isEmpty() ? ResolvePath(GetTagText()) : path;
 }
 
-// What effects lay somewhere on a picture lies there on the one that takes its place, in its own proportions.
-static void fitEffects(const effects::CEffectList &list, QSize before, const Rect &seen, QSize after)
-{
-    if (before == after || before.isEmpty() || after.isEmpty())
-        return;
-    const double across = double(after.width()) / before.width(), down = double(after.height()) / before.height();
-    const double factor = std::min(across, down);
-    for (const auto &effect : list) {
-        if (auto *frame = dynamic_cast<effects::CPhotoFrame *>(effect.get()); frame && frame->width > 0) {
-            const QRectF old(frame->x, frame->y, frame->width, frame->height);
-            QRectF place(QPointF(), after); // again around all of it
-            if (old != seen.toRectF()) {
-                place.setSize(old.size() * factor);
-                place.moveCenter({old.center().x() * across, old.center().y() * down});
-            }
-            frame->x = ToWhole(place.x());
-            frame->y = ToWhole(place.y());
-            frame->width = ToWhole(place.width());
-            frame->height = ToWhole(place.height());
-        } else if (auto *painting = dynamic_cast<effects::CPictorial *>(effect.get())) {
-            painting->x = ToWhole(painting->x * factor);
-            painting->y = ToWhole(painting->y * factor);
-        }
-    }
-}
-
 void CDrawImage::TakePicture(const QString &path, CImageFile file, bool linked)
 {
     Invalidate(); // the new one may not cover all of it
-    const QSize before = m_data.file.GetInfo().size();
-    const Rect seen = GetCrop();
+    const PictureKeepsPlace keep(*this);
     m_data.file = std::move(file);
-    fitEffects(m_data.effects, before, seen, m_data.file.GetInfo().size());
     m_data.linked = linked;
     m_data.gone = false;
     m_data.keepsStoredDisplay = false;
@@ -124,27 +96,11 @@ Result<> CDrawImage::PlacePictureFile(const QString &path, QPoint at, bool linke
 
 Result<> CDrawImage::ReplacePicture(const QString &path)
 {
-    const Rect before = GetPositionRef().normalized();
-    const QPoint anchor = GetAnchorPoint();
-    if (const Result<> loaded = LoadPictureFile(path, IsLinked()); !loaded)
-        return loaded;
-    m_data.file.SetPage(0, 0);
-    ShowWholePicture();
-    const CProfileInfo &options = Options();
-    enum ReplaceMode { Inside = 0, NativeFirst = 2 };
-    if (IsScaleImage() || before.isEmpty() || options.replaceMode == NativeFirst)
-        FitToNativeSize();
-    if (!IsScaleImage() && !before.isEmpty())
-        SetPosition(CalcReplacementRect(before, GetCrop().size(), options.replaceMode != Inside));
-    if (IsScaleImage()) {
-        CalcNativeSize();
-        SetPosition(GetPositionRef().translated(anchor - GetAnchorPoint()));
-        return {};
-    }
-    if (options.replaceBase == 1 && !before.isEmpty())
-        SetPosition(GetPositionRef().translated(before.center() - GetPositionRef().center()));
-    KeepSpots(before);
-    return {};
+    const PictureKeepsPlace keep(*this);
+    const Result<> loaded = LoadPictureFile(path, IsLinked());
+    if (loaded)
+        m_data.file.SetPage(0, 0);
+    return loaded;
 }
 
 Result<> CDrawImage::ImportDib(const QImage &image, bool resetAttributes)
@@ -155,26 +111,9 @@ Result<> CDrawImage::ImportDib(const QImage &image, bool resetAttributes)
     CImageFile file;
     if (const Result<> set = file.SetFromData(*png); !set)
         return set;
-    const Rect before = GetPositionRef().normalized();
     TakePicture(u"埋めこみ.png"_s, std::move(file), false);
-    ShowWholePicture();
-    if (before.isEmpty())
-        FitToNativeSize();
-    else
-        SetPosition(CalcReplacementRect(before, GetCrop().size(), false));
     if (resetAttributes)
         ResetToDefaults();
-    return {};
-}
-
-Result<> CDrawImage::RelinkPicture(const QString &path)
-{
-    const Rect crop = Crop();
-    if (const Result<> loaded = LoadPictureFile(path, true); !loaded)
-        return loaded;
-    // The user's crop holds as long as it fits.
-    if (crop.isEmpty() || !Rect({}, GetPictureSize()).contains(crop))
-        ShowWholePicture();
     return {};
 }
 
@@ -183,14 +122,9 @@ bool CDrawImage::SelectPage(int page, int layer)
     const QList<picture::PageInfo> &pages = m_data.file.GetPages();
     if (page < 0 || page >= pages.size() || layer < 0 || (layer > 0 && layer >= pages[page].layers.size()))
         return false;
-    const QSize before = m_data.file.GetInfo().size();
-    const Rect place = GetPositionRef().normalized();
+    const PictureKeepsPlace keep(*this);
     m_data.file.SetPage(page, layer);
     ForgetStoredDisplay();
-    if (m_data.file.GetInfo().size() != before) {
-        ShowWholePicture();
-        SetPosition(CalcReplacementRect(place, GetCrop().size(), Options().replaceMode != 0));
-    }
     return true;
 }
 
@@ -245,12 +179,14 @@ bool CDrawImage::CheckLinkUpdate()
 
 bool CDrawImage::EmbedFile()
 {
+    CheckLinkUpdate(); // the board shows what it holds from now on
     if (!IsLinked() || IsMetafileLike())
         return true;
     CImageFile file;
     if (!file.SetFromFileCopy(ResolvePath(GetTagText())))
         return false;
     file.SetPage(GetPage(), GetLayer());
+    const PictureKeepsPlace keep(*this);
     m_data.file = std::move(file);
     m_data.linked = false;
     return true;
@@ -383,20 +319,23 @@ bool CDrawImage::AcceptDrop(const CDropInfo &drop, EditHost *view)
         return false;
     Transaction change(view);
     const ImageData before = m_data;
-    const double scaleBefore = GetScaleDenominator();
     m_data.linked = drop.IsLinked();
     m_data.fitPaperDpi = drop.IsFitToPaperResolution();
-    m_data.scaleImage = drop.HasScale();
-    if (drop.GetScale() > 0)
-        CDrawLayout::SetScaleDenominator(drop.GetScale());
     const Result<> replaced = ReplacePicture(path);
     if (!replaced) {
         m_data = before;
-        CDrawLayout::SetScaleDenominator(scaleBefore);
         change.forget();
         if (view)
             view->ShowMessage(replaced.error().text);
         return false;
+    }
+    if (drop.HasScale() && !IsScaleImage()) { // a plan keeps the scale that it has
+        m_data.scaleImage = true;
+        CDrawLayout::SetScaleDenominator(drop.GetScale() > 0 ? drop.GetScale() : 100);
+        const QPoint centre = GetPositionRef().center();
+        FitToNativeSize();
+        SetPosition(GetPositionRef().translated(centre - GetPositionRef().center()));
+        CalcNativeSize();
     }
     SetDocModified();
     Invalidate(view);

@@ -148,10 +148,24 @@ void CDrawImage::OpenLink(CArchive &ar)
     const BoardContext *context = BoardContext::Of(ar);
     const CDrawDoc *document = context ? context->document : nullptr;
     const QString path = document ? document->ResolvePath(GetTagText()) : GetTagText();
-    if (IsMetafileLike() || path.isEmpty() || !m_data.file.Open(path))
+    if (IsMetafileLike() || path.isEmpty())
         return;
-    if (m_data.fileStatus.IsValid() && !m_data.fileStatus.IsSameFile(path))
+    const PicturePlace before = GetPicturePlace();
+    if (!m_data.file.Open(path) || (m_data.fileStatus.IsValid() && m_data.fileStatus.IsSameFile(path)))
+        return;
+    if (m_data.fileStatus.IsValid())
         m_data.keepsStoredDisplay = false; // the copy in the board shows the file as it was
+    if (!before.pixels.isEmpty())
+        m_stored = before;
+}
+
+bool CDrawImage::FixUpAfterLoad()
+{
+    if (std::optional<PicturePlace> before = std::exchange(m_stored, {})) {
+        before->place = GetPositionRef().normalized(); // in the units of today
+        KeepPlace(*before);
+    }
+    return false;
 }
 
 void CDrawImage::FinishPicture()

@@ -45,6 +45,26 @@ double CDrawImage::GetImageDpi() const
     return (dpi <= 1 ? assumedDpi : dpi) * GetScaleDenominator() / 100;
 }
 
+PictureSheet CDrawImage::GetSheet() const
+{
+    const SrcImageInfo info = m_data.file.GetInfo();
+    const double perPixel = unitsPerInch / GetImageDpi() * GetScaleDenominator() / 100;
+    PictureSheet sheet{QSizeF(info.size()) * perPixel};
+    if (info.anchor.x() && info.anchor.y())
+        sheet.corner = QPointF(info.anchor) * -perPixel;
+    return sheet;
+}
+
+std::optional<double> CDrawImage::GetPlanScale() const
+{
+    return IsScaleImage() ? std::optional(GetScaleDenominator()) : std::nullopt;
+}
+
+bool CDrawImage::TakesLongerSide() const
+{
+    return Options().replaceMode != 0;
+}
+
 double CDrawImage::GetEffectiveDpi(double dpi) const
 {
     return m_data.fitPaperDpi && !IsScaleImage() ? GetBoardDpi() : dpi;
@@ -69,10 +89,15 @@ bool CDrawImage::ApplyScale(double scale)
     if (scale <= 0 || !IsLoaded())
         return false;
     const QPoint anchor = GetAnchorPoint();
+    const Rect before = GetPositionRef().normalized();
+    // In proportion to its present size, which somebody may have chosen. Rounded sizes would add up over many steps.
+    QSize size = (QSizeF(before.size()) * (GetScaleDenominator() / scale)).toSize().expandedTo({1, 1});
     CDrawLayout::SetScaleDenominator(scale);
-    SetPosition(GetPositionRef().normalized());
-    if (!FitToNativeSize())
-        return false;
+    const QSize native = NativeSize(GetCrop().size()), off = size - native;
+    constexpr int rounded = 2;
+    if (std::abs(off.width()) <= rounded && std::abs(off.height()) <= rounded)
+        size = native;
+    SetPosition(Rect(before.topLeft(), size));
     if (IsScaleImage()) {
         CalcNativeSize();
         SetPosition(GetPositionRef().translated(anchor - GetAnchorPoint()));
@@ -94,17 +119,17 @@ bool CDrawImage::SetScaleDenominator(double scale)
 }
 
 // A new picture in an old one's place: inside it, or with the longer sides equal.
-Rect CDrawImage::CalcReplacementRect(const Rect &old, QSize pixels, bool longerSide)
+Rect CDrawImage::CalcReplacementRect(const Rect &old, QSizeF picture, bool longerSide)
 {
     const Rect place = old.normalized();
-    if (pixels.isEmpty() || place.isEmpty())
+    if (picture.isEmpty() || place.isEmpty())
         return old;
-    const double wide = double(place.width()) / pixels.width(), high = double(place.height()) / pixels.height();
+    const double wide = place.width() / picture.width(), high = place.height() / picture.height();
     const double factor = longerSide ? double(std::max(place.width(), place.height())) /
-                                           std::max(pixels.width(), pixels.height())
+                                           std::max(picture.width(), picture.height())
                                      : std::min(wide, high);
     return Rect(place.topLeft(),
-                QSize(std::max(1, nearest(pixels.width() * factor)), std::max(1, nearest(pixels.height() * factor))));
+                QSize(std::max(1, nearest(picture.width() * factor)), std::max(1, nearest(picture.height() * factor))));
 }
 
 // ---- Moving
@@ -294,15 +319,13 @@ void CDrawImage::CropByHandle(int handle, QPoint to, Mirrors shown)
 void CDrawImage::CalcNativeSize()
 {
     const SrcImageInfo info = m_data.file.GetInfo();
-    if (info.size().isEmpty()) { // a drawing
-        m_data.anchorOffset = GetWholeRect().center().toPoint() - GetPositionRef().topLeft();
-        return;
-    }
-    const double perPixel = unitsPerInch / GetEffectiveDpi();
-    const QPointF pixel = info.anchor.x() && info.anchor.y() ? QPointF(info.anchor)
-                                                             : QPointF(info.width, info.height) / 2;
-    const Rect crop = GetCrop();
-    const QPoint offset(nearest((pixel.x() - crop.left) * perPixel), nearest((pixel.y() - crop.top) * perPixel));
+    const bool named = info.anchor.x() && info.anchor.y();
+    const double x = named ? double(info.anchor.x()) / info.width : 0.5,
+                 y = named ? double(info.anchor.y()) / info.height : 0.5;
+    const QRectF whole = GetWholeRect();
+    const Rect &place = GetPositionRef();
+    const QPoint offset(nearest(whole.left() + x * whole.width() - place.left),
+                        nearest(whole.top() + y * whole.height() - place.top));
     constexpr int noticeable = 3;
     const QPoint change = offset - m_data.anchorOffset;
     if (std::abs(change.x()) >= noticeable || std::abs(change.y()) >= noticeable)

@@ -260,7 +260,7 @@ TEST_F(DrawImage, ChangedLinkIsReadAgain)
     EXPECT_EQ(image->GetCrop(), Rect(100, 100, 600, 400)); // the same size: the user's crop stays
     ASSERT_TRUE(picture::save(photo({300, 200}), jpeg));
     EXPECT_TRUE(image->ReloadPicture());
-    EXPECT_EQ(image->GetCrop(), Rect(0, 0, 300, 200));
+    EXPECT_EQ(image->GetCrop(), Rect(30, 40, 180, 160)); // else the same part of it
 
     ASSERT_TRUE(QFile::rename(jpeg, jpeg + u'_'));
     EXPECT_FALSE(image->CheckLinkUpdate());

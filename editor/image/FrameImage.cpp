@@ -72,6 +72,16 @@ void CFrameImage::ConvertOldUnits(double dpi)
         m_inner->ConvertOldUnits(dpi);
 }
 
+bool CFrameImage::FixUpAfterLoad()
+{
+    if (m_inner) {
+        const Rect window = m_inner->GetPositionRef();
+        m_inner->FixUpAfterLoad();
+        m_inner->SetPosition(window);
+    }
+    return CDrawImage::FixUpAfterLoad();
+}
+
 bool CFrameImage::CopyAttributesTo(CDrawObj &target) const
 {
     if (!CDrawImage::CopyAttributesTo(target))
@@ -135,11 +145,12 @@ Result<> CFrameImage::SetFrame(const QString &path)
         return drawing.error();
     if (pictureFrame(*drawing, drawing->size()).isNull())
         return Error(ErrorCode::NotSupported, u"額縁にできるのは、中央が黒か透明の画像です。[%1]"_s.arg(path));
+    const Rect place = GetPositionRef();
     if (const Result<> loaded = LoadPictureFile(path, false); !loaded)
         return loaded;
     SetCrop({});
     m_sides = {};
-    FitInnerImage();
+    SetPosition(place); // whatever the proportions of the frame
     return {};
 }
 
@@ -230,9 +241,16 @@ Result<> CFrameImage::ReplacePicture(const QString &path)
 {
     if (GetPictureObject() == this)
         return CDrawImage::ReplacePicture(path);
-    const Rect before = GetPictureObject()->GetPositionRef().normalized();
-    const Result<> replaced = ChangeUnframed([&](CDrawImage &picture) { return picture.ReplacePicture(path); });
-    KeepSpots(before);
+    const QRectF framed = GetPictureObject()->GetWholeRect();
+    QRectF alone;
+    const Result<> replaced = ChangeUnframed([&](CDrawImage &picture) {
+        picture.SetSerialId(GetSerialId()); // it is the plan of the products that lie on the frame
+        KeepSpots(framed);
+        const Result<> taken = picture.ReplacePicture(path);
+        alone = picture.GetWholeRect();
+        return taken;
+    });
+    KeepSpots(alone);
     return replaced;
 }
 
@@ -297,7 +315,7 @@ QString CFrameImage::GetWorkingFilePath() const
 
 Result<CDrawImage *> PutIntoFrame(CDrawImage &picture, const QString &frame)
 {
-    const Rect before = picture.GetPictureObject()->GetPositionRef().normalized();
+    const QRectF before = picture.GetPictureObject()->GetWholeRect();
     if (auto *framed = dynamic_cast<CFrameImage *>(&picture); framed && framed->GetPictureObject() != framed) {
         if (!frame.isEmpty()) {
             const Result<> changed = framed->SetFrame(frame);

@@ -14,6 +14,7 @@ public:
     const char *ClassName() const override { return "CFrameImage"; }
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
+    bool FixUpAfterLoad() override;
     bool CopyAttributesTo(CDrawObj &target) const override;
     void SetDocument(CDrawDoc *document) override;
     void SetPosition(const Rect &position) override; // the picture stays in its window

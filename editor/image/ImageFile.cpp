@@ -45,8 +45,12 @@ Result<QImage> decodeLook(const picture::Source &source, const picture::Want &wa
     picture::Want whole = want;
     whole.size = {};
     const Result<QImage> image = picture::decode(source, whole);
-    if (!image || image->hasAlphaChannel()) // holes of its own: the stored colour only stood for them
-        return image ? Result<QImage>(picture::resized(*image, want.size)) : image;
+    if (!image)
+        return image;
+    // Boards of others name this colour for pictures with holes of their own, which it stood for.
+    constexpr QRgb forHoles = qRgb(0, 0, 255);
+    if (image->hasAlphaChannel() && key->color == forHoles)
+        return picture::resized(*image, want.size);
     return picture::resized(picture::withKey(*image, key->color, key->range), want.size);
 }
 

@@ -22,19 +22,37 @@ namespace {
 
 const ArchiveClass<CMetaObj> registration("CMetaObj");
 
-QByteArray packed(const DxfOptions &options, QSizeF sizeMm)
+QByteArray packed(const DxfOptions &options, const PictureSheet &sheet)
 {
     QCborArray lines;
     for (const LineClass line : options.hiddenLines)
         lines.append(int(line));
-    return QCborMap{{u"width"_s, sizeMm.width()},
-                    {u"height"_s, sizeMm.height()},
+    QCborMap values{{u"width"_s, sheet.size.width() / 10},
+                    {u"height"_s, sheet.size.height() / 10},
+                    {u"drawn at"_s, sheet.scale},
                     {u"scale"_s, options.scale},
+                    {u"full size"_s, options.fullSize},
                     {u"black"_s, options.monochrome},
                     {u"hidden layers"_s, QCborArray::fromStringList(options.hiddenLayers)},
-                    {u"hidden lines"_s, lines}}
-        .toCborValue()
-        .toCbor();
+                    {u"hidden lines"_s, lines}};
+    if (sheet.corner) {
+        values[u"left"_s] = sheet.corner->x() / 10;
+        values[u"top"_s] = sheet.corner->y() / 10;
+    }
+    return values.toCborValue().toCbor();
+}
+
+PictureSheet sheetOf(const QCborMap &values)
+{
+    const auto number = [&](const QString &name) {
+        const double value = values[name].toDouble();
+        return std::isfinite(value) ? value : 0;
+    };
+    PictureSheet sheet{QSizeF(number(u"width"_s), number(u"height"_s)) * 10};
+    sheet.scale = number(u"drawn at"_s);
+    if (values.contains(u"left"_s))
+        sheet.corner = QPointF(number(u"left"_s), number(u"top"_s)) * 10;
+    return sheet;
 }
 
 } // namespace
@@ -69,7 +87,10 @@ void CMetaObj::OpenLink(CArchive &ar)
     if (!read)
         return;
     m_drawing.Attach(*read);
-    KeepScale(m_linkedSizeMm);
+    if (!m_linkedSheet.size.isEmpty()) {
+        m_stored = GetPicturePlace();
+        m_stored->sheet = m_linkedSheet;
+    }
 }
 
 void CMetaObj::StoreExtraData(CSerializeDataList &list) const
@@ -77,7 +98,7 @@ void CMetaObj::StoreExtraData(CSerializeDataList &list) const
     CImageBalloon::StoreExtraData(list);
     list.SetValue<qint32>(StoredTag::CaptionMigrated, m_captionMigrated);
     list.SetSerializeData(StoredTag::DrawingOptions,
-                          IsCadFileExt(GetTagText()) ? packed(m_options, m_drawing.GetExtents()) : QByteArray());
+                          IsLinked() || IsCadFileExt(GetTagText()) ? packed(m_options, GetSheet()) : QByteArray());
 }
 
 void CMetaObj::LoadExtraData(const CSerializeDataList &list)
@@ -88,12 +109,13 @@ void CMetaObj::LoadExtraData(const CSerializeDataList &list)
     const QCborMap values = bytes ? QCborValue::fromCbor(*bytes).toMap() : QCborMap();
     m_options = {};
     m_options.scale = int(std::clamp<qint64>(values[u"scale"_s].toInteger(), 0, 1'000'000));
+    m_options.fullSize = values[u"full size"_s].toBool();
     m_options.monochrome = values[u"black"_s].toBool();
     for (const QCborValue &layer : values[u"hidden layers"_s].toArray())
         m_options.hiddenLayers += layer.toString();
     for (const QCborValue &line : values[u"hidden lines"_s].toArray())
         m_options.hiddenLines += LineClass(line.toInteger());
-    m_linkedSizeMm = {values[u"width"_s].toDouble(), values[u"height"_s].toDouble()};
+    m_linkedSheet = sheetOf(values);
 }
 
 // The crop counts parts of the drawing, whatever the units of the board.
@@ -143,42 +165,11 @@ Result<> CMetaObj::LoadPictureFile(const QString &path, bool linked)
     const Result<Metafile> read = Read(ResolvePath(path));
     if (!read)
         return read.error();
+    const PictureKeepsPlace keep(*this);
     const CMetaColorList colors = m_drawing.Colors();
-    const QSizeF before = m_drawing.GetExtents();
     m_drawing.Attach(*read);
     m_drawing.Colors() = colors;
     TakePicture(path, {}, linked);
-    KeepScale(before);
-    return {};
-}
-
-void CMetaObj::KeepScale(QSizeF before)
-{
-    const QSizeF after = m_drawing.GetExtents();
-    if (!(before.width() > 0 && before.height() > 0) || after.isEmpty() || before == after)
-        return;
-    const Rect place = GetPositionRef().normalized();
-    const double width = place.width() * after.width() / before.width(),
-                 height = place.height() * after.height() / before.height();
-    if (std::max(width, height) < FarthestPlace) // a damaged board may name any size
-        SetPosition(Rect(place.topLeft(), QSize(qRound(width), qRound(height)).expandedTo({1, 1})));
-}
-
-Result<> CMetaObj::ReplacePicture(const QString &path)
-{
-    const Result<Metafile> read = Read(ResolvePath(path));
-    if (!read)
-        return read.error();
-    const Rect before = GetPositionRef().normalized();
-    PlaceDrawing(*read, path, IsLinked(), m_options);
-    if (before.isEmpty())
-        return {};
-    if (!IsScaleImage() && !IsCadFileExt(path)) {
-        SetPosition(CalcReplacementRect(before, GetPositionRef().size(), Options().replaceMode != 0));
-        KeepSpots(before);
-    } else {
-        SetPosition(GetPositionRef().translated(before.center() - GetPositionRef().center()));
-    }
     return {};
 }
 
@@ -201,7 +192,8 @@ bool CMetaObj::IsAcceptedFile(const QString &path) const
 
 bool CMetaObj::EmbedFile()
 {
-    if (IsLinked() && !IsLoaded() && !LoadPictureFile(GetTagText(), true))
+    CheckLinkUpdate(); // the board shows what it holds from now on
+    if (IsLinked() && !IsLoaded())
         return false;
     SetLinked(false);
     return true;
@@ -226,6 +218,23 @@ QSize CMetaObj::NativeSize(QSize crop) const
     const QSizeF whole = m_drawing.GetExtents() * unitsPerMm * 100 / GetScaleDenominator();
     return QSize(qRound(whole.width() * crop.width() / parts), qRound(whole.height() * crop.height() / parts))
         .expandedTo({1, 1});
+}
+
+PictureSheet CMetaObj::GetSheet() const
+{
+    if (!IsLoaded())
+        return m_linkedSheet;
+    const MetaSheet sheet = GetDrawing().sheet();
+    return {m_drawing.GetExtents() * unitsPerMm, sheet.corner * unitsPerMm, sheet.scale};
+}
+
+std::optional<double> CMetaObj::GetPlanScale() const
+{
+    const PictureSheet sheet = GetSheet();
+    // Older boards hold drawings that do not tell it themselves.
+    const double scale = sheet.scale > 0 ? sheet.scale : IsCadFileExt(GetTagText()) ? m_options.scale : 0;
+    const double width = GetWholeRect().width();
+    return scale > 0 && width > 0 ? scale * sheet.size.width() / width : CImageBalloon::GetPlanScale();
 }
 
 // ---- Properties

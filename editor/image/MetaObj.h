@@ -31,9 +31,8 @@ public:
     const CMetaColorList &GetColors() const { return m_drawing.Colors(); }
     // One that was read already, in its natural size. From the clipboard it has no path.
     void PlaceDrawing(const Metafile &drawing, const QString &path, bool linked, const DxfOptions &options = {});
-    // The same drawing again keeps its scale when it has grown, and its replaced colours.
+    // Its colours stay replaced.
     Result<> LoadPictureFile(const QString &path, bool linked) override;
-    Result<> ReplacePicture(const QString &path) override;
     void ResetToDefaults() override;
     bool IsAcceptedFile(const QString &path) const override;
     bool EmbedFile() override;
@@ -41,6 +40,7 @@ public:
     // Figures and pictures that look the same take its place, as a group when there are several.
     Result<CDrawObj *> ConvertToShapes(EditHost *view);
 
+    std::optional<double> GetPlanScale() const override;
     CImageFile GetEffectSource() const override; // a picture of the drawing, as see-through as that
 
     // ---- The product that it shows. Its captions are made when it lies on a page: LayoutCaptions does it.
@@ -55,6 +55,7 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
     QSize GetPictureSize() const override { return IsLoaded() ? QSize(parts, parts) : QSize(); }
     QSize NativeSize(QSize crop) const override;
+    PictureSheet GetSheet() const override;
     QStringList GetFileFilters() const override;
 
 private:
@@ -75,7 +76,6 @@ private:
     };
     QImage GetScreenPicture(const ScreenPicture &wanted, const std::function<void(QPainter &)> &paint) const;
     void OpenLink(CArchive &ar);
-    void KeepScale(QSizeF before); // the drawing was of this size, in mm
 
     struct Raster
     {
@@ -85,8 +85,8 @@ private:
     };
 
     CMetaFile m_drawing;
-    mutable Raster m_raster; // made when an effect needs it
-    DxfOptions m_options;    // of a CAD drawing, for the next time that its file is read
-    QSizeF m_linkedSizeMm;   // of a linked drawing when the board was saved
+    mutable Raster m_raster;    // made when an effect needs it
+    DxfOptions m_options;       // of a CAD drawing, for the next time that its file is read
+    PictureSheet m_linkedSheet; // of a linked drawing when the board was saved
     bool m_captionMigrated = false;
 };

@@ -1,14 +1,16 @@
 #include "editor/plan/PlanHelp.h"
 
 #include "common/Look.h"
+#include "editor/image/DrawImage.h"
 #include "editor/view/DrawView.h"
 
 double PlanScaleAt(const CDrawDoc &page, QPoint at)
 {
     const CDrawObjList &objects = page.GetObjects();
     for (auto it = objects.crbegin(); it != objects.crend(); ++it)
-        if ((*it)->IsScaleImage() && (*it)->IsShown() && (*it)->HitInside(at) && (*it)->GetScaleDenominator() > 0)
-            return (*it)->GetScaleDenominator();
+        if (const auto *plan = dynamic_cast<const CDrawImage *>(*it); plan && plan->IsShown() && plan->HitInside(at))
+            if (const std::optional<double> scale = plan->GetPlanScale())
+                return *scale;
     return 100;
 }
 

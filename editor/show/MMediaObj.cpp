@@ -228,15 +228,15 @@ Result<> CMovieObj::LoadMedia(const QString &path, bool linked)
         return Error(ErrorCode::CannotDecode,
                      u"ビデオを再生できません。この形式のコーデックがないか、ファイルが壊れています。 [%1]"_s.arg(
                          GetFileName(path)));
-    const bool isField = IsTemplatePlaceholder();
+    const bool isField = IsTemplatePlaceholder(), isFirst = !isField && GetTagText().isEmpty();
     if (const Result<> loaded = CMMediaObj::LoadMedia(path, linked); !loaded)
         return loaded;
     SetStill(*still);
     constexpr int screenDpi = 96;
     const Rect before = GetPositionRef().normalized();
     const QSize size = still->size() * std::max(1, GetBoardDpi() / screenDpi);
-    // In a field of a template it takes the room that is there.
-    SetPosition(isField ? CDrawImage::CalcReplacementRect(before, size, true) : Rect(before.topLeft(), size));
+    // In a field of a template and in place of another one it takes the room that is there.
+    SetPosition(isFirst ? Rect(before.topLeft(), size) : CDrawImage::CalcReplacementRect(before, size, isField));
     if (isField)
         SetTemplateInfo({});
     UpdateAspectRatio(-1);

@@ -840,6 +840,7 @@ TEST_F(FramesTest, CopiesShowAMarkForEachPieceAndFollowACopiedPlan)
     frame->SetLinkId(plan->GetSerialId());
     const CDrawObjList copies = InsertClones(page, CloneObjects({plan, frame}),
                                              {.samePage = true, .offset = {{0, 700}}});
-    ASSERT_EQ(copies.size(), 2);
-    EXPECT_EQ(marksOf(copies[0]->IsImageGuideBox() ? copies[0] : copies[1]), movedBy(marks, {0, 700}));
+    ASSERT_EQ(copies.size(), 1) << "what belongs to a copied plan is not selected beside it";
+    ASSERT_EQ(copies.first()->GetBelongings().size(), 1);
+    EXPECT_EQ(marksOf(copies.first()->GetBelongings().first()), movedBy(marks, {0, 700}));
 }

@@ -188,6 +188,10 @@ Result<std::unique_ptr<CDrawObj>> makeDrawing(CDrawView &view, const QString &pa
 {
     const CProfileInfo &defaults = view.GetBoard().DefaultAttributes();
     DxfOptions options{.textMode = boardTextMode, .monochrome = defaults.blackToLine};
+    if (planScale > 0) { // as other plans, which lie before it at 1:100
+        options.scale = 100;
+        options.fullSize = true;
+    }
     const Result<Metafile> read = IsCadFileExt(path) ? OpenCadDrawing(&view, path, defaults.chooseLayers, options)
                                                      : Metafile::load(path);
     if (!read)

@@ -19,6 +19,16 @@ QList<CDrawImage *> Pictures(const CDrawView &view)
     return pictures;
 }
 
+void SetScale(CDrawView &view, double scale)
+{
+    for (CDrawImage *plan : SelectedPlans(view)) {
+        plan->Invalidate(&view);
+        plan->SetScaleDenominator(scale);
+        plan->Invalidate(&view);
+        plan->SetDocModified();
+    }
+}
+
 CommandState HasPictures(CDrawView &view)
 {
     return {!Pictures(view).isEmpty()};
@@ -64,6 +74,13 @@ void ToggleTransparentColor(CDrawView &view)
 
 } // namespace
 
+QList<CDrawImage *> SelectedPlans(const CDrawView &view)
+{
+    QList<CDrawImage *> plans = Pictures(view);
+    plans.removeIf([](const CDrawImage *picture) { return !picture->ServesAsPlan(); });
+    return plans;
+}
+
 void BindPictureCommands(const CommandBinder &binder)
 {
     binder.Bind(Cmd::ReplacePicture, Replace, HasPictures);
@@ -95,15 +112,7 @@ void BindPictureCommands(const CommandBinder &binder)
     for (const auto &[command, scale] :
          {std::pair{Cmd::ScalePicture200, 200.}, {Cmd::ScalePicture100, 100.}, {Cmd::ScalePicture50, 50.}}) {
         binder.BindChange(
-            command,
-            [scale = scale](CDrawView &view) {
-                for (CDrawImage *picture : Pictures(view))
-                    picture->SetScaleDenominator(10000 / scale); // a denominator of 200 halves the plan
-            },
-            [](CDrawView &view) {
-                const QList<CDrawImage *> pictures = Pictures(view);
-                return CommandState{std::any_of(pictures.begin(), pictures.end(),
-                                                [](const CDrawImage *picture) { return picture->IsScaleImage(); })};
-            });
+            command, [scale = scale](CDrawView &view) { SetScale(view, 10000 / scale); }, // 200 halves the plan
+            [](CDrawView &view) { return CommandState{!SelectedPlans(view).isEmpty()}; });
     }
 }

@@ -4,6 +4,8 @@
 
 #include <functional>
 
+class CDrawImage;
+
 // Asks for a picture at the place that was clicked; a plan also for its scale.
 class CPictureTool : public CDrawTool
 {
@@ -26,5 +28,7 @@ void SetPictureFolder(PictureFolder folder);
 
 QStringList AskForPictures(CDrawView &view, const QString &title, bool several,
                            PictureFiles kind = PictureFiles::Pictures);
+// The selected pictures that can be changed and whose scale means something.
+QList<CDrawImage *> SelectedPlans(const CDrawView &view);
 // The file dialog of a kind of object, and what was chosen put onto the page.
 void AskAndInsertFiles(CDrawView &view, QPoint at);

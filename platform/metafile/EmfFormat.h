@@ -120,6 +120,7 @@ enum RasterOperation : quint32 {
 // which plain records cannot say; behind it follow records that draw the same as a picture.
 constexpr char emfPlusComment[] = "EMF+";
 constexpr char vectorComment[] = "VEC1";
+constexpr char sheetComment[] = "SHT1"; // the first record, if it is there: three numbers of a MetaSheet
 
 // One record with its first 8 bytes, so that offsets are those of the published layouts.
 struct EmfRecord

@@ -11,6 +11,7 @@
 #include <QPainter>
 
 #include <atomic>
+#include <cmath>
 
 using namespace Qt::StringLiterals;
 
@@ -125,6 +126,16 @@ QSizeF Metafile::sizeMm() const
 {
     const std::optional<EmfHeader> header = readHeader(Bytes(m_emf));
     return header ? header->frame.size() / 100 : QSizeF();
+}
+
+MetaSheet Metafile::sheet() const
+{
+    const Bytes data(m_emf), first = data.from(data.u32(4));
+    const std::optional<EmfHeader> header = readHeader(data);
+    if (first.u32(0) != quint32(Emr::Comment) || !first.from(12).view().startsWith(sheetComment))
+        return {header ? header->frame.topLeft() / 100 : QPointF()};
+    const double x = first.get<double>(16), y = first.get<double>(24), scale = first.get<double>(32);
+    return std::isfinite(x) && std::isfinite(y) && std::isfinite(scale) ? MetaSheet{{x, y}, scale} : MetaSheet();
 }
 
 void Metafile::paint(QPainter &painter, const QRectF &target, const ColorMap *colors, double thinnestLine) const

@@ -11,10 +11,13 @@ struct MetafileRecorder::Private
     RecordingEngine engine;
 };
 
-MetafileRecorder::MetafileRecorder(QSizeF frameMm) : d(std::make_unique<Private>())
+MetafileRecorder::MetafileRecorder(QSizeF frameMm, const std::optional<MetaSheet> &sheet)
+    : d(std::make_unique<Private>())
 {
     d->frame = QSizeF(std::round(std::max(frameMm.width(), 0.01) * 100),
                       std::round(std::max(frameMm.height(), 0.01) * 100));
+    if (sheet)
+        d->engine.tell(*sheet);
 }
 
 MetafileRecorder::~MetafileRecorder() = default;

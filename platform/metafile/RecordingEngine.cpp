@@ -125,6 +125,14 @@ bool RecordingEngine::begin(QPaintDevice *)
     return true;
 }
 
+void RecordingEngine::tell(const MetaSheet &sheet)
+{
+    m_emf.begin(Emr::Comment);
+    m_emf.put(quint32(28)).put(QByteArray(sheetComment, 4));
+    m_emf.put(sheet.corner.x()).put(sheet.corner.y()).put(sheet.scale);
+    m_emf.end();
+}
+
 QByteArray RecordingEngine::finish(QSizeF frame)
 {
     return m_emf.finish(QRectF(QPointF(), frame), 10, FontHandle);

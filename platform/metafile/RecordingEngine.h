@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Metafile.h"
 #include "platform/metafile/EmfWriter.h"
 
 #include <QBrush>
@@ -30,6 +31,7 @@ public:
     // The ends of the characters count from the start of the text.
     void addText(const QFont &font, QPointF at, const QString &text, const QList<double> &ends);
 
+    void tell(const MetaSheet &sheet); // before anything is drawn
     QByteArray finish(QSizeF frame);
 
 private:

@@ -1656,9 +1656,11 @@ TEST_F(PlacingTest, MarksStayOnTheirSpotsWhenANewerDrawingTakesThePlaceOfAPlan)
     ASSERT_EQ(Frames().size(), 1);
     const Rect frame = Frames().first()->GetPositionRef();
     const auto planNow = [&] { return static_cast<CDrawImage *>(view.GetDocument()->FindObject(planId)); };
-    const auto expectSpot = [&] {
-        const Rect place = planNow()->GetPictureObject()->GetPositionRef();
-        const QPoint spot(place.left + place.width() * 3 / 4, place.top + place.height() / 4);
+    const auto expectSpot = [&] { // 75 pixels before the right side of the older one
+        const CDrawImage &shown = *planNow()->GetPictureObject();
+        const QRectF whole = shown.GetWholeRect();
+        const double pixel = whole.width() / shown.GetImageFile().GetInfo().width;
+        const QPointF spot(whole.left() + 225 * pixel, whole.top() + 75 * pixel);
         EXPECT_LE((Frames().first()->GetAnchor() - spot).manhattanLength(), 12);
         EXPECT_EQ(Frames().first()->GetPositionRef(), frame);
     };

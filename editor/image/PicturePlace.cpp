@@ -1,0 +1,186 @@
+#include "editor/image/PicturePlace.h"
+
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/StoredValues.h"
+#include "editor/frames/ProductFrames.h"
+#include "editor/image/DrawImage.h"
+#include "imaging/effects/Effects.h"
+
+#include <cmath>
+
+namespace {
+
+bool isNear(double a, double b)
+{
+    constexpr double noticeable = 0.005;
+    return std::abs(a - b) <= noticeable * std::max(a, b);
+}
+
+// Boards tell the size of a picture by places in whole units.
+bool isNear(QSize a, QSize b)
+{
+    constexpr int rounded = 1;
+    return isNear(std::max(0, std::abs(a.width() - b.width()) - rounded) + b.width(), b.width()) &&
+           isNear(std::max(0, std::abs(a.height() - b.height()) - rounded) + b.height(), b.height());
+}
+
+// What effects lay somewhere on a picture lies there on the one that takes its place, in its own proportions.
+void fitEffects(const effects::CEffectList &list, QSize before, const Rect &seen, QSize after)
+{
+    const double across = double(after.width()) / before.width(), down = double(after.height()) / before.height();
+    const double factor = std::min(across, down);
+    for (const auto &effect : list) {
+        if (auto *frame = dynamic_cast<effects::CPhotoFrame *>(effect.get()); frame && frame->width > 0) {
+            const QRectF old(frame->x, frame->y, frame->width, frame->height);
+            QRectF place(QPointF(), after); // again around all of it
+            if (old != seen.toRectF()) {
+                place.setSize(old.size() * factor);
+                place.moveCenter({old.center().x() * across, old.center().y() * down});
+            }
+            frame->x = ToWhole(place.x());
+            frame->y = ToWhole(place.y());
+            frame->width = ToWhole(place.width());
+            frame->height = ToWhole(place.height());
+        } else if (auto *painting = dynamic_cast<effects::CPictorial *>(effect.get())) {
+            painting->x = ToWhole(painting->x * factor);
+            painting->y = ToWhole(painting->y * factor);
+        }
+    }
+}
+
+// The part of a rectangle that a part of another one is.
+QRectF partOf(const QRectF &whole, const QRectF &part, const QRectF &of)
+{
+    const double x = whole.width() / of.width(), y = whole.height() / of.height();
+    return {whole.left() + (part.left() - of.left()) * x, whole.top() + (part.top() - of.top()) * y, part.width() * x,
+            part.height() * y};
+}
+
+} // namespace
+
+bool PictureSheet::IsDrawnLike(const PictureSheet &former) const
+{
+    const double across = size.width() / former.size.width(), down = size.height() / former.size.height();
+    constexpr double otherUnit = 4; // of length: the smallest step between usual ones is larger
+    const bool knowsLengths = scale > 0 && former.scale > 0;
+    const double grown = knowsLengths ? across * scale / former.scale : otherUnit;
+    return isNear(across, down) && (grown >= otherUnit || grown <= 1 / otherUnit);
+}
+
+QRectF PictureSheet::LaidOver(const PictureSheet &former) const
+{
+    const double unit = scale > 0 && former.scale > 0 ? scale / former.scale : 1;
+    const QRectF area(QPointF(), size * unit), old(QPointF(), former.size);
+    if (!corner || !former.corner || (scale > 0) != (former.scale > 0))
+        return area;
+    const QRectF placed = area.translated(*corner * unit - *former.corner), both = placed & old;
+    const auto extent = [](const QRectF &r) { return r.width() * r.height(); };
+    // Versions that have hardly anything in common were drawn at different places.
+    return extent(both) * 2 >= std::min(extent(old), extent(placed)) ? placed : area;
+}
+
+PictureKeepsPlace::PictureKeepsPlace(CDrawImage &picture) : m_picture(picture)
+{
+    if (!std::exchange(picture.m_isExchanged, true))
+        m_before = picture.GetPicturePlace();
+}
+
+PictureKeepsPlace::~PictureKeepsPlace()
+{
+    if (!m_before)
+        return;
+    m_picture.m_isExchanged = false;
+    m_picture.KeepPlace(*m_before);
+}
+
+PicturePlace CDrawImage::GetPicturePlace() const
+{
+    const Rect all({}, GetPictureSize());
+    PicturePlace now{GetPositionRef().normalized(), all.size(), GetCrop(), true, GetSheet()};
+    if (all.isEmpty() && !IsMetafileLike() && !m_data.cropPixels.isEmpty() && !now.place.isEmpty()) {
+        // The file is missing. Boards know how large the whole would be of which they show a part.
+        now.crop = m_data.cropPixels;
+        const double x = double(now.crop.width()) / now.place.width(),
+                     y = double(now.crop.height()) / now.place.height();
+        now.pixels = QSize(ToWhole(m_data.fullFrame.width() * x), ToWhole(m_data.fullFrame.height() * y))
+                         .expandedTo({now.crop.right, now.crop.bottom});
+        now.isWhole = now.crop.topLeft().isNull() && isNear(now.crop.size(), now.pixels);
+        if (now.isWhole)
+            now.pixels = now.crop.size();
+    } else {
+        now.isWhole = now.crop == all || (HasTrimRect() && now.crop == m_data.file.GetInfo().layerRect);
+    }
+    return now;
+}
+
+bool CDrawImage::ServesAsPlan() const
+{
+    return GetPlanScale() || (IsPlan(this) && CountBoundObjects(BoundObjects::All) > 0);
+}
+
+void CDrawImage::KeepPlace(PicturePlace before)
+{
+    const QSize pixels = GetPictureSize();
+    const PictureSheet sheet = GetSheet();
+    if (pixels.isEmpty() || sheet.size.isEmpty())
+        return;
+    if (before.pixels.isEmpty() || before.place.isEmpty()) { // the first one
+        ShowWholePicture();
+        if (before.place.isEmpty())
+            FitToNativeSize();
+        else
+            TakePlace(FitInto(before.place));
+        return CalcNativeSize();
+    }
+    if (isNear(before.pixels, pixels))
+        before.pixels = pixels;
+    if (before.pixels != pixels) {
+        ForgetStoredDisplay();
+        fitEffects(m_data.effects, before.pixels, before.crop, pixels);
+    }
+
+    // Where all of it lies on the page, old and new.
+    const QRectF old = partOf(before.place.toRectF(), {{}, before.pixels}, before.crop.toRectF());
+    if (before.sheet.size.isEmpty()) { // stored: in the resolution of the one that is there now
+        const QPointF anchor = GetAnchorPoint() - old.topLeft();
+        const double x = sheet.size.width() / pixels.width(), y = sheet.size.height() / pixels.height();
+        before.sheet.size = {before.pixels.width() * x, before.pixels.height() * y};
+        if (IsScaleImage() && sheet.corner)
+            before.sheet.corner = {-anchor.x() / old.width() * before.sheet.size.width(),
+                                   -anchor.y() / old.height() * before.sheet.size.height()};
+    }
+    const bool isPlan = ServesAsPlan(), alike = sheet.IsDrawnLike(before.sheet);
+    const QRectF whole = isPlan && !alike ? partOf(old, sheet.LaidOver(before.sheet), {{}, before.sheet.size}) : old;
+    const QRectF all({}, pixels), seen = partOf(all, before.place.toRectF() & whole, whole);
+    const Rect crop = Rect(qRound(seen.left()), qRound(seen.top()), qRound(seen.right()), qRound(seen.bottom()));
+    if (before.isWhole || crop.isEmpty())
+        ShowWholePicture();
+    else
+        SetCrop(crop);
+
+    const QPoint anchor = GetAnchorPoint();
+    if (!isPlan && !alike) {
+        TakePlace(FitInto(before.place));
+    } else if (before.isWhole || !alike) {
+        // Turned and mirrored pictures are so about their own middle.
+        QRectF place = partOf(whole, GetCrop().toRectF(), all);
+        const QPointF across = before.place.toRectF().center() * 2 - place.center();
+        place.moveCenter(
+            GetTransform().map(QPointF(GetMirrors() & Mirror::Horizontal ? across.x() : place.center().x(),
+                                       GetMirrors() & Mirror::Vertical ? across.y() : place.center().y())));
+        const Rect rounded(qRound(place.left()), qRound(place.top()), qRound(place.right()), qRound(place.bottom()));
+        if (std::max(place.width(), place.height()) < FarthestPlace) // a damaged board may name any size
+            TakePlace(rounded);
+    }
+    m_data.anchorOffset = anchor - GetPositionRef().topLeft();
+}
+
+Rect CDrawImage::FitInto(const Rect &place) const
+{
+    const Rect crop = GetCrop();
+    const QSizeF whole = GetSheet().size;
+    const QSize pixels = GetPictureSize();
+    const QSizeF shown(whole.width() * crop.width() / pixels.width(), whole.height() * crop.height() / pixels.height());
+    const Rect fitted = CalcReplacementRect(place, shown, TakesLongerSide());
+    return Options().replaceBase == 1 ? fitted.translated(place.center() - fitted.center()) : fitted;
+}

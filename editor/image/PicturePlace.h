@@ -1,0 +1,47 @@
+#pragma once
+
+#include "platform/Rect.h"
+
+#include <QRectF>
+#include <QSize>
+
+#include <optional>
+
+class CDrawImage;
+
+// A whole picture in its natural size, as whoever drew it sees it.
+struct PictureSheet
+{
+    QSizeF size;                        // 0.1 mm
+    std::optional<QPointF> corner = {}; // the upper left one, from a point that every version of the drawing has
+    double scale = 0;                   // of a CAD drawing: lengths of the house on one of the sheet
+
+    bool IsDrawnLike(const PictureSheet &former) const; // the same part, whatever its resolution
+    // Where it lies on the sheet of a former version, in the lengths of that one and from its corner.
+    QRectF LaidOver(const PictureSheet &former) const;
+};
+
+// What an object shows of its picture, and where.
+struct PicturePlace
+{
+    Rect place;
+    QSize pixels; // of the whole picture; none: there was none
+    Rect crop;
+    bool isWhole = true; // nobody has cropped it
+    PictureSheet sheet;
+};
+
+// Who gives an object another picture, or another version of its own, does so while one of these exists. At its end the
+// new picture lies in the place of the old one and shows the same part. A plan keeps its scale instead: it lies over
+// the old one, so that every mark on it stays in its room, and may reach further.
+class PictureKeepsPlace
+{
+public:
+    explicit PictureKeepsPlace(CDrawImage &picture);
+    ~PictureKeepsPlace();
+    Q_DISABLE_COPY_MOVE(PictureKeepsPlace)
+
+private:
+    CDrawImage &m_picture;
+    std::optional<PicturePlace> m_before; // none: another one around it does the work
+};

@@ -1,0 +1,223 @@
+#include "dxfmeta/DxfFixture.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/image/CadDrawings.h"
+#include "editor/image/MetaObj.h"
+#include "imaging/KvcFile.h"
+#include "imaging/effects/Effects.h"
+#include "platform/DropInfo.h"
+#include "platform/WriteFile.h"
+
+#include <QPainter>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+enum class Kind { Picture, PictureWithAnchor, Metafile, Dxf };
+enum class Way { Menu, Drop, ChangedLink, ReopenedBoard, Embedding };
+
+// The files show a part of a house, in its millimetres from the upper left corner of its walls.
+class ExchangedPicture : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        board.OnNewDocument();
+        page = board.GetFirstShownPage();
+    }
+    QString Write(Kind kind, const QRectF &part, const QString &title, double pixelsPerMm = 0.1) const
+    {
+        const QString path = folder.filePath(title + (kind == Kind::Picture             ? u".png"_s
+                                                      : kind == Kind::PictureWithAnchor ? u".kvc"_s
+                                                      : kind == Kind::Metafile          ? u".emf"_s
+                                                                                        : u".dxf"_s));
+        if (kind == Kind::Dxf) {
+            const auto point = [](int number, QPointF at) {
+                return "|1" + QByteArray::number(number) + " " + QByteArray::number(at.x()) + "|2" +
+                       QByteArray::number(number) + " " + QByteArray::number(-at.y());
+            };
+            EXPECT_TRUE(WriteFile(
+                path, dxf({.entities = "0 LINE|8 0" + point(0, part.topLeft()) + point(1, part.bottomRight())})));
+        } else if (kind == Kind::Metafile) {
+            MetafileRecorder recorder(part.size() / 100, MetaSheet{part.topLeft() / 100});
+            QPainter(&recorder).drawLine(QPointF(), QPointF(part.width(), part.height()));
+            EXPECT_TRUE(WriteFile(path, recorder.finish().emf()));
+        } else {
+            QImage image((part.size() * pixelsPerMm).toSize(), QImage::Format_RGB32);
+            image.fill(Qt::white);
+            const double perMetre = pixelsPerMm * 100'000; // drawn at 1:100
+            if (kind == Kind::Picture) {
+                EXPECT_TRUE(picture::save(image, path, {.perMetre = perMetre}));
+            } else {
+                KvcWriter writer;
+                EXPECT_TRUE(writer.addPage({.size = image.size(),
+                                            .perMetre = perMetre,
+                                            .anchor = ((QPointF(500, 500) - part.topLeft()) * pixelsPerMm).toPoint()},
+                                           image));
+                EXPECT_TRUE(writer.save(path));
+            }
+        }
+        return path;
+    }
+    CDrawImage *Place(Kind kind, const QString &path, int scale)
+    {
+        std::unique_ptr<CDrawImage> plan;
+        if (kind == Kind::Picture || kind == Kind::PictureWithAnchor) {
+            plan = std::make_unique<CDrawImage>(Rect(), page);
+            plan->SetScaleImage(scale > 0);
+            EXPECT_TRUE(plan->PlacePictureFile(path, {1000, 700}, true));
+        } else {
+            const DxfOptions options{.scale = scale, .textMode = boardTextMode};
+            const Result<Metafile> read = kind == Kind::Dxf ? ReadCadDrawing(path, options) : Metafile::load(path);
+            EXPECT_TRUE(read);
+            auto drawing = std::make_unique<CMetaObj>(Rect(1000, 700, 1010, 710), page);
+            drawing->SetScaleImage(kind == Kind::Metafile && scale > 0);
+            drawing->PlaceDrawing(*read, path, true, options);
+            plan = std::move(drawing);
+        }
+        if (scale > 0 && kind != Kind::Dxf)
+            plan->SetScaleDenominator(scale);
+        return static_cast<CDrawImage *>(page->Add(std::move(plan)));
+    }
+    // The object afterwards, in the board that was opened anew for it.
+    CDrawImage *Exchange(CDrawImage *object, Way way, const std::function<QString(const QString &)> &revise)
+    {
+        const QString title = QFileInfo(object->GetTagText()).completeBaseName();
+        const auto write = [&](const QString &name) {
+            const QString path = revise(name);
+            QFile file(path);
+            EXPECT_TRUE(file.open(QIODevice::ReadWrite) &&
+                        file.setFileTime(QDateTime::currentDateTime().addSecs(100), QFile::FileModificationTime));
+            return path;
+        };
+        if (way == Way::ReopenedBoard) {
+            const QString saved = folder.filePath(u"board.dmt"_s);
+            EXPECT_TRUE(board.OnSaveDocument(saved));
+            write(title);
+            reopened = std::make_unique<CMultiDoc>();
+            EXPECT_TRUE(reopened->OnOpenDocument(saved));
+            return dynamic_cast<CDrawImage *>(reopened->GetFirstShownPage()->FindObject(object->GetId()));
+        }
+        const QString path = write(way == Way::Menu || way == Way::Drop ? u"new"_s : title);
+        if (way == Way::Menu)
+            EXPECT_TRUE(object->ReplacePicture(path));
+        else if (way == Way::Drop)
+            EXPECT_TRUE(
+                object->AcceptDrop(CDropInfo(u"<No>1<ファイル名>"_s + path + u"<リンクフラグ>FALSE"_s), nullptr));
+        else if (way == Way::ChangedLink)
+            EXPECT_TRUE(object->ReloadPicture());
+        else
+            EXPECT_TRUE(object->EmbedFile());
+        return object;
+    }
+
+    QTemporaryDir folder;
+    CMultiDoc board;
+    std::unique_ptr<CMultiDoc> reopened;
+    CDrawDoc *page = nullptr;
+};
+
+constexpr Way ways[] = {Way::Menu, Way::Drop, Way::ChangedLink, Way::ReopenedBoard, Way::Embedding};
+
+} // namespace
+
+TEST_F(ExchangedPicture, ARevisedPlanLiesOverTheOldOneAndEveryMarkStaysInItsRoom)
+{
+    struct Revision
+    {
+        const char *name;
+        QRectF part;
+        double pixelsPerMm = 0.04;
+        bool hasCorner = false; // the same as before: a plain picture does not tell where its own lies
+    };
+    const QRectF house(0, 0, 9000, 6000);
+    const Revision revisions[] = {{"garden on the right", {0, 0, 12000, 6000}, 0.04, true},
+                                  {"garden on the left", {-4500, 0, 13500, 6000}},
+                                  {"a storey above", {0, -2000, 9000, 8000}},
+                                  {"trimmed", {1500, 1000, 6000, 5000}},
+                                  {"in finer pixels", house, 0.1, true}};
+    const QPointF room(4000, 3000); // where a mark stands
+    for (const Kind kind : {Kind::Picture, Kind::PictureWithAnchor, Kind::Metafile, Kind::Dxf})
+        for (const int scale : {50, 200})
+            for (const Revision &revision : revisions)
+                for (const Way way : ways)
+                    for (const bool cropped : {false, true}) {
+                        if (kind == Kind::Picture && !revision.hasCorner)
+                            continue;
+                        SCOPED_TRACE(testing::Message() << int(kind) << " 1:" << scale << " " << revision.name << " by "
+                                                        << int(way) << (cropped ? " cropped" : ""));
+                        CDrawImage *plan = Place(kind, Write(kind, house, u"plan"_s, 0.04), scale);
+                        const auto spot = [&room](const CDrawImage &object, const QRectF &part) {
+                            const QRectF whole = object.GetWholeRect();
+                            return whole.topLeft() + QPointF((room.x() - part.left()) / part.width() * whole.width(),
+                                                             (room.y() - part.top()) / part.height() * whole.height());
+                        };
+                        if (cropped) { // to the middle of the house
+                            const Rect all = plan->GetPositionRef();
+                            const QPoint side(all.width() / 4, all.height() / 4);
+                            plan->CropByHandle(Handle::TopLeft, all.topLeft() + side, {});
+                            plan->CropByHandle(Handle::BottomRight, all.bottomRight() - side, {});
+                        }
+                        const Rect place = plan->GetPositionRef();
+                        const QPointF before = spot(*plan, house);
+                        ASSERT_NEAR(plan->GetPlanScale().value_or(0), scale, 0.01 * scale);
+                        plan = Exchange(plan, way, [&](const QString &title) {
+                            return Write(kind, revision.part, title, revision.pixelsPerMm);
+                        });
+                        ASSERT_TRUE(plan);
+                        const QPointF after = spot(*plan, revision.part);
+                        EXPECT_NEAR(after.x(), before.x(), 4);
+                        EXPECT_NEAR(after.y(), before.y(), 4);
+                        EXPECT_NEAR(plan->GetPlanScale().value_or(0), scale, 0.01 * scale);
+                        if (cropped && revision.part.contains(house)) {
+                            EXPECT_LE((plan->GetPositionRef().topLeft() - place.topLeft()).manhattanLength(), 4)
+                                << "it shows the same part";
+                        }
+                        page->SetObjects({});
+                    }
+}
+
+TEST_F(ExchangedPicture, APhotographTakesPlaceAndCropOfTheOldOne)
+{
+    const QRectF wide(0, 0, 8000, 5000);
+    struct Case
+    {
+        QSizeF size;
+        double pixelsPerMm;
+        QSize whole, cropped;
+    };
+    const Case cases[] = {{wide.size(), 0.2, {800, 500}, {400, 250}},  // the final picture in place of the proof
+                          {wide.size(), 0.03, {800, 500}, {400, 250}}, // and the other way round
+                          {{5000, 5000}, 0.1, {500, 500}, {250, 250}}};
+    for (const Case &c : cases)
+        for (const Way way : ways)
+            for (const bool cropped : {false, true}) {
+                SCOPED_TRACE(testing::Message() << c.size.width() * c.pixelsPerMm << " pixels by " << int(way)
+                                                << (cropped ? " cropped" : ""));
+                CDrawImage *photo = Place(Kind::Picture, Write(Kind::Picture, wide, u"photo"_s), 0);
+                photo->SetPosition(cropped ? Rect(100, 100, 500, 350) : Rect(100, 100, 900, 600));
+                if (cropped)
+                    photo->SetCrop({400, 250, 800, 500}); // its lower right quarter
+                auto frame = std::make_unique<effects::CPhotoFrame>();
+                frame->x = frame->y = 0;
+                frame->width = 800;
+                frame->height = 500;
+                photo->ApplyEffect(std::move(frame));
+                photo = Exchange(photo, way, [&](const QString &title) {
+                    return Write(Kind::Picture, {{}, c.size}, title, c.pixelsPerMm);
+                });
+                ASSERT_TRUE(photo);
+                EXPECT_EQ(photo->GetPositionRef(), Rect({100, 100}, cropped ? c.cropped : c.whole));
+                const QSize pixels = (c.size * c.pixelsPerMm).toSize();
+                const Rect quarter(pixels.width() / 2, pixels.height() / 2, pixels.width(), pixels.height());
+                EXPECT_EQ(photo->GetCrop(), cropped ? quarter : Rect({}, pixels));
+                if (!cropped) {
+                    EXPECT_EQ(photo->FindEffect<effects::CPhotoFrame>()->width, pixels.width());
+                    EXPECT_EQ(photo->FindEffect<effects::CPhotoFrame>()->height, pixels.height());
+                }
+                page->SetObjects({});
+            }
+}
