@@ -2,7 +2,6 @@
 
 #include "common/Combos.h"
 #include "common/Look.h"
-#include "common/NoInputMethod.h"
 #include "common/RowDelegate.h"
 #include "platform/CompareKey.h"
 
@@ -125,7 +124,7 @@ public:
             return combo;
         }
         case Kind::Date: {
-            auto *edit = new NoInputMethod<QDateEdit>(parent);
+            auto *edit = new QDateEdit(parent);
             edit->setDisplayFormat(QString::fromUtf16(dateFormat));
             edit->setCalendarPopup(true);
             return edit;

@@ -10,6 +10,7 @@
 #include <QDialogButtonBox>
 #include <QDockWidget>
 #include <QGroupBox>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QMainWindow>
@@ -150,12 +151,24 @@ bool LookStyle::eventFilter(QObject *object, QEvent *event)
     if (event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress)
         if (isOpenList(qobject_cast<QWidget *>(object)))
             return filterListKey(object, event);
-    if (auto *button = qobject_cast<QPushButton *>(object); button && event->type() == QEvent::KeyPress) {
+    auto *button = qobject_cast<QPushButton *>(object);
+    if (button && event->type() == QEvent::MouseButtonPress && !button->isEnabled()) {
+        // What is still being composed counts as typed: a name that "OK" waits for. Some methods know only one of
+        // these.
+        QGuiApplication::inputMethod()->commit();
+        QGuiApplication::inputMethod()->reset();
+    }
+    if (button && event->type() == QEvent::KeyPress) {
         const int key = static_cast<QKeyEvent *>(event)->key();
         if (key == Qt::Key_Return || key == Qt::Key_Enter) {
             button->click();
             return true;
         }
+    }
+    // Numbers and dates are typed without an input method. One that is left on makes full-width digits of them.
+    if (event->type() == QEvent::InputMethodQuery && qobject_cast<QAbstractSpinBox *>(object)) {
+        static_cast<QInputMethodQueryEvent *>(event)->setValue(Qt::ImEnabled, false);
+        return true;
     }
     const QWidget *field = event->type() == QEvent::Wheel ? qobject_cast<QWidget *>(object) : nullptr;
     if (!field || field->hasFocus())

@@ -93,6 +93,7 @@ CChildFrame::CChildFrame(std::unique_ptr<CKORDIADoc> cabinet, CommandRegistry &c
     for (const auto &[keys, by] : {std::pair{u"F6"_s, 1}, {u"Shift+F6"_s, -1}}) {
         auto *next = new QShortcut(QKeySequence(keys), this);
         next->setContext(Qt::WidgetWithChildrenShortcut);
+        next->setWhatsThis(u"次の区画へ移動"_s);
         connect(next, &QShortcut::activated, this, [this, by = by] { FocusNextPane(by); });
     }
     ShowPlace();

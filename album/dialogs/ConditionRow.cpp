@@ -64,8 +64,7 @@ const Operators &operatorsOf(FieldKind kind)
 
 ConditionValue::ConditionValue(QWidget *parent)
     : QWidget(parent), m_stack(new QStackedWidget), m_text(new CTypedCombo), m_choice(new QComboBox),
-      m_unit(new QComboBox), m_day(new NoInputMethod<QDateEdit>(QDate::currentDate())),
-      m_size(new NoInputMethod<QLineEdit>)
+      m_unit(new QComboBox), m_day(new QDateEdit(QDate::currentDate())), m_size(new NoInputMethod<QLineEdit>)
 {
     m_text->lineEdit()->setMaxLength(longestText);
     m_day->setCalendarPopup(true);

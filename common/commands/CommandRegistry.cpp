@@ -2,8 +2,9 @@
 
 #include "common/Look.h"
 
+#include <QApplication>
 #include <QClipboard>
-#include <QGuiApplication>
+#include <QShortcut>
 
 using namespace Qt::StringLiterals;
 
@@ -66,6 +67,24 @@ QKeySequence CommandRegistry::StandardShortcut(int id) const
 {
     const CommandInfo *info = m_infos.value(id);
     return info ? QKeySequence(info->shortcut.text(), QKeySequence::PortableText) : QKeySequence();
+}
+
+QString CommandRegistry::KeyOwner(const QKeySequence &keys) const
+{
+    for (const QAction *action : m_actions)
+        if (action->shortcuts().contains(keys))
+            return PlainCaption(action->text());
+    return FurtherKeyOwner(keys);
+}
+
+QString CommandRegistry::FurtherKeyOwner(const QKeySequence &keys) const
+{
+    for (const QWidget *window : QApplication::topLevelWidgets())
+        for (const QShortcut *shortcut : window->findChildren<QShortcut *>())
+            if (shortcut->key() == keys && shortcut->context() != Qt::WidgetShortcut)
+                return shortcut->whatsThis().isEmpty() ? InLanguage(u"別の操作", u"another function")
+                                                       : shortcut->whatsThis();
+    return m_toolOf ? m_toolOf(keys) : QString();
 }
 
 QMap<int, QKeySequence> CommandRegistry::GetChangedShortcuts() const

@@ -42,6 +42,11 @@ public:
     QMap<int, QKeySequence> GetChangedShortcuts() const;
     void SetShortcuts(const QMap<int, QKeySequence> &changed); // all others get the program's own
     QKeySequence StandardShortcut(int id) const;
+    // Whose a key is: the caption of a command, or what a further shortcut of the windows calls itself (whatsThis), or
+    // a tool that a letter takes. "" for nobody.
+    QString KeyOwner(const QKeySequence &keys) const;
+    QString FurtherKeyOwner(const QKeySequence &keys) const; // without the commands
+    void SetLetters(std::function<QString(const QKeySequence &)> toolOf) { m_toolOf = std::move(toolOf); }
     // Binds a command. A later binding takes the place of an earlier one.
     void bind(int id, Handler handler, Rule rule = {});
     // Several numbers with one handler, which gets the number.
@@ -94,5 +99,6 @@ private:
     std::function<bool(int)> m_guard;
     std::function<void(int)> m_picked;
     std::function<QString()> m_commonReason;
+    std::function<QString(const QKeySequence &)> m_toolOf;
     QTimer m_refresh{this};
 };

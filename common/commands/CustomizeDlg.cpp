@@ -369,11 +369,14 @@ void CCustomizeDlg::UpdateKeyButtons()
 {
     const int command = CommandOf(*m_keyCommands);
     const QKeySequence keys = m_keys->keySequence();
+    const QString owner = keys.isEmpty() ? QString() : m_commands.FurtherKeyOwner(keys);
     m_keys->setEnabled(command);
-    m_assign->setEnabled(command && !keys.isEmpty());
+    m_assign->setEnabled(command && !keys.isEmpty() && owner.isEmpty());
     m_clear->setEnabled(command && !KeysOf(command).isEmpty());
     (m_assign->isEnabled() ? m_assign : m_ok)->setDefault(true); // Return gives the key that was just pressed
-    QString user;
+    QString user = owner.isEmpty()
+                       ? owner
+                       : InLanguage(u"このキーは「%1」に使われています。", u"These keys belong to \"%1\".").arg(owner);
     for (const QAction *action : m_commands.actions()) {
         const int other = action->data().toInt();
         if (!keys.isEmpty() && other != command && KeysOf(other) == QKeySequence(keys[0]))

@@ -4,6 +4,7 @@
 #include <QKeySequenceEdit>
 #include <QMainWindow>
 #include <QPushButton>
+#include <QShortcut>
 #include <QToolBar>
 #include <QTreeWidget>
 
@@ -80,4 +81,12 @@ TEST(CustomizeDlg, AKeyRunsOneCommand)
     EXPECT_EQ(commands.GetChangedShortcuts().size(), 2);
     commands.SetShortcuts({});
     EXPECT_EQ(commands.action(save)->shortcut(), QKeySequence(u"Ctrl+S"_s));
+
+    QWidget window;
+    QShortcut recorded(QKeySequence(u"F8"_s), &window);
+    recorded.setWhatsThis(u"明るく"_s);
+    EXPECT_EQ(commands.KeyOwner(QKeySequence(u"F8"_s)), u"明るく"_s);
+    dialog.findChild<QKeySequenceEdit *>()->setKeySequence(QKeySequence(u"F8"_s));
+    for (const QPushButton *button : dialog.findChildren<QPushButton *>())
+        EXPECT_FALSE(button->text().startsWith(u"割り当て"_s) && button->isEnabled()) << "two on one key silence both";
 }

@@ -1,6 +1,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawPoly.h"
+#include "editor/drawobj/DrawRect.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/EditSession.h"
 
@@ -357,11 +358,18 @@ void CDrawView::inputMethodEvent(QInputMethodEvent *event)
     updateMicroFocus();
 }
 
+// Letters and blanks over other objects are for commands. With an input method on, they would vanish in its window.
+static bool TakesText(const CDrawObj *object)
+{
+    return object && (object->IsEditing() || object->IsTextObject() || object->IsTextGuideBox() ||
+                      (dynamic_cast<const CDrawRect *>(object) && !object->IsOpenOutline()));
+}
+
 QVariant CDrawView::inputMethodQuery(Qt::InputMethodQuery query) const
 {
     CDrawObj *edited = GetEditedObject();
     if (query == Qt::ImEnabled)
-        return GetTypingTarget() != nullptr;
+        return TakesText(GetTypingTarget());
     if (!edited)
         return QAbstractScrollArea::inputMethodQuery(query);
     QInputMethodQueryEvent question(query);

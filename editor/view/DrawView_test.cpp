@@ -1,6 +1,7 @@
 #include "editor/commands/Cmd.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/image/DrawImage.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/EditSession.h"
 #include "editor/view/InsertObjects.h"
@@ -495,6 +496,10 @@ TEST_F(DrawViewTest, InputMethodsComposeWhereTheTextWillStand)
     compose(QStringLiteral("だいどころ"));
     compose({}, QStringLiteral("台所"));
     EXPECT_EQ(box->GetText(), QStringLiteral("台所"));
+
+    view.Select(view.GetDocument()->Add(std::make_unique<CDrawImage>(Rect(100, 100, 300, 300), view.GetDocument())));
+    QCoreApplication::sendEvent(&view, &ready);
+    EXPECT_FALSE(ready.value(Qt::ImEnabled).toBool()) << "its letters are for commands";
 }
 
 TEST_F(DrawViewTest, MenusBelongToWhatIsUnderThePointer)

@@ -1,18 +1,11 @@
-#include "common/Messages.h"
-#include "common/commands/CommandRegistry.h"
+#include "common/Look.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/commands/Cmd.h"
+#include "tests/EveryDialog.h"
 
-#include <QApplication>
-#include <QDialog>
 #include <QDialogButtonBox>
-#include <QFileDialog>
-#include <QTabWidget>
 #include <QTemporaryDir>
-#include <QTimer>
-
-#include <gtest/gtest.h>
 
 using namespace Qt::StringLiterals;
 
@@ -53,13 +46,14 @@ QStringList jumpsBack(const QDialog &dialog)
 
 } // namespace
 
-TEST(EveryDialog, TabGoesThroughItAsItIsRead)
+TEST(EveryDialog, TabGoesThroughItAsItIsReadAndItsFieldsDoWhatPeopleExpect)
 {
     QTemporaryDir folder;
     const QString path = folder.filePath(u"a.png"_s);
     QImage picture(300, 200, QImage::Format_RGB32);
     picture.fill(QColor(200, 120, 40));
     ASSERT_TRUE(picture.save(path));
+    applyLook();
     AppOptions().Save();
     const MessageAnswers messages;
     CFOTENZAApp app;
@@ -69,37 +63,16 @@ TEST(EveryDialog, TabGoesThroughItAsItIsRead)
 
     app.ShowDialogs(true);
     const int startsAlbum = app.GetEngine().events.FindCommandID({engine::PluginKind::Command, 1, u"qxCAlbumInsert"_s});
-    QString current;
-    int seen = 0;
-    QTimer reader;
-    QObject::connect(&reader, &QTimer::timeout, [&] {
-        auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
-        if (!dialog)
-            return;
-        if (!qobject_cast<QFileDialog *>(dialog)) {
-            auto *tabs = dialog->findChild<QTabWidget *>();
-            for (int tab = 0; tab < (tabs ? tabs->count() : 1); ++tab) {
-                ++seen;
-                if (tabs)
-                    tabs->setCurrentIndex(tab);
-                EXPECT_EQ(jumpsBack(*dialog).join(u", "_s).toStdString(), "")
-                    << current.toStdString() << ": " << dialog->windowTitle().toStdString() << ' ' << tab;
-                if (const QString to = qEnvironmentVariable("DIALOG_PICTURES"); !to.isEmpty())
-                    dialog->grab().save(to + u'/' + current + u'_' + QString::number(seen) + u".png"_s);
-            }
-        }
-        dialog->reject();
+    EXPECT_EQ(FaultsOf(app.MainFrame()), "");
+    const auto leavesImage = [&](int id) {
+        return id == Cmd::Exit || id == Cmd::Close || id == Cmd::CloseTab || id == Cmd::CloseAll || id == startsAlbum;
+    };
+    const int seen = ForEveryDialog(app.Commands(), leavesImage, [](QDialog &dialog, const std::string &name) {
+        EXPECT_EQ(jumpsBack(dialog).join(u", "_s).toStdString(), "") << name;
+        EXPECT_EQ(FaultsOf(dialog), "") << name;
+        if (const QString to = qEnvironmentVariable("DIALOG_PICTURES"); !to.isEmpty())
+            dialog.grab().save(to + u'/' + QString::fromStdString(name).remove(u'/') + u".png"_s);
     });
-    reader.start(10);
-    for (const QAction *action : app.Commands().actions()) {
-        const int id = action->data().toInt();
-        current = QString::number(id);
-        if (id != Cmd::Exit && id != Cmd::Close && id != Cmd::CloseTab && id != Cmd::CloseAll && id != startsAlbum &&
-            app.Commands().isEnabled(id) && action->text().endsWith(u"..."_s)) {
-            app.Commands().execute(id);
-            QCoreApplication::processEvents();
-        }
-    }
     EXPECT_GT(seen, 50);
     app.GetEngine().undo.NotifyModifiedStateUpdate(app.GetEngine().images.GetActiveImage(), true);
 }

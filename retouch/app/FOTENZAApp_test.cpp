@@ -92,6 +92,9 @@ TEST_F(RetouchApp, EachKeyBelongsToOneEntry)
             EXPECT_FALSE(taken.contains(key)) << key.toString().toStdString() << action->text().toStdString();
             taken.insert(key);
         }
+    for (const char *key : {"Ctrl+S", "Ctrl+F6", "Ctrl+Shift+Z", "B"}) // of commands, windows and tools
+        EXPECT_NE(app.Commands().KeyOwner(QKeySequence(QString::fromLatin1(key))), QString()) << key;
+    EXPECT_EQ(app.Commands().KeyOwner(QKeySequence(u"Ctrl+Alt+F8"_s)), QString());
 }
 
 TEST_F(RetouchApp, PaintsUndoesAndSaves)

@@ -259,14 +259,22 @@ void CMainFrame::ShowHint()
 
 void CMainFrame::BindWindowKeys()
 {
-    const auto key = [this](const char *keys, auto &&pressed) {
-        connect(new QShortcut(QKeySequence::fromString(QString::fromLatin1(keys)), this), &QShortcut::activated, this,
-                pressed);
+    const auto key = [this](const char *keys, const QString &name, auto &&pressed) {
+        auto *shortcut = new QShortcut(QKeySequence::fromString(QString::fromLatin1(keys)), this);
+        shortcut->setWhatsThis(name);
+        connect(shortcut, &QShortcut::activated, this, pressed);
     };
-    key("Ctrl+F6", [this] { m_area->activateNextSubWindow(); });
-    key("Ctrl+Shift+F6", [this] { m_area->activatePreviousSubWindow(); });
-    key("Ctrl+F4", [this] { m_commands.execute(Cmd::Close); });
-    key("Ctrl+Shift+Z", [this] { m_commands.execute(Cmd::Redo); });
+    key("Ctrl+F6", InLanguage(u"次のウィンドウ", u"Next Window"), [this] { m_area->activateNextSubWindow(); });
+    key("Ctrl+Shift+F6", InLanguage(u"前のウィンドウ", u"Previous Window"),
+        [this] { m_area->activatePreviousSubWindow(); });
+    for (const auto &[keys, command] : {std::pair("Ctrl+F4", Cmd::Close), {"Ctrl+Shift+Z", Cmd::Redo}})
+        key(keys, m_commands.caption(command), [this, command = command] { m_commands.execute(command); });
+    m_commands.SetLetters([this](const QKeySequence &keys) {
+        for (const ToolElement &tool : m_engine.plugins.tools())
+            if (!tool.key.isEmpty() && QKeySequence(tool.key.toUpper()) == keys)
+                return tool.name.in();
+        return QString();
+    });
     m_area->viewport()->installEventFilter(this); // a double click on the desk opens images
 
     auto *bars = new QMenu(this);

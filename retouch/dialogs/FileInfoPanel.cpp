@@ -1,13 +1,13 @@
 #include "retouch/dialogs/FileInfoPanel.h"
 
 #include "common/Look.h"
+#include "common/NumEdit.h"
 #include "imaging/engine/Texts.h"
 
 #include <QCheckBox>
 #include <QFileDialog>
 #include <QHBoxLayout>
 #include <QLabel>
-#include <QSpinBox>
 
 using namespace Qt::StringLiterals;
 using namespace engine;
@@ -25,8 +25,10 @@ CFileInfoPanel::CFileInfoPanel(const CQXImageManager &images, Pages pages) : m_i
         connect(m_all, &QCheckBox::toggled, this, &CFileInfoPanel::ShowPage);
     }
     if (pages != Pages::Told) {
-        m_page = new QSpinBox;
-        m_page->setRange(1, 1);
+        m_page = new CNumEdit;
+        m_page->SetDecimals(0);
+        m_page->SetRange(1, 1);
+        m_page->SetValue(1);
         m_count = new QLabel;
         auto *label = new QLabel(InLanguage(u"ページ(&A):", u"P&age:"));
         label->setBuddy(m_page);
@@ -35,7 +37,7 @@ CFileInfoPanel::CFileInfoPanel(const CQXImageManager &images, Pages pages) : m_i
             row->addWidget(part);
         row->addStretch();
         layout->addLayout(row);
-        connect(m_page, &QSpinBox::valueChanged, this, &CFileInfoPanel::ShowPage);
+        connect(m_page, &CNumEdit::valueCommitted, this, &CFileInfoPanel::ShowPage);
     }
     layout->addWidget(m_text);
     ShowFile({});
@@ -56,10 +58,10 @@ void CFileInfoPanel::Follow(QFileDialog &dialog)
         if (path == m_path)
             return;
         m_path = path;
-        if (m_page && m_page->value() != 1)
-            m_page->setValue(1);
-        else
-            ShowFile(path);
+        if (!m_page || m_page->GetInt() == 1)
+            return ShowFile(path);
+        m_page->SetValue(1);
+        ShowPage();
     });
 }
 
@@ -71,7 +73,7 @@ void CFileInfoPanel::ShowPage()
 
 int CFileInfoPanel::GetPage() const
 {
-    return m_all && m_all->isChecked() ? 0 : m_page ? m_page->value() : 1;
+    return m_all && m_all->isChecked() ? 0 : m_page ? m_page->GetInt() : 1;
 }
 
 void CFileInfoPanel::ShowFile(const QString &path)
@@ -82,8 +84,7 @@ void CFileInfoPanel::ShowFile(const QString &path)
     const auto page = file ? m_images.GetPageInfoFromFile(path, std::max(1, GetPage()))
                            : Result<FilePageInfo>(file.error());
     if (m_page) {
-        const QSignalBlocker quiet(m_page);
-        m_page->setRange(1, file ? std::max(1, file->pageCount) : 1);
+        m_page->SetRange(1, file ? std::max(1, file->pageCount) : 1);
         m_page->setEnabled(file && file->pageCount > 1 && GetPage());
         m_count->setText(file ? u"/ %1"_s.arg(file->pageCount) : QString());
     }

@@ -4,10 +4,10 @@
 
 #include <QWidget>
 
+class CNumEdit;
 class QCheckBox;
 class QFileDialog;
 class QLabel;
-class QSpinBox;
 
 namespace retouch {
 
@@ -32,7 +32,7 @@ private:
     const engine::CQXImageManager &m_images;
     QString m_path;
     QLabel *m_text, *m_count = nullptr;
-    QSpinBox *m_page = nullptr;
+    CNumEdit *m_page = nullptr;
     QCheckBox *m_all = nullptr;
 };
 

@@ -16,6 +16,7 @@
 
 #include <QComboBox>
 #include <QHeaderView>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QRegularExpression>
 #include <QShortcut>
@@ -80,8 +81,20 @@ QString copyNameOf(const QString &name, const QStringList &others)
     return CopyNameOf(name, others, text(303), CQXActionManager::TypedNameLimit);
 }
 
+// The actions, and below them commands. Keys never run those unseen: they open the list.
+class ActionList : public QComboBox
+{
+protected:
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        const int key = event->key();
+        const bool moves = key >= Qt::Key_Home && key <= Qt::Key_PageDown;
+        moves || key == Qt::Key_F4 ? showPopup() : event->ignore();
+    }
+};
+
 CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &commands, QWidget *mainWindow)
-    : m_keysOf(mainWindow), m_engine(engine), m_actions(engine.actions), m_commands(commands), m_names(new QComboBox),
+    : m_keysOf(mainWindow), m_engine(engine), m_actions(engine.actions), m_commands(commands), m_names(new ActionList),
       m_items(new RowList(RowList::Shape::Steps)), m_params(new QTreeWidget)
 {
     m_names->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
@@ -307,17 +320,13 @@ QString CQXActionWindow::FaultOf(const QString &name, const QKeySequence &key, c
     if (name.compare(old, Qt::CaseInsensitive) != 0 && m_actions.QueryActions().contains(name, Qt::CaseInsensitive))
         return InLanguage(u"「%1」という名前のアクションがあります。", u"There is already an action named \"%1\".")
             .arg(name);
-    if (key.isEmpty())
-        return {};
-    for (const QAction *action : m_commands.actions())
-        if (action->shortcuts().contains(key))
-            return InLanguage(u"このキーは「%1」に使われています。", u"This key belongs to \"%1\".")
-                .arg(CommandRegistry::PlainCaption(action->text()));
-    for (const QShortcut *shortcut : m_shortcuts)
-        if (shortcut->key() == key && shortcut->objectName() != old)
-            return InLanguage(u"このキーは「%1」に使われています。", u"This key belongs to \"%1\".")
-                .arg(shortcut->objectName());
-    return {};
+    const bool keeps = std::any_of(m_shortcuts.begin(), m_shortcuts.end(), [&](const QShortcut *shortcut) {
+        return shortcut->key() == key && shortcut->whatsThis() == old;
+    });
+    const QString owner = key.isEmpty() || keeps ? QString() : m_commands.KeyOwner(key);
+    return owner.isEmpty()
+               ? owner
+               : InLanguage(u"このキーは「%1」に使われています。", u"This key belongs to \"%1\".").arg(owner);
 }
 
 void CQXActionWindow::RenewShortcuts()
@@ -335,7 +344,7 @@ void CQXActionWindow::RenewShortcuts()
             continue;
         auto *shortcut = new QShortcut(key, m_keysOf); // the panel itself can be closed
         shortcut->setContext(Qt::ApplicationShortcut);
-        shortcut->setObjectName(name);
+        shortcut->setWhatsThis(name);
         connect(shortcut, &QShortcut::activated, this, [this, name] {
             if (m_state != ActionState::Idle)
                 return;

@@ -1,7 +1,6 @@
 #include "editor/equipment/lists/EquipPlanDlg.h"
 
 #include "common/Labels.h"
-#include "common/NoInputMethod.h"
 #include "platform/Text.h"
 
 #include <QComboBox>
@@ -60,7 +59,7 @@ const std::pair<const char16_t *, QList<Field>> columns[] = {
 QWidget *makeField(EQUIPPLANINFO::Text which, const QString &text)
 {
     if (which == Plan::Date || which == Plan::ChangeDate) {
-        auto *date = new NoInputMethod<QDateEdit>(dateOf(text));
+        auto *date = new QDateEdit(dateOf(text));
         date->setDisplayFormat(dateFormat);
         date->setCalendarPopup(true);
         return date;
