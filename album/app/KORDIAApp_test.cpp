@@ -196,6 +196,21 @@ TEST_F(AlbumApp, ProgramsThatStartTogetherLeaveEachOtherAlone)
     EXPECT_EQ(failures, 0);
 }
 
+TEST_F(AlbumApp, ACabinetThatAColleagueWorksInCanBeLookedAt)
+{
+    const QString file = path(u"a.mms"_s);
+    {
+        CKdDatabase db;
+        ASSERT_TRUE(DB2_DBCreate(file) && DB2_DBOpen(file, db) && DB2_DBRegisterFO(db, u"a\\house"_s));
+    }
+    const auto colleague = CKdDatabase::Lock(file);
+    ASSERT_TRUE(colleague);
+    album::CKORDIADoc cabinet(app.Bases());
+    const Result<QString> opened = cabinet.OnOpenDocument(file);
+    ASSERT_TRUE(opened) << opened.error().text.toStdString();
+    EXPECT_TRUE(cabinet.IsReadOnly() && opened->contains(u"使用中"_s)) << opened->toStdString();
+}
+
 // Thumbnails are made while the user only looks. A power cut then is no reason for a question.
 TEST_F(AlbumApp, PicturesAloneAreNoUnsavedWork)
 {
