@@ -123,6 +123,9 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
                 return (void)RunCommand(command, params, ask);
         m_commands->execute(id);
     });
+    connect(m_frame.get(), &CMainFrame::colorChosen, this, [this](int command, const QColor &color) {
+        Record(command, {{}, {{u"Color"_s, ParamType::Text, color.name()}}}, true);
+    });
     connect(m_frame.get(), &CMainFrame::imageChosen, this, [this](int away) {
         Record(Cmd::ChangeActiveImage, {{}, {{u"Position"_s, ParamType::Int32, away}}});
     });
@@ -239,8 +242,15 @@ void CFOTENZAApp::BindViewCommands()
                 for (CFOTENZAView *other : m_frame->GetViews()) {
                     if (zoom && other != &view)
                         other->SetZoom(view.GetZoom());
-                    if (place && other != &view)
-                        other->CenterOn(QRectF(view.VisiblePart()).center());
+                    if (place && other != &view) { // the same share of the way across the page
+                        const auto sizeOf = [this](const CFOTENZAView &of) {
+                            return QSizeF(m_engine.images.GetPageInfo(of.GetPage()).size);
+                        };
+                        const QSizeF from = sizeOf(view), to = sizeOf(*other);
+                        const QPointF middle = QRectF(view.VisiblePart()).center();
+                        other->CenterOn(
+                            {middle.x() / from.width() * to.width(), middle.y() / from.height() * to.height()});
+                    }
                 }
             },
             [this](CFOTENZAView &) { return m_frame->GetViews().size() > 1; },
@@ -248,7 +258,9 @@ void CFOTENZAApp::BindViewCommands()
     const auto area = [this] { return m_frame->findChild<QMdiArea *>(); };
     Bind(Cmd::Cascade, [this, area](CFOTENZAView &) {
         m_frame->ShowWindows();
+        area()->setActivationOrder(QMdiArea::ActivationHistoryOrder); // the one in front covers no other's title
         area()->cascadeSubWindows();
+        area()->setActivationOrder(QMdiArea::CreationOrder);
     });
     Bind(Cmd::CloseTab, [](CFOTENZAView &view) { view.parentWidget()->close(); });
     // Small ones stand in a row at the lower edge.

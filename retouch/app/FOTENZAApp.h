@@ -164,7 +164,7 @@ private:
     QHash<engine::ImageId, FileStamp> m_stamps;        // their files as they were opened or last saved
     QHash<QString, engine::SaveOptions> m_saveOptions; // chosen last, by the name of the format
     // How recorded commands of the program itself are done again, by keyword.
-    QHash<QString, std::function<Result<>(const engine::ParamSet &, engine::ImageId)>> m_players;
+    QHash<QString, std::function<Result<>(const engine::ParamSet &, engine::ImageId, bool ask)>> m_players;
     ServiceState m_services;
     QList<Emptied> m_emptied;
     Result<> m_outcome;       // of the menu command that an action plays

@@ -8,7 +8,10 @@
 #include "retouch/commands/Keywords.h"
 #include "retouch/dialogs/BatchProcessDlg.h"
 #include "retouch/dialogs/ElementDlg.h"
+#include "retouch/dialogs/NewDocDlg.h"
+#include "retouch/dialogs/OptionDlg.h"
 #include "retouch/panels/ActionWindow.h"
+#include "retouch/panels/ColorPicker.h"
 
 #include <QFileInfo>
 #include <QPointer>
@@ -61,41 +64,40 @@ void CFOTENZAApp::BindActions()
         Cmd::DuplicateImage,           Cmd::DeleteHistory,     Cmd::InitPaintColor,   Cmd::FlipPaintColor,
         Cmd::MaskEditStateTransparent, Cmd::MaskEditStateGray, Cmd::MaskEditStateHide};
     for (const int id : plain)
-        m_players[KeywordOf(id)] = [this, id](const ParamSet &, ImageId) {
+        m_players[KeywordOf(id)] = [this, id](const ParamSet &, ImageId, bool) {
             return m_commands->execute(id) ? Result<>() : Result<>(ErrorCode::Cancelled);
         };
     for (const int id : {Cmd::Undo, Cmd::Redo})
-        m_players[KeywordOf(id)] = [this, id](const ParamSet &params, ImageId image) -> Result<> {
+        m_players[KeywordOf(id)] = [this, id](const ParamSet &params, ImageId image, bool) -> Result<> {
             Result<> done;
             for (int left = params.value(u"Number of operations"_s, 1).toInt(); done && left > 0; --left)
                 done = Travel(id, image);
             return done;
         };
     connect(m_commands.get(), &CommandRegistry::executed, this, [this, plain](int id) {
-        const EngineSettings &settings = m_engine.images.settings();
         constexpr int units[] = {Cmd::UnitPixel, Cmd::UnitCentimetre, Cmd::UnitMillimetre, Cmd::UnitInch,
                                  Cmd::UnitPoint, Cmd::UnitMicrometre, Cmd::UnitQ};
         if (plain.contains(id))
             Record(id);
         else if (std::find(std::begin(units), std::end(units), id) != std::end(units))
             Record(Cmd::UnitPixel, {{}, {{u"Unit"_s, ParamType::Text, GetUnitName(m_options.Unit())}}});
-        else if (id == Cmd::ChangePaintColor || id == Cmd::ChangeBackColor)
-            Record(id, {{},
-                        {{u"Color"_s, ParamType::Text,
-                          (id == Cmd::ChangePaintColor ? settings.paint : settings.background).name()}}});
     });
-    m_players[KeywordOf(Cmd::CloseAll)] = [this](const ParamSet &, ImageId) {
+    m_players[KeywordOf(Cmd::CloseAll)] = [this](const ParamSet &, ImageId, bool) {
         return CloseAll() ? Result<>() : Result<>(ErrorCode::Cancelled);
     };
-    m_players[KeywordOf(Cmd::PasteNewImage)] = [this](const ParamSet &, ImageId) { return PasteNewImage(); };
-    m_players[KeywordOf(Cmd::BatchPages)] = [this](const ParamSet &params, ImageId) -> Result<> {
+    m_players[KeywordOf(Cmd::PasteNewImage)] = [this](const ParamSet &, ImageId, bool) { return PasteNewImage(); };
+    m_players[KeywordOf(Cmd::BatchPages)] = [this](const ParamSet &params, ImageId, bool) -> Result<> {
         m_sameParams = params.value(u"Enabled"_s, !m_sameParams).toBool();
         m_commands->refresh();
         return {};
     };
     for (const int id : {Cmd::ChangePaintColor, Cmd::ChangeBackColor})
-        m_players[KeywordOf(id)] = [this, id](const ParamSet &params, ImageId) -> Result<> {
-            const QColor color(params.value(u"Color"_s).toString());
+        m_players[KeywordOf(id)] = [this, id](const ParamSet &params, ImageId, bool ask) -> Result<> {
+            QColor color(params.value(u"Color"_s).toString());
+            if (ask)
+                color = CQXColorPicker::Choose(m_engine, color, m_frame.get());
+            if (ask && !color.isValid())
+                return ErrorCode::Cancelled;
             if (!color.isValid())
                 return ErrorCode::BadArgument;
             EngineSettings &settings = m_engine.images.settings();
@@ -103,7 +105,7 @@ void CFOTENZAApp::BindActions()
             m_engine.events.NotifyUpdate(Update::PaintColors);
             return {};
         };
-    m_players[KeywordOf(Cmd::UnitPixel)] = [this](const ParamSet &params, ImageId) -> Result<> {
+    m_players[KeywordOf(Cmd::UnitPixel)] = [this](const ParamSet &params, ImageId, bool) -> Result<> {
         const auto unit = GetUnitFromName(params.value(u"Unit"_s).toString());
         if (!unit)
             return ErrorCode::BadArgument;
@@ -112,13 +114,16 @@ void CFOTENZAApp::BindActions()
         ApplyOptions(options);
         return {};
     };
-    m_players[KeywordOf(Cmd::ChangeAppOption)] = [this](const ParamSet &params, ImageId) -> Result<> {
+    m_players[KeywordOf(Cmd::ChangeAppOption)] = [this](const ParamSet &params, ImageId, bool ask) -> Result<> {
         AppOptions options = m_options;
         options.Take(params);
-        ApplyOptions(options);
+        COptionDlg dialog(options, m_frame.get());
+        if (ask && dialog.exec() != QDialog::Accepted)
+            return ErrorCode::Cancelled;
+        ApplyOptions(ask ? dialog.GetOptions() : options);
         return {};
     };
-    m_players[KeywordOf(Cmd::New)] = [this](const ParamSet &params, ImageId) -> Result<> {
+    m_players[KeywordOf(Cmd::New)] = [this](const ParamSet &params, ImageId, bool ask) -> Result<> {
         PageSpec page;
         page.size = {params.value(u"Width"_s).toInt(), params.value(u"Height"_s).toInt()};
         page.pxPerMeter = params.value(u"Resolution"_s, page.pxPerMeter).toDouble();
@@ -126,9 +131,16 @@ void CFOTENZAApp::BindActions()
         page.depth = params.value(u"Bit-Depth"_s, 8).toInt() == 16 ? 16 : 8;
         page.background = Background(std::clamp(params.value(u"Background color"_s, 0).toInt(), 0, 2));
         page.color = m_engine.images.settings().background;
-        return MakeImage(params.value(u"File name"_s).toString(), page);
+        page.name = params.value(u"File name"_s).toString();
+        if (ask) {
+            CNewDocDlg dialog(page, {}, m_engine.images.settings().largest.width(), m_frame.get());
+            if (dialog.exec() != QDialog::Accepted)
+                return ErrorCode::Cancelled;
+            page = dialog.GetSpec();
+        }
+        return MakeImage(page.name, page);
     };
-    m_players[KeywordOf(Cmd::Open)] = [this](const ParamSet &params, ImageId) -> Result<> {
+    m_players[KeywordOf(Cmd::Open)] = [this](const ParamSet &params, ImageId, bool) -> Result<> {
         QStringList files;
         while (files.size() < params.value(u"File count"_s).toInt()) {
             const QString file = params.value(u"File%1"_s.arg(files.size() + 1)).toString();
@@ -140,13 +152,13 @@ void CFOTENZAApp::BindActions()
             return m_commands->execute(Cmd::Open) ? Result<>() : Result<>(ErrorCode::Cancelled);
         return OpenFiles(files) ? Result<>() : Result<>(ErrorCode::Cancelled); // each failure was shown
     };
-    m_players[KeywordOf(Cmd::Close)] = [this](const ParamSet &, ImageId image) {
+    m_players[KeywordOf(Cmd::Close)] = [this](const ParamSet &, ImageId image, bool) {
         return CloseImage(image) ? Result<>() : Result<>(ErrorCode::Cancelled);
     };
-    m_players[KeywordOf(Cmd::SaveAs)] = [this](const ParamSet &params, ImageId image) {
+    m_players[KeywordOf(Cmd::SaveAs)] = [this](const ParamSet &params, ImageId image, bool) {
         return PlaySaveAs(params, image);
     };
-    m_players[KeywordOf(Cmd::ChangeActiveImage)] = [this](const ParamSet &params, ImageId) -> Result<> {
+    m_players[KeywordOf(Cmd::ChangeActiveImage)] = [this](const ParamSet &params, ImageId, bool) -> Result<> {
         const QList<CFOTENZAView *> views = m_frame->GetViews();
         if (views.size() < 2)
             return ErrorCode::Cancelled;
@@ -210,7 +222,7 @@ Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &
         return m_commands->execute(item.commandId) ? m_outcome : AfterDisabled(item);
     }
     if (const auto own = m_players.constFind(item.keyword); own != m_players.cend()) {
-        const Result<> done = (*own)(params, image);
+        const Result<> done = (*own)(params, image, item.showDialog);
         // One step that was not possible does not end a batch without a word. Esc still does.
         const bool given = !done && done.error().is(ErrorCode::Cancelled) && m_engine.actions.IsBatchRunning();
         return given ? AfterDisabled(item) : done;

@@ -336,14 +336,16 @@ void CFOTENZAApp::NewImage()
     const PageSpec spec = dialog.GetSpec();
     if (const Result<> made = MakeImage(spec.name, spec); !made)
         return ShowError(m_frame.get(), made.error());
-    Record(Cmd::New, {{},
-                      {{u"File name"_s, ParamType::Text, spec.name},
-                       {u"Width"_s, ParamType::Int32, spec.size.width()},
-                       {u"Height"_s, ParamType::Int32, spec.size.height()},
-                       {u"Resolution"_s, ParamType::Double, spec.pxPerMeter},
-                       {u"Color mode"_s, ParamType::Int32, int(spec.content)},
-                       {u"Bit-Depth"_s, ParamType::Int32, spec.depth},
-                       {u"Background color"_s, ParamType::Int32, int(spec.background)}}});
+    Record(Cmd::New,
+           {{},
+            {{u"File name"_s, ParamType::Text, spec.name},
+             {u"Width"_s, ParamType::Int32, spec.size.width()},
+             {u"Height"_s, ParamType::Int32, spec.size.height()},
+             {u"Resolution"_s, ParamType::Double, spec.pxPerMeter},
+             {u"Color mode"_s, ParamType::Int32, int(spec.content)},
+             {u"Bit-Depth"_s, ParamType::Int32, spec.depth},
+             {u"Background color"_s, ParamType::Int32, int(spec.background)}}},
+           true);
 }
 
 Result<> CFOTENZAApp::MakeImage(const QString &title, const PageSpec &first)

@@ -108,7 +108,7 @@ void CFOTENZAApp::BindOptions()
             return;
         const AppOptions before = m_options;
         ApplyOptions(dialog.GetOptions());
-        Record(Cmd::ChangeAppOption, m_options.ChangesFrom(before));
+        Record(Cmd::ChangeAppOption, m_options.ChangesFrom(before), true);
     });
     m_commands->bind(
         Cmd::BatchPages,

@@ -670,6 +670,37 @@ TEST_F(RetouchApp, AFilterOfEachMarkedPageIsPlayedOnThatPage)
     app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
 }
 
+TEST_F(RetouchApp, ThePictureBrushFindsItsOwnLayersAgainButNoCopiesOfThem)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    const engine::PageId page = view().GetPage();
+    ASSERT_TRUE(choose(u"qxTPicture"_s));
+    for (engine::Param &param : app.GetEngine().events.toolOptions().params)
+        if (param.name == u"mode"_s)
+            param.value = 3; // a layer of its own, and a shadow
+    const auto stamp = [&](QPoint at) { drag(at, at); };
+    const auto names = [&] {
+        QStringList all;
+        for (int i = 1; i <= images.GetPageInfo(page).layerCount; ++i)
+            all += images.GetLayerInfo(images.GetLayer(page, i)).name;
+        return all;
+    };
+    stamp({80, 80});
+    stamp({160, 80});
+    ASSERT_EQ(images.GetPageInfo(page).layerCount, 3) << names().join(u'|').toStdString();
+
+    ASSERT_TRUE(images.SetActiveLayer(page, 2));
+    EXPECT_FALSE(app.Commands().isEnabled(Cmd::ArrangeLayerToTop)) << "shadows lie below all";
+    ASSERT_TRUE(images.CopyLayer(page, 2, page, 3));
+    const QImage copy = images.GetLayerThumbNail(images.GetLayer(page, 3), {300, 200});
+    stamp({240, 80});
+    EXPECT_EQ(images.GetLayerThumbNail(images.GetLayer(page, 3), {300, 200}), copy);
+    ASSERT_TRUE(images.SetLayerName(images.GetLayer(page, 2), u"mine"_s));
+    stamp({120, 120});
+    EXPECT_EQ(images.GetPageInfo(page).layerCount, 5) << "new shadows have a new layer";
+    app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
+}
+
 TEST_F(RetouchApp, MarkingPagesEndsTheQuickMask)
 {
     engine::CQXImageManager &images = app.GetEngine().images;

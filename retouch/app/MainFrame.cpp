@@ -383,7 +383,9 @@ void CMainFrame::BuildToolBox()
                 button->setDefaultAction(
                     m_commands.action(m_engine.events.FindCommandID({PluginKind::Tool, tool->number, tool->plugin})));
     });
-    grid->addWidget(new CQXColorPicker(m_engine, m_commands), grid->rowCount(), 0, 1, 2, Qt::AlignHCenter);
+    auto *colors = new CQXColorPicker(m_engine, m_commands);
+    connect(colors, &CQXColorPicker::colorChosen, this, &CMainFrame::colorChosen);
+    grid->addWidget(colors, grid->rowCount(), 0, 1, 2, Qt::AlignHCenter);
     grid->setRowStretch(grid->rowCount(), 1);
     m_toolBox = new QDockWidget(InLanguage(u"ツールボックス", u"Toolbox"), this);
     m_toolBox->setObjectName(u"ToolBox"_s);
@@ -440,6 +442,10 @@ void CMainFrame::BuildPanels()
     auto *options = new CToolOptionPanel(m_engine);
     QDockWidget *dock = AddPanel(options, options->Title(), u"ToolOptions"_s, Cmd::ShowToolOptions);
     connect(options, &CToolOptionPanel::titleChanged, dock, &QDockWidget::setWindowTitle);
+    connect(&m_engine.events, &CQXEventManager::toolChanged, dock, [dock] {
+        if (!dock->isHidden()) // it may lie behind another one
+            dock->raise();
+    });
     m_actions = new CQXActionWindow(m_engine, m_commands, this);
     AddPanel(m_actions, InLanguage(u"アクション", u"Actions"), u"Actions"_s, Cmd::ShowActions);
     connect(m_actions, &CQXActionWindow::failed, this, [this](const Error &error) { ShowError(this, error); });

@@ -52,6 +52,7 @@ public:
 signals:
     void viewActivated(CFOTENZAView *view);
     void viewClosing(CFOTENZAView *view, bool &refuse);
+    void colorChosen(int command, QColor color);
     void imageChosen(int away); // by the user, counted in windows from the one before
     void commandWished(int command, const engine::ParamSet &params, bool ask); // by a list or a ruler
 

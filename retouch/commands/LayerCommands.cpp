@@ -127,8 +127,9 @@ Result<> duplicateLayer(ImageContext &c)
             if (auto freed = c.images().BGLayerToNormalLayer(layer); !freed)
                 return freed;
         const int place = to.layers.value(values.whole(u"Layer"_s), c.images().GetPageInfo(page).layerCount + 1);
+        const bool rises = page == c.page && c.activeLayer() < place; // its own place closes behind it
         const auto placed = copy ? c.images().CopyLayer(c.page, c.activeLayer(), page, place)
-                                 : c.images().MoveLayer(c.page, c.activeLayer(), page, place);
+                                 : c.images().MoveLayer(c.page, c.activeLayer(), page, rises ? place - 1 : place);
         if (!placed)
             return placed.error();
         if (to.page == PageId::None) // as large as the layer

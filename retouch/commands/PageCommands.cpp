@@ -2,6 +2,8 @@
 #include "retouch/commands/CommandParts.h"
 #include "retouch/commands/ItemNames.h"
 
+#include <QFileInfo>
+
 using namespace Qt::StringLiterals;
 using namespace engine;
 
@@ -113,8 +115,11 @@ Result<> insertFromFiles(ImageContext &c)
     int place = first;
     for (const QString &path : values.text(u"file"_s).split(u'\n', Qt::SkipEmptyParts)) {
         const FilePages file(c, path);
-        if (!file.image())
-            return Error(file.image().error().code, file.image().error().text);
+        if (!file.image()) {
+            const Error &error = file.image().error();
+            const QString why = error.text.isEmpty() ? c.engine.app().GetErrorText(error.code) : error.text;
+            return Error(error.code, QFileInfo(path).fileName() + u'\n' + why);
+        }
         const int last = only ? only : c.images().GetImageInfo(*file.image()).pageCount;
         for (int i = std::max(1, only); i <= last; ++i) {
             const QString name = nextPageName(c);

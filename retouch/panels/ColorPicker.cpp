@@ -27,8 +27,8 @@ CQXColorPicker::CQXColorPicker(engine::Engine &engine, CommandRegistry &commands
 {
     setFixedSize(sizeHint());
     EngineSettings &settings = m_engine.images.settings();
-    commands.bind(Cmd::ChangePaintColor, [this] { Ask(true); });
-    commands.bind(Cmd::ChangeBackColor, [this] { Ask(false); });
+    commands.bind(Cmd::ChangePaintColor, [this] { Ask(Cmd::ChangePaintColor); });
+    commands.bind(Cmd::ChangeBackColor, [this] { Ask(Cmd::ChangeBackColor); });
     commands.bind(Cmd::InitPaintColor, [this] { Set(Qt::black, Qt::white); });
     commands.bind(Cmd::FlipPaintColor, [this, &settings] { Set(settings.background, settings.paint); });
     connect(&m_engine.events, &CQXEventManager::updated, this, [this](Update what) {
@@ -48,21 +48,24 @@ void CQXColorPicker::Set(QColor paint, QColor background)
     update();
 }
 
-void CQXColorPicker::Ask(bool paint)
+QColor CQXColorPicker::Choose(engine::Engine &engine, QColor before, QWidget *owner)
+{
+    const PageId page = engine.images.GetActivePage(engine.images.GetActiveImage());
+    if (page == PageId::None || engine.images.GetPageInfo(page).format.mode != ColorMode::Indexed)
+        return QColorDialog::getColor(before, owner);
+    CColPaletteDlg dialog(engine, page, before, owner); // such a page has no other colours
+    return dialog.exec() == QDialog::Accepted ? dialog.GetColor() : QColor();
+}
+
+void CQXColorPicker::Ask(int command)
 {
     const EngineSettings &settings = m_engine.images.settings();
-    const QColor before = paint ? settings.paint : settings.background;
-    const PageId page = m_engine.images.GetActivePage(m_engine.images.GetActiveImage());
-    QColor chosen;
-    if (page != PageId::None && m_engine.images.GetPageInfo(page).format.mode == ColorMode::Indexed) {
-        CColPaletteDlg dialog(m_engine, page, before, window()); // such a page has no other colours
-        if (dialog.exec() == QDialog::Accepted)
-            chosen = dialog.GetColor();
-    } else {
-        chosen = QColorDialog::getColor(before, window());
-    }
-    if (chosen.isValid())
-        paint ? Set(chosen, settings.background) : Set(settings.paint, chosen);
+    const bool paint = command == Cmd::ChangePaintColor;
+    const QColor chosen = Choose(m_engine, paint ? settings.paint : settings.background, window());
+    if (!chosen.isValid())
+        return;
+    paint ? Set(chosen, settings.background) : Set(settings.paint, chosen);
+    emit colorChosen(command, chosen);
 }
 
 CQXColorPicker::Area CQXColorPicker::HitTest(QPoint at) const

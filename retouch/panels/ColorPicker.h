@@ -19,6 +19,11 @@ public:
     enum Area { Nothing, Foreground, Background, Swap, Reset };
     Area HitTest(QPoint at) const;
     QSize sizeHint() const override { return {64, 64}; }
+    // What the user takes for a colour in the image in front; invalid: cancelled.
+    static QColor Choose(engine::Engine &engine, QColor before, QWidget *owner);
+
+signals:
+    void colorChosen(int command, QColor color); // in its dialog
 
 protected:
     void paintEvent(QPaintEvent *event) override;
@@ -27,7 +32,7 @@ protected:
 
 private:
     void Set(QColor paint, QColor background); // by value: a swap passes the present ones
-    void Ask(bool paint);
+    void Ask(int command);
 
     engine::Engine &m_engine;
     CommandRegistry &m_commands;

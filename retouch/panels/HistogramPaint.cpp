@@ -122,11 +122,12 @@ QImage histogramReport(const CQXImageManager &images, PageId page, const Histogr
 
     // The picture
     const int side = size.height();
-    const QSize whole = images.GetPageInfo(page).size;
+    const bool ofLayer = about.layer != LayerId::None;
+    const QSize whole = ofLayer ? images.GetLayerInfo(about.layer).placement.size() : images.GetPageInfo(page).size;
     const double scale = std::min(double(side - 4) / whole.width(), double(side - 4) / whole.height());
     const QSize room(std::max(1, int(whole.width() * scale + 0.5)), std::max(1, int(whole.height() * scale + 0.5)));
-    const QImage picture =
-        images.GetPageThumbNail(page, room).scaled(room, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    const QImage picture = (ofLayer ? images.GetLayerThumbNail(about.layer, room) : images.GetPageThumbNail(page, room))
+                               .scaled(room, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     const QPoint corner((side - room.width()) / 2, (side - room.height()) / 2);
     painter.drawImage(corner, picture);
     painter.setPen(Qt::gray);

@@ -36,6 +36,7 @@ struct HistogramReport
     QDateTime time;
     int channel = 0;
     LevelRange range;
+    engine::LayerId layer = engine::LayerId::None; // that was counted; none: the page as it is seen
 };
 QImage histogramReport(const engine::CQXImageManager &images, engine::PageId page, const engine::Histogram &histogram,
                        const HistogramReport &about);

@@ -120,9 +120,13 @@ CQXHistogramWindow::CQXHistogramWindow(engine::Engine &engine)
         m_view->Show(m_histogram, channel);
         ShowFigures();
     });
-    connect(m_entire, &QCheckBox::toggled, this, [this] { Update(true); });
+    connect(m_entire, &QCheckBox::toggled, this, &CQXHistogramWindow::Refresh);
     connect(m_exact, &QToolButton::clicked, this, [this] { Update(false); });
     connect(m_report, &QToolButton::clicked, this, &CQXHistogramWindow::CaptureHistogram);
+    connect(&m_engine.events, &CQXEventManager::updated, this, [this](engine::Update what) {
+        if (what == engine::Update::ViewSettings) // whether every pixel is to be counted
+            RefreshLater();
+    });
     RefreshOnChanges();
 }
 
@@ -193,13 +197,16 @@ void CQXHistogramWindow::ShowFigures()
         for (int channel = 1; channel <= 3; ++channel) {
             const HistogramFigures values = figuresOf(m_histogram, channel, range);
             put(0, channel, channelName(channel), false);
-            const QString column[] = {values.mean, values.deviation, values.median, values.occupied, values.share};
-            for (int i = 0; i < 5; ++i)
+            const QString column[] = {values.mean,  values.deviation, values.median, values.occupied,
+                                      values.count, values.share,     values.pixels};
+            for (int i = 0; i < (channel == 1 ? 7 : 6); ++i) // all have the same pixels
                 put(i + 1, channel, column[i], true);
         }
-        const int labels[] = {283, 284, 285, 287, 290};
-        for (int i = 0; i < 5; ++i)
+        const int labels[] = {283, 284, 285, 287, 289, 290, 286};
+        for (int i = 0; i < 7; ++i)
             put(i + 1, 0, texts.text(labels[i]), false);
+        put(7, 2, texts.text(291), false);
+        put(7, 3, cache, true);
         put(0, 0, range.last < 0 ? QString() : texts.text(288) + levelText(range), false);
         return;
     }
@@ -235,8 +242,10 @@ void CQXHistogramWindow::CaptureHistogram()
     const HistogramCapture chosen = dialog.GetChoice();
     settings.setValue("HistogramCapture/SaveToImage", chosen.save);
     settings.setValue("HistogramCapture/Print", chosen.print);
-    const QImage sheet = histogramReport(m_images, Page(), m_histogram,
-                                         {title, chosen.comment, now, m_channel->currentIndex(), m_view->GetRange()});
+    const QImage sheet = histogramReport(
+        m_images, Page(), m_histogram,
+        {title, chosen.comment, now, m_channel->currentIndex(), m_view->GetRange(),
+         m_entire->isChecked() ? LayerId::None : m_images.GetPageTargetLayer(Page()).layer});
     if (chosen.save) {
         settings.setValue("HistogramCapture/LastImageFolder", QFileInfo(chosen.path).path());
         QSaveFile file(chosen.path);

@@ -1,5 +1,6 @@
 #include "retouch/panels/MaskWindow.h"
 
+#include "common/Look.h"
 #include "common/commands/CommandRegistry.h"
 #include "retouch/commands/Cmd.h"
 
@@ -62,8 +63,14 @@ void CQXMaskWindow::BindDisplay(CommandRegistry &commands)
                                                 {Cmd::MaskEditStateTransparent, MaskDisplay::Color},
                                                 {Cmd::MaskEditStateGray, MaskDisplay::Gray}};
     MaskDisplay &now = m_images.settings().maskDisplay;
-    const auto set = [this, &commands, &now](MaskDisplay way) {
+    const auto showNow = [&commands, &now] {
+        constexpr const char16_t *pictures[] = {u"hide", u"show", u"grayscale"};
+        commands.action(Cmd::MaskViewStyle)->setIcon(Icon(QString::fromUtf16(pictures[int(now)])));
+    };
+    showNow();
+    const auto set = [this, &commands, &now, showNow](MaskDisplay way) {
         now = way;
+        showNow();
         m_images.NotifyPageUpdate(Page());
         commands.refresh();
     };
@@ -74,7 +81,11 @@ void CQXMaskWindow::BindDisplay(CommandRegistry &commands)
                 return ::CommandState{true, now == way};
             });
     commands.bind(
-        Cmd::MaskViewStyle, [set, &now] { set(MaskDisplay((int(now) + 1) % 3)); },
+        Cmd::MaskViewStyle,
+        [&commands, &now] { // as from the menu, so that actions record it
+            constexpr int next[] = {Cmd::MaskEditStateTransparent, Cmd::MaskEditStateGray, Cmd::MaskEditStateHide};
+            commands.execute(next[int(now)]);
+        },
         [this] {
             return ::CommandState{m_images.GetActiveImage() != ImageId::None,
                                   {},
