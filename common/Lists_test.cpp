@@ -3,7 +3,6 @@
 #include "common/ListCtrlEx.h"
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "common/PrinterInfo.h"
 #include "common/ThumbnailCtrl.h"
 
 #include <QAbstractItemView>
@@ -274,11 +273,4 @@ TEST(FontCombo, ListsJapaneseFontsFirstAndPutsAWrongNameBack)
     EXPECT_TRUE(type(u"明朝"_s).contains(u"明朝"_s));
     EXPECT_EQ(type(u"ms ゴシック"_s), u"ＭＳ ゴシック"_s);
     EXPECT_EQ(type({}), u"ＭＳ ゴシック"_s);
-}
-
-TEST(PrinterInfo, KnowsStandardPapersWithoutAPrinter)
-{
-    EXPECT_EQ(CPrinterInfo::GetPaperIdOrBuiltIn({}, {2970, 2100}), 9);
-    EXPECT_EQ(CPrinterInfo::GetPaperIdOrBuiltIn({}, {1000, 1000}), 256);
-    EXPECT_EQ(CPrinterInfo::GetPaperSizeByName({}, u"A4 210.0 × 297.0 [mm]"_s), QSize(2100, 2970));
 }

@@ -4,20 +4,12 @@
 
 #include <QStringList>
 
-// The installed printers and their papers. Without a printer, or for one that reports no papers, the standard
-// papers take their place. Sizes are 0.1 mm.
+// The installed printers and the papers that pages can have with them.
 class CPrinterInfo
 {
 public:
     static QStringList EnumPrinterNames();
     static QString GetDefaultPrinterName(); // "" without a printer
-
-    static QList<Paper> GetPapers(const QString &printer); // the printer's own; may be empty
-    static QList<Paper> GetPapersOrBuiltIn(const QString &printer);
-    static QStringList GetPaperNamesOrBuiltIn(const QString &printer);
-
-    static QSize GetPaperSizeByName(const QString &printer, const QString &name); // (0, 0) when there is none
-    static int GetPaperIdOrBuiltIn(const QString &printer, QSize size);           // 256 for any other size
-    static QString GetPaperName(const QString &printer, QSize size);              // else that of the user-defined paper
-    static bool IsUserDefinedPaper(const QString &name) { return CPaperTable::IsUserDefinedPaper(name); }
+    // Those of a printer or, without a name, of the system's one; then the standard ones and the user's own size.
+    static QList<Paper> GetPapers(const QString &printer);
 };

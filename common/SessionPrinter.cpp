@@ -6,19 +6,27 @@
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
 
+#include <QChildEvent>
 #include <QComboBox>
 #include <QFile>
 #include <QFormLayout>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
 #include <QTemporaryDir>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
-// What the user chose for this session. Empty: as the board says.
+// What the user chose for this session. Empty: as the document says.
 struct PrinterChoice
 {
-    QString printer, paper;
+    QString printer;
+    QPageSize paper;
 };
 PrinterChoice &chosen()
 {
@@ -26,42 +34,237 @@ PrinterChoice &chosen()
     return choice;
 }
 
-bool hasPaper(const QPrinter &printer, const QPageSize &paper)
-{
-    const QList<QPageSize> papers = QPrinterInfo(printer).supportedPageSizes();
-    return papers.isEmpty() ||
-           std::any_of(papers.begin(), papers.end(), [&](const QPageSize &p) { return p.isEquivalentTo(paper); });
-}
-
-} // namespace
-
-QPageSize SessionPrinter::PaperOf(QSize tenths)
+QPageSize paperOf(QSize tenths)
 {
     const QSizeF mm = QSizeF(tenths) / 10;
     return QPageSize(mm.width() > mm.height() ? mm.transposed() : mm, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch);
 }
 
-bool SessionPrinter::Prepare(QPrinter &printer, QSize page, const QString &wantedPrinter)
+QString nameOf(const QPageSize &paper)
 {
-    const PrinterChoice &choice = chosen();
+    if (paper.id() != QPageSize::Custom)
+        return paper.name();
+    const QSize mm = paper.size(QPageSize::Millimeter).toSize();
+    return QStringLiteral("%1 × %2 mm").arg(mm.width()).arg(mm.height());
+}
+
+// The papers that sheets can have there; a PDF takes any.
+void showPapers(QComboBox &list, const QString &printer, const QPageSize &wanted, const QString &none)
+{
+    QList<QPageSize> papers = QPrinterInfo::printerInfo(printer).supportedPageSizes();
+    if (papers.isEmpty()) {
+        for (const Paper &paper : CPaperTable::BuiltIn())
+            if (!CPaperTable::IsUserDefinedPaper(paper.name))
+                papers += paperOf(paper.size);
+    }
+    list.clear();
+    list.addItem(none, QVariant::fromValue(QPageSize()));
+    for (const QPageSize &paper : std::as_const(papers)) {
+        list.addItem(nameOf(paper), QVariant::fromValue(paper));
+        if (wanted.isValid() && paper.isEquivalentTo(wanted))
+            list.setCurrentIndex(list.count() - 1);
+    }
+}
+
+QString asThePage()
+{
+    return InLanguage(u"ページと同じ", u"As the page");
+}
+
+// The toolkit's dialog puts the printer's usual paper in place of any other one. Ours stands in the front of the
+// dialog, with what comes of it, and the toolkit's own fields for it are not shown.
+class PrintDialog : public QPrintDialog
+{
+public:
+    PrintDialog(QPrinter &printer, const SessionPrinter::Job &job, const SessionPrinter::Question &question,
+                QWidget *parent)
+        : QPrintDialog(&printer, parent), m_question(question), m_printers(findChild<QComboBox *>(u"printers"_s)),
+          m_none(job.hasPaper ? asThePage() : InLanguage(u"プリンタの標準", u"Printer's default"))
+    {
+        setOption(PrintCurrentPage, question.presentPage);
+        setOption(PrintPageRange, question.pages > 1);
+        setMinMax(1, std::max(question.pages, 1));
+        if (question.options)
+            setOptionTabs({question.options});
+        for (const QString &second : {u"pagesRadioButton"_s, u"pagesLineEdit"_s}) { // another way to give the range
+            if (auto *part = findChild<QWidget *>(second))
+                part->hide();
+        }
+        // The proposals of the toolkit are the first page alone, and a PDF in the user's home.
+        setFromTo(1, maxPage());
+        setPrintRange(AllPages);
+        if (auto *file = findChild<QLineEdit *>(u"filename"_s); file && !question.document.isEmpty())
+            file->setText(ChangeFileExtension(question.document, u".pdf"_s));
+        auto *group = findChild<QWidget *>(u"printerGroup"_s);
+        auto *rows = group ? qobject_cast<QGridLayout *>(group->layout()) : nullptr;
+        if (!rows || !m_printers)
+            return; // a system's own dialog keeps the paper
+        m_papers = new QComboBox;
+        m_result = new QLabel;
+        m_papers->setObjectName(u"papers"_s);
+        m_result->setObjectName(u"result"_s);
+        auto *label = new QLabel(InLanguage(u"用紙(&A):", u"P&aper:"));
+        label->setBuddy(m_papers);
+        rows->addWidget(label, rows->rowCount(), 0);
+        rows->addWidget(m_papers, rows->rowCount() - 1, 1);
+        rows->addWidget(new QLabel(InLanguage(u"仕上がり:", u"Result:")), rows->rowCount(), 0);
+        rows->addWidget(m_result, rows->rowCount() - 1, 1, 1, 2);
+        connect(m_printers, &QComboBox::currentIndexChanged, this, &PrintDialog::ShowPapers);
+        connect(m_papers, &QComboBox::activated, this, &PrintDialog::ShowResult);
+        if (question.options)
+            connect(question.options, &PrintOptions::changed, this, &PrintDialog::ShowResult);
+        m_wanted = SessionPrinter::ChosenPaper();
+    }
+
+    ~PrintDialog() override
+    {
+        if (m_question.options)
+            m_question.options->setParent(nullptr); // it is the caller's
+    }
+
+    QPageSize GetPaper() const
+    {
+        return m_papers ? m_papers->currentData().value<QPageSize>() : printer()->pageLayout().pageSize();
+    }
+
+protected:
+    void showEvent(QShowEvent *event) override
+    {
+        QPrintDialog::showEvent(event);
+        ShowPapers();
+    }
+    void childEvent(QChildEvent *event) override
+    {
+        if (event->added())
+            event->child()->installEventFilter(this); // maybe the sheet of properties
+        QPrintDialog::childEvent(event);
+    }
+    bool eventFilter(QObject *watched, QEvent *event) override
+    {
+        if (event->type() == QEvent::Polish)
+            LeaveOutPaper(*watched);
+        return QPrintDialog::eventFilter(watched, event);
+    }
+
+private:
+    QString GetPrinterName() const // "" for a PDF
+    {
+        const QString name = m_printers->currentText();
+        return QPrinterInfo::availablePrinterNames().contains(name) ? name : QString();
+    }
+    void ShowPapers()
+    {
+        if (!m_papers)
+            return;
+        if (m_papers->count() > 0)
+            m_wanted = GetPaper();
+        showPapers(*m_papers, GetPrinterName(), m_wanted, m_none);
+        ShowResult();
+    }
+    void ShowResult()
+    {
+        QPrinter trial(QPrinter::HighResolution);
+        const QString name = GetPrinterName();
+        if (name.isEmpty())
+            trial.setOutputFormat(QPrinter::PdfFormat);
+        else
+            trial.setPrinterName(name);
+        m_result->setText(m_question.describe(trial, GetPaper()));
+    }
+    // The sheet of properties keeps what else it offers: trays, pages a sheet, options of the printer.
+    static void LeaveOutPaper(const QObject &window)
+    {
+        const auto *page = window.findChild<QWidget *>(u"pageSetup"_s);
+        if (!page)
+            return;
+        for (const QString &part :
+             {u"unitCombo"_s, u"preview"_s, u"pageSizeLabel"_s, u"pageSizeCombo"_s, u"widthLabel"_s, u"pageWidth"_s,
+              u"heightLabel"_s, u"pageHeight"_s, u"pageSizeWarningLabel"_s, u"groupBox_3"_s, u"groupBox"_s}) {
+            if (auto *found = page->findChild<QWidget *>(part))
+                found->hide();
+        }
+        const auto *tray = page->findChild<QWidget *>(u"paperSource"_s);
+        if (tray && tray->isHidden())
+            tray->parentWidget()->hide();
+    }
+
+    const SessionPrinter::Question &m_question;
+    QComboBox *m_printers, *m_papers = nullptr;
+    QLabel *m_result = nullptr;
+    const QString m_none;
+    QPageSize m_wanted;
+};
+
+} // namespace
+
+QPageSize SessionPrinter::ChosenPaper()
+{
+    return chosen().paper;
+}
+
+SessionPrinter::Papers::Papers(const QPrinter &printer, const QPageSize &chosen) : m_chosen(chosen)
+{
+    const QPrinterInfo info = QPrinterInfo::printerInfo(printer.printerName());
+    m_supported = info.supportedPageSizes();
+    m_usual = info.isNull() ? QPageSize(QPageSize::A4) : info.defaultPageSize();
+}
+
+QPageSize SessionPrinter::Papers::For(const Job &job) const
+{
+    if (m_chosen.isValid())
+        return m_chosen;
+    const QPageSize own = paperOf(job.page);
+    const auto isOwn = [&own](const QPageSize &paper) { return paper.isEquivalentTo(own); };
+    const bool has = m_supported.isEmpty() || std::any_of(m_supported.begin(), m_supported.end(), isOwn);
+    return job.hasPaper && has ? own : m_usual;
+}
+
+SessionPrinter::Sheet SessionPrinter::SheetOf(const QPrinter &printer)
+{
+    QPageLayout layout = printer.pageLayout();
+    layout.setUnits(QPageLayout::Millimeter);
+    layout.setMode(QPageLayout::FullPageMode);
+    return {layout.fullRect().size() * 10, layout.minimumMargins() * 10};
+}
+
+SessionPrinter::Sheet SessionPrinter::SetSheet(QPrinter &printer, const QPageSize &paper, bool landscape)
+{
+    printer.setFullPage(true);
+    printer.setPageSize(paper);
+    printer.setPageOrientation(landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+    return SheetOf(printer);
+}
+
+QString SessionPrinter::Describe(const QPageSize &paper, double scale)
+{
+    return QStringLiteral("%1, %2 %").arg(nameOf(paper)).arg(qRound(scale * 100));
+}
+
+void SessionPrinter::Prepare(QPrinter &printer, const Job &job)
+{
     const QStringList available = QPrinterInfo::availablePrinterNames();
     if (available.isEmpty())
         printer.setOutputFormat(QPrinter::PdfFormat);
-    for (const QString &name : {choice.printer, wantedPrinter}) {
+    for (const QString &name : {chosen().printer, job.printer}) {
         if (available.contains(name)) {
             printer.setPrinterName(name);
             break;
         }
     }
-    printer.setFullPage(true);
-    printer.setPageOrientation(page.width() > page.height() ? QPageLayout::Landscape : QPageLayout::Portrait);
-    const QSize paper = CPrinterInfo::GetPaperSizeByName(choice.printer, choice.paper);
-    const QPageSize own = PaperOf(page);
-    if (!paper.isEmpty())
-        printer.setPageSize(PaperOf(paper));
-    else if (hasPaper(printer, own))
-        printer.setPageSize(own);
-    return printer.pageLayout().pageSize().isEquivalentTo(own);
+    SetSheet(printer, Papers(printer).For(job), job.page.width() > job.page.height());
+}
+
+std::optional<QPageSize> SessionPrinter::Ask(QPrinter &printer, const Job &job, const Question &question,
+                                             QWidget *parent)
+{
+    Prepare(printer, job);
+    printer.setDocName(question.title);
+    PrintDialog dialog(printer, job, question, parent);
+    if (dialog.exec() != QDialog::Accepted)
+        return {};
+    const QPageSize paper = dialog.GetPaper();
+    SetSheet(printer, Papers(printer, paper).For(job), job.page.width() > job.page.height());
+    return paper;
 }
 
 Rect SessionPrinter::PrintableArea(QSize page, const QString &wantedPrinter)
@@ -71,10 +274,8 @@ Rect SessionPrinter::PrintableArea(QSize page, const QString &wantedPrinter)
     Rect &area = known[{chosen().printer.isEmpty() ? wantedPrinter : chosen().printer, page}];
     if (area.isEmpty()) {
         QPrinter printer(QPrinter::HighResolution);
-        Prepare(printer, page, wantedPrinter);
-        QPageLayout layout = printer.pageLayout();
-        layout.setUnits(QPageLayout::Millimeter);
-        const QMargins free = (layout.minimumMargins() * 10).toMargins();
+        Prepare(printer, {page, wantedPrinter});
+        const QMargins free = SheetOf(printer).edges.toMargins();
         area = Rect({}, page).adjusted(free.left(), free.top(), -free.right(), -free.bottom());
     }
     return area;
@@ -91,28 +292,23 @@ void SessionPrinter::Choose(QWidget *parent)
     printer->setPlaceholderText(InLanguage(u"プリンタがありません", u"No printer"));
     printer->setEnabled(printer->count() > 0);
     printer->setCurrentText(choice.printer.isEmpty() ? CPrinterInfo::GetDefaultPrinterName() : choice.printer);
-    const auto fillPapers = [printer, paper](const QString &wanted) {
-        paper->clear();
-        paper->addItem(InLanguage(u"ページと同じ", u"As the page"));
-        for (const Paper &each : CPrinterInfo::GetPapersOrBuiltIn(printer->currentText())) {
-            if (!CPrinterInfo::IsUserDefinedPaper(each.name))
-                paper->addItem(each.name);
-        }
-        paper->setCurrentIndex(std::max(paper->findText(wanted), 0));
-    };
-    fillPapers(choice.paper);
-    QObject::connect(printer, &QComboBox::currentIndexChanged, &dialog, [=] { fillPapers(paper->currentText()); });
+    showPapers(*paper, printer->currentText(), choice.paper, asThePage());
+    QObject::connect(printer, &QComboBox::currentIndexChanged, &dialog, [=] {
+        showPapers(*paper, printer->currentText(), paper->currentData().value<QPageSize>(), asThePage());
+    });
     auto *form = new QFormLayout(&dialog);
     form->addRow(InLanguage(u"プリンタ名(&P):", u"&Printer:"), printer);
     form->addRow(InLanguage(u"用紙(&A):", u"P&aper:"), paper);
     form->addRow(MakeOkCancel(&dialog));
     if (dialog.exec() == QDialog::Accepted)
-        choice = {printer->currentText(), paper->currentIndex() > 0 ? paper->currentText() : QString()};
+        choice = {printer->currentText(), paper->currentData().value<QPageSize>()};
 }
 
-QList<int> SessionPrinter::SheetOrder(const QPrinter &printer, int sheets)
+QList<int> SessionPrinter::SheetOrder(QPrinter &printer, int sheets, bool severalJobs)
 {
-    const int copies = printer.supportsMultipleCopies() ? 1 : printer.copyCount();
+    const int copies = printer.supportsMultipleCopies() && !severalJobs ? 1 : printer.copyCount();
+    if (severalJobs)
+        printer.setCopyCount(1);
     const bool backwards = printer.pageOrder() == QPrinter::LastPageFirst, sets = printer.collateCopies();
     QList<int> order;
     for (int i = 0; i < sheets * copies; ++i) {

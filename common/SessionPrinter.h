@@ -3,30 +3,88 @@
 #include "platform/Rect.h"
 #include "platform/Result.h"
 
+#include <QMarginsF>
 #include <QPageSize>
+#include <QRectF>
+#include <QWidget>
 
 #include <functional>
+#include <optional>
 
 class QPrinter;
-class QWidget;
+
+// What a program adds to the print dialog, on a page of its own there.
+class PrintOptions : public QWidget
+{
+    Q_OBJECT
+public:
+    using QWidget::QWidget;
+
+signals:
+    void changed(); // the size in which pages come out, too
+};
 
 // The printer and paper that the user chose for this session: print dialogs, previews and printing without a question
 // all begin with them. Sizes are 0.1 mm.
 namespace SessionPrinter {
 
+// What is to be printed, as far as printer and paper depend on it.
+struct Job
+{
+    QSize page;           // the one in front
+    QString printer = {}; // that the document asks for
+    bool hasPaper = true; // false: a photograph, which comes on whatever paper the printer proposes
+};
+
 bool HasPrinter();
 bool Select(const QString &name); // as if chosen in the dialog. False: there is no such printer
 void Choose(QWidget *parent);     // asks for printer and paper
+QPageSize ChosenPaper();          // invalid: none
 
-QPageSize PaperOf(QSize size);
-// The chosen printer and paper, else the wanted ones, else the system's; without any printer a PDF. True: the sheets
-// are as large as the page.
-bool Prepare(QPrinter &printer, QSize page, const QString &wantedPrinter = {});
+// The paper of each sheet: the one that the user chose, else that of its page where the printer has it, else the
+// printer's usual one.
+class Papers
+{
+public:
+    explicit Papers(const QPrinter &printer, const QPageSize &chosen = ChosenPaper());
+    QPageSize For(const Job &job) const;
+
+private:
+    QPageSize m_chosen, m_usual;
+    QList<QPageSize> m_supported;
+};
+
+struct Sheet
+{
+    QSizeF size;
+    QMarginsF edges; // that the printer leaves white
+
+    QRectF Printable() const { return QRectF(QPointF(), size).marginsRemoved(edges); }
+};
+Sheet SheetOf(const QPrinter &printer);
+Sheet SetSheet(QPrinter &printer, const QPageSize &paper, bool landscape);
+QString Describe(const QPageSize &paper, double scale); // "A3, 100 %"
+
+// The chosen printer, else the wanted one, else the system's, with the paper for that page; without any printer a PDF.
+void Prepare(QPrinter &printer, const Job &job);
+
+struct Question
+{
+    QString title, document; // the name of the job; the file that a PDF is proposed beside
+    int pages = 1;           // to choose a range of
+    bool presentPage = false;
+    PrintOptions *options = nullptr;
+    std::function<QString(QPrinter &printer, const QPageSize &chosen)> describe; // paper and scale, before it prints
+};
+// The one way to a print dialog. Gives the paper that the user chose for this print, an invalid one where pages have
+// their own; nothing when the user cancelled. The printer is ready for the page in front.
+std::optional<QPageSize> Ask(QPrinter &printer, const Job &job, const Question &question, QWidget *parent);
+
 // The part of a page that the printer reaches; all of it without a printer.
 Rect PrintableArea(QSize page, const QString &wantedPrinter = {});
 // The sheets, counted from 0, in the order to print them: backwards when the user wants it so, and with the copies that
 // the printer does not make itself, as PDFs don't.
-QList<int> SheetOrder(const QPrinter &printer, int sheets);
+QList<int> SheetOrder(QPrinter &printer, int sheets, bool severalJobs = false);
 // Runs what prints into the printer's file, which is replaced when all of it is there, or stays as it was.
 Result<> PrintIntoFile(QPrinter &printer, const std::function<Result<>()> &print);
 

@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace Qt::StringLiterals;
+
 TEST(Geometry, DirectionsMeetTheRing)
 {
     EXPECT_EQ(RingPointOfDirection({500, 0}), QPoint(500, -50));
@@ -52,15 +54,35 @@ TEST(RoundedPathBuilder, RoundsCorners)
     }
 }
 
-TEST(PaperTable, FindsPapersBySize)
+TEST(PaperTable, APrintersPapersStandBeforeTheStandardOnesThatItLacksAndTheUsersOwn)
 {
-    EXPECT_EQ(CPaperTable::GetBuiltInPaperId({4200, 2970}), 8);
-    EXPECT_EQ(CPaperTable::IdOrBuiltIn({}, {2970, 2100}), 9);
-    EXPECT_EQ(CPaperTable::IdOrBuiltIn({}, {1234, 2100}), 256);
-    const QList<Paper> printer = {{QStringLiteral("Letter"), {2159, 2794}, 1},
-                                  {QStringLiteral("ユーザ定義"), {100, 100}, 256}};
-    EXPECT_EQ(CPaperTable::NameOfSize(printer, {2794, 2160}), printer[0].name);
-    EXPECT_EQ(CPaperTable::NameOfSize(printer, {2100, 2970}), printer[1].name);
+    const QList<Paper> papers = CPaperTable::WithStandard({{u"Letter"_s, {2159, 2794}, 1}, {u"A4"_s, {2100, 2970}, 9}});
+    ASSERT_EQ(papers.size(), 11);
+    EXPECT_EQ(papers[3].name, u"A2 420.0 × 594.0 [mm]"_s);
+    struct Case
+    {
+        QString name;
+        QSize size;
+        int found;
+    };
+    for (const Case &c : {Case{u"A4"_s, {2970, 2100}, 1}, Case{{}, {2790, 2160}, 0}, Case{u"A4"_s, {4200, 2970}, 4},
+                          Case{u"A3"_s, {4000, 2250}, 10}, Case{u"ユーザ定義"_s, {2100, 2970}, 10}})
+        EXPECT_EQ(CPaperTable::Find(papers, c.name, c.size), c.found) << c.name.toStdString();
+}
+
+TEST(PaperTable, NoPageIsCalledAfterAnotherSize)
+{
+    struct Case
+    {
+        QString name;
+        QSize size;
+        QString called;
+    };
+    for (const Case &c :
+         {Case{u"A4"_s, {2970, 2100}, u"A4"_s}, Case{u"A4"_s, {4200, 2970}, u"A3 297.0 × 420.0 [mm]"_s},
+          Case{u"A3"_s, {4000, 2250}, u"ユーザ定義"_s}, Case{u"ユーザ定義"_s, {4200, 2970}, u"ユーザ定義"_s},
+          Case{u"JIS B4"_s, {2570, 3640}, u"JIS B4"_s}, Case{u"Letter"_s, {2159, 2794}, u"Letter"_s}})
+        EXPECT_EQ(CPaperTable::NameFor(c.name, c.size), c.called);
 }
 
 TEST(Colors, TheRetouchProgramReadsItsOwnText)

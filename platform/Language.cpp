@@ -28,6 +28,9 @@ public:
                                           {"QPrintSettingsOutput", "Off", u"なし"},
                                           {"QPrintSettingsOutput", "Long side binding", u"長辺とじ"},
                                           {"QPrintSettingsOutput", "Short side binding", u"短辺とじ"},
+                                          {"QPrintSettingsOutput", "Pages from", u"ページ指定"},
+                                          {"QPrintSettingsOutput", "to", u"～"},
+                                          {"QPrintSettingsOutput", "Page Set:", u"対象ページ:"},
                                           {"QPrintPropertiesWidget", "Advanced", u"詳細"}};
         for (const Row &row : missing) {
             if (qstrcmp(row.context, context) == 0 && qstrcmp(row.text, text) == 0)

@@ -1,18 +1,32 @@
 #include "platform/PaperTable.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int userDefinedId = 256; // what printing systems call a paper of the user's own size
-
-template <class Test>
-const Paper *first(const QList<Paper> &papers, Test test)
+bool isSame(QSize a, QSize b)
 {
-    const auto found = std::find_if(papers.begin(), papers.end(), test);
-    return found == papers.end() ? nullptr : &*found;
+    constexpr int rounding = 10;
+    const auto near = [&](QSize c) {
+        return std::abs(a.width() - c.width()) <= rounding && std::abs(a.height() - c.height()) <= rounding;
+    };
+    return near(b) || near(b.transposed());
+}
+
+bool has(const QList<Paper> &papers, QSize size)
+{
+    return std::any_of(papers.begin(), papers.end(), [size](const Paper &paper) { return isSame(paper.size, size); });
+}
+
+const Paper *standardOf(QSize size)
+{
+    const QList<Paper> &papers = CPaperTable::BuiltIn();
+    const int found = CPaperTable::Find(papers, {}, size);
+    return found < papers.size() - 1 ? &papers[found] : nullptr;
 }
 
 } // namespace
@@ -31,8 +45,7 @@ const QList<Paper> &CPaperTable::BuiltIn()
 
 int CPaperTable::GetBuiltInPaperId(QSize size)
 {
-    const Paper *paper = first(BuiltIn(),
-                               [&](const Paper &each) { return each.size == size || each.size.transposed() == size; });
+    const Paper *paper = standardOf(size);
     return paper ? paper->id : -1;
 }
 
@@ -41,43 +54,39 @@ bool CPaperTable::IsUserDefinedPaper(const QString &name)
     return name.contains(u"定義"_s);
 }
 
-QSize CPaperTable::ToMillimetres(QSize size, bool swap)
+QList<Paper> CPaperTable::WithStandard(QList<Paper> papers)
 {
-    const QSize result(int(size.width() / 10.0 + 0.5), int(size.height() / 10.0 + 0.5));
-    return swap ? result.transposed() : result;
+    papers.removeIf([](const Paper &paper) { return IsUserDefinedPaper(paper.name); });
+    const QList<Paper> printer = papers;
+    for (const Paper &paper : BuiltIn()) {
+        if (IsUserDefinedPaper(paper.name) || !has(printer, paper.size))
+            papers += paper;
+    }
+    return papers;
 }
 
-const Paper *CPaperTable::FindById(const QList<Paper> &papers, int id)
+int CPaperTable::Find(const QList<Paper> &papers, const QString &name, QSize size)
 {
-    return first(papers, [&](const Paper &paper) { return paper.id == id; });
+    int found = int(papers.size()) - 1;
+    if (IsUserDefinedPaper(name))
+        return found;
+    for (int i = found - 1; i >= 0; --i) {
+        if (isSame(papers[i].size, size)) {
+            found = i;
+            if (papers[i].name == name)
+                break;
+        }
+    }
+    return found;
 }
 
-const Paper *CPaperTable::FindByName(const QList<Paper> &papers, const QString &name)
+QString CPaperTable::NameFor(const QString &name, QSize size)
 {
-    return first(papers, [&](const Paper &paper) { return paper.name == name; });
-}
-
-const Paper *CPaperTable::FindBySize(const QList<Paper> &papers, QSize size, bool bothWays)
-{
-    const QSize wanted = ToMillimetres(size);
-    const auto isSize = [&](const Paper &paper) { return ToMillimetres(paper.size) == wanted; };
-    const auto isTurned = [&](const Paper &paper) { return ToMillimetres(paper.size, true) == wanted; };
-    const Paper *found = first(papers, isSize);
-    return found || !bothWays ? found : first(papers, isTurned);
-}
-
-int CPaperTable::IdOrBuiltIn(const QList<Paper> &papers, QSize size)
-{
-    if (const Paper *paper = FindBySize(papers, size))
-        return paper->id;
-    const int id = GetBuiltInPaperId(size);
-    return id < 0 ? userDefinedId : id;
-}
-
-QString CPaperTable::NameOfSize(const QList<Paper> &papers, QSize size)
-{
-    const Paper *paper = FindBySize(papers, size);
-    if (!paper)
-        paper = first(papers, [](const Paper &each) { return IsUserDefinedPaper(each.name); });
-    return paper ? paper->name : u"ユーザ定義サイズ"_s;
+    if (IsUserDefinedPaper(name))
+        return name;
+    if (const Paper *standard = standardOf(size))
+        return name.contains(standard->name.section(u' ', 0, 0)) ? name : standard->name;
+    // Two standards have a B4 and a B5, and printers have papers of their own. A4 is always A4.
+    static const QRegularExpression series(u"^A\\d\\b"_s);
+    return name.contains(series) ? BuiltIn().last().name : name;
 }

@@ -1,9 +1,14 @@
+#include "album/app/AlbumFixture.h"
 #include "album/cabinet/AlbumOptions.h"
 #include "album/print/PrintDlg.h"
 #include "albumdb/CabinetFixture.h"
+#include "tests/TrialPrinters.h"
 
+#include <QApplication>
 #include <QPdfDocument>
 #include <QPrinter>
+#include <QTimer>
+#include <QToolButton>
 
 using namespace Qt::StringLiterals;
 using namespace album;
@@ -134,4 +139,22 @@ TEST_F(CataloguePdf, ADamagedFileLeavesACrossNotAnEmptyCatalogue)
     EXPECT_TRUE(textOf(pdf, 0).contains(u"lamp12.png"_s));
     EXPECT_TRUE(textOf(pdf, 1).contains(u"lamp13.png"_s));
     EXPECT_TRUE(textOf(pdf, 1).contains(u"2/2ページ"_s)) << textOf(pdf, 1).toStdString();
+}
+
+TEST_F(AlbumTest, ACatalogueComesOnTheA4PaperThatItsPreviewShowed)
+{
+    TrialPrinters printers("Big"); // would rather take A3
+    CKdPrintDlg dialog(app.NewCabinet()->GetCabinet(), albumOf(1), {}, false);
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, [] {
+        if (auto *any = qobject_cast<QDialog *>(QApplication::activeModalWidget()))
+            any->accept();
+    });
+    user.start(5);
+    for (QToolButton *button : dialog.findChildren<QToolButton *>())
+        if (button->text() == u"印刷"_s)
+            button->click();
+    const QList<TrialPrinters::Job> jobs = printers.TakeJobs();
+    ASSERT_EQ(jobs.size(), 1);
+    EXPECT_EQ(jobs[0].media, "A4");
 }

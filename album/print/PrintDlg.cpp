@@ -12,11 +12,8 @@
 #include "common/SessionPrinter.h"
 #include "imaging/FileThumbnail.h"
 #include "imaging/Picture.h"
-#include "platform/Paths.h"
 
 #include <QLabel>
-#include <QLineEdit>
-#include <QPrintDialog>
 #include <QPrinter>
 #include <QToolButton>
 #include <QWheelEvent>
@@ -34,10 +31,8 @@ constexpr double unitsPerInch = 254;
 
 CataloguePaper paperOf(const QPrinter &printer)
 {
-    QPageLayout layout = printer.pageLayout();
-    layout.setUnits(QPageLayout::Millimeter);
-    layout.setMode(QPageLayout::FullPageMode);
-    return {layout.fullRect().size() * 10, layout.minimumMargins() * 10};
+    const SessionPrinter::Sheet sheet = SessionPrinter::SheetOf(printer);
+    return {sheet.size, sheet.edges};
 }
 
 QToolButton *button(const QString &icon, const QString &tip)
@@ -54,7 +49,7 @@ QToolButton *button(const QString &icon, const QString &tip)
 CataloguePaper SessionPaper()
 {
     QPrinter printer(QPrinter::HighResolution);
-    SessionPrinter::Prepare(printer, pageSize);
+    SessionPrinter::Prepare(printer, {pageSize});
     return paperOf(printer);
 }
 
@@ -216,19 +211,13 @@ void CKdPrintDlg::Turn(int page)
 void CKdPrintDlg::Print()
 {
     QPrinter printer(QPrinter::HighResolution);
-    SessionPrinter::Prepare(printer, pageSize);
     const int pages = m_catalogue.GetPageCount();
-    printer.setDocName(m_cabinet.GetTitle());
-    QPrintDialog dialog(&printer, this);
-    dialog.setMinMax(1, pages);
-    dialog.setFromTo(1, pages);
-    dialog.setPrintRange(QAbstractPrintDialog::AllPages);
-    // The toolkit proposes a PDF in the user's home.
-    if (auto *file = dialog.findChild<QLineEdit *>(u"filename"_s); file && !m_cabinet.GetPathName().isEmpty())
-        file->setText(ChangeFileExtension(m_cabinet.GetPathName(), u".pdf"_s));
-    if (dialog.exec() != QDialog::Accepted)
+    const auto result = [](QPrinter &trial, const QPageSize &chosen) {
+        return SessionPrinter::Describe(SessionPrinter::Papers(trial, chosen).For({pageSize}), 1);
+    };
+    if (!SessionPrinter::Ask(printer, {pageSize},
+                             {m_cabinet.GetTitle(), m_cabinet.GetPathName(), pages, false, nullptr, result}, this))
         return;
-    printer.setFullPage(true);
     const bool all = printer.printRange() == QPrinter::AllPages;
     const int from = all ? 1 : std::max(1, printer.fromPage()), to = all ? pages : std::min(pages, printer.toPage());
     // The chosen paper may be another one than that of the preview.

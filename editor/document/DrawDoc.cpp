@@ -5,6 +5,7 @@
 #include "editor/frames/ImageGroup.h"
 #include "editor/show/HyperLink.h"
 #include "platform/Dib.h"
+#include "platform/PaperTable.h"
 
 #include <algorithm>
 #include <atomic>
@@ -181,11 +182,13 @@ bool CDrawDoc::ConvertInkToObjects()
 
 // ---- Settings
 
-void CDrawDoc::SetSettings(const PageSettings &settings)
+void CDrawDoc::SetSettings(const PageSettings &wanted)
 {
+    PageSettings settings = wanted;
+    settings.back.paperName = CPaperTable::NameFor(settings.back.paperName, settings.back.paper * 10);
     if (settings == m_settings)
         return;
-    m_settings = settings;
+    m_settings = std::move(settings);
     Touch();
     emit settingsChanged();
 }

@@ -68,6 +68,17 @@ struct BACKINFO
     int imageWord = 0; // carried
     BACKPROPEX back;
 
+    // The size tells how the paper lies, whatever the flag beside it says.
+    bool IsLandscape() const
+    {
+        return paper.width() == paper.height() ? orientation == 1 : paper.width() > paper.height();
+    }
+    void Turn(bool landscape)
+    {
+        if (landscape != IsLandscape())
+            paper.transpose();
+        orientation = landscape ? 1 : 0;
+    }
     bool operator==(const BACKINFO &) const = default;
 };
 

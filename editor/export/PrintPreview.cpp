@@ -5,7 +5,6 @@
 
 #include <QBoxLayout>
 #include <QLabel>
-#include <QPageLayout>
 #include <QPainter>
 #include <QScrollArea>
 #include <QToolBar>
@@ -57,10 +56,7 @@ CPrintPreview::CPrintPreview(const QList<QAction *> &boardActions, QAction *clos
 void CPrintPreview::ShowBoard(const CMultiDoc &board)
 {
     setWindowTitle(u"印刷プレビュー - %1"_s.arg(board.GetTitle()));
-    const QList<const CDrawDoc *> pages = PrintingPages(board);
-    m_sheets.clear();
-    if (!pages.isEmpty())
-        m_sheets = MakeSheets(GetPrinterPaper(*pages.first(), m_layout), pages, m_layout);
+    m_sheets = PreviewSheets(board);
     m_fitted = true;
     TurnTo(0);
 }
@@ -116,7 +112,7 @@ void CPrintPreview::PaintCurrent()
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     painter.translate(margin, margin);
     painter.scale(m_zoom, m_zoom);
-    PaintSheet(painter, sheet, m_layout);
+    PaintSheet(painter, sheet);
     painter.end();
     m_paper->setPixmap(picture);
 }

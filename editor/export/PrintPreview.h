@@ -31,7 +31,6 @@ private:
     void PaintCurrent();
 
     QList<PrintSheet> m_sheets;
-    PrintLayout m_layout;
     int m_current = 0;
     double m_zoom = 0; // pixels for 0.1 mm
     bool m_fitted = true;

@@ -5,21 +5,14 @@
 #include "common/NumEdit.h"
 #include "common/ProgressDlg.h"
 #include "common/SaveError.h"
-#include "common/SessionPrinter.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/text/DrawEdit.h"
-#include "platform/Paths.h"
 
 #include <QCheckBox>
-#include <QComboBox>
 #include <QFormLayout>
-#include <QLabel>
-#include <QLineEdit>
 #include <QPainter>
-#include <QPrintDialog>
 #include <QPrinter>
-#include <QPrinterInfo>
 
 using namespace Qt::StringLiterals;
 
@@ -29,31 +22,75 @@ constexpr double overlap = 100; // board units that neighbouring sheets share
 constexpr double cutMark = 50;
 constexpr double finestPictures = 600; // pixels per inch: more can't be seen on paper, but fills files and printers
 
-void drawCutMarks(QPainter &painter, const QSizeF &sheet)
+void drawCutMarks(QPainter &painter, const QRectF &area)
 {
     painter.setPen(QPen(Qt::black, 1));
-    for (const double x : {overlap, sheet.width() - overlap}) {
-        painter.drawLine(QLineF(x, 0, x, cutMark));
-        painter.drawLine(QLineF(x, sheet.height() - cutMark, x, sheet.height()));
+    for (const double x : {area.left() + overlap, area.right() - overlap}) {
+        painter.drawLine(QLineF(x, area.top(), x, area.top() + cutMark));
+        painter.drawLine(QLineF(x, area.bottom() - cutMark, x, area.bottom()));
     }
-    for (const double y : {overlap, sheet.height() - overlap}) {
-        painter.drawLine(QLineF(0, y, cutMark, y));
-        painter.drawLine(QLineF(sheet.width() - cutMark, y, sheet.width(), y));
+    for (const double y : {area.top() + overlap, area.bottom() - overlap}) {
+        painter.drawLine(QLineF(area.left(), y, area.left() + cutMark, y));
+        painter.drawLine(QLineF(area.right() - cutMark, y, area.right(), y));
     }
 }
 
-QPageLayout::Orientation orientationOf(const CDrawDoc &page)
+SessionPrinter::Job jobOf(const CDrawDoc &page)
 {
-    return page.GetExtent().width() > page.GetExtent().height() ? QPageLayout::Landscape : QPageLayout::Portrait;
+    return {page.GetExtent(), page.GetBackInfo().printerName};
 }
 
-bool preparePrinter(QPrinter &printer, const CDrawDoc &page)
+// A page on one sheet.
+PrintSheet placed(const CDrawDoc &page, const SessionPrinter::Sheet &sheet, bool fit)
 {
-    return SessionPrinter::Prepare(printer, page.GetExtent(), page.GetBackInfo().printerName);
+    PrintSheet made{&page, {}, sheet.size, QRectF(QPointF(), sheet.size), {}, 1, false};
+    if (!fit)
+        return made;
+    constexpr double rounding = 10; // of papers
+    const QSizeF extent(page.GetExtent());
+    if (extent.width() > sheet.size.width() + rounding || extent.height() > sheet.size.height() + rounding) {
+        made.shown = sheet.Printable();
+        made.scale = std::min(made.shown.width() / extent.width(), made.shown.height() / extent.height());
+    }
+    made.origin = made.shown.center() - QPointF(extent.width(), extent.height()) * made.scale / 2;
+    return made;
+}
+
+// A page on several sheets, which share a strip with their neighbours.
+QList<PrintSheet> spread(const CDrawDoc &page, const SessionPrinter::Sheet &sheet, const PrintLayout &layout)
+{
+    const QRectF area = sheet.Printable();
+    const QSizeF extent(page.GetExtent()), step = area.size() - QSizeF(overlap, overlap);
+    const double scale = std::min((layout.columns * step.width() + overlap) / extent.width(),
+                                  (layout.rows * step.height() + overlap) / extent.height());
+    QList<PrintSheet> sheets;
+    for (int row = 0; row < layout.rows; ++row) {
+        for (int column = 0; column < layout.columns; ++column) {
+            const QPointF before(column * step.width(), row * step.height());
+            sheets.append({&page, {}, sheet.size, area, area.topLeft() - before, scale, true});
+        }
+    }
+    return sheets;
+}
+
+// "A3, 100 %", for each paper and size that comes out.
+QString describe(const QList<PrintSheet> &sheets)
+{
+    QStringList texts;
+    for (const PrintSheet &sheet : sheets) {
+        const QSizeF extent = QSizeF(sheet.page->GetExtent()) * sheet.scale;
+        const bool cut = !sheet.isPart && sheet.origin.isNull() &&
+                         extent.boundedTo(sheet.size + QSizeF(10, 10)) != extent;
+        const QString text = SessionPrinter::Describe(sheet.paper, sheet.scale) +
+                             (cut ? u"（端が切れます）"_s : QString());
+        if (!texts.contains(text))
+            texts += text;
+    }
+    return texts.join(u'\n');
 }
 
 // The extra page of the print dialog.
-class LayoutPanel : public QWidget
+class LayoutPanel : public PrintOptions
 {
 public:
     LayoutPanel()
@@ -63,6 +100,7 @@ public:
         m_fit = new QCheckBox(u"用紙に合わせて縮小する"_s);
         m_fit->setChecked(true);
         form->addRow(m_fit);
+        connect(m_fit, &QCheckBox::toggled, this, &PrintOptions::changed);
         for (const auto &[edit, caption] : {std::pair{&m_columns, u"分割印刷 横:"_s}, {&m_rows, u"分割印刷 縦:"_s}}) {
             *edit = new CNumEdit;
             (*edit)->SetDecimals(0);
@@ -71,9 +109,13 @@ public:
             (*edit)->SetValue(1);
             (*edit)->SetUnit(u"枚"_s);
             form->addRow(caption, *edit);
+            connect(*edit, &CNumEdit::valueCommitted, this, &PrintOptions::changed);
         }
     }
-    PrintLayout GetLayout() const { return {m_fit->isChecked(), m_columns->GetInt(), m_rows->GetInt()}; }
+    PrintLayout GetLayout(const QPageSize &paper) const
+    {
+        return {m_fit->isChecked(), m_columns->GetInt(), m_rows->GetInt(), paper};
+    }
 
 private:
     QCheckBox *m_fit;
@@ -82,50 +124,48 @@ private:
 
 } // namespace
 
-QList<PrintSheet> MakeSheets(const QPageLayout &printer, const QList<const CDrawDoc *> &pages,
-                             const PrintLayout &layout)
+QList<PrintSheet> MakeSheets(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout)
 {
-    const QSizeF paper = printer.pageSize().size(QPageSize::Millimeter) * 10;
+    const SessionPrinter::Papers papers(printer, layout.paper);
     QList<PrintSheet> sheets;
     for (const CDrawDoc *page : pages) {
-        const bool landscape = layout.IsSplit() ? printer.orientation() == QPageLayout::Landscape
-                                                : orientationOf(*page) == QPageLayout::Landscape;
-        const QSizeF own = page->GetExtent();
-        const QSizeF size = layout.ownPaper && !layout.IsSplit() ? own : landscape ? paper.transposed() : paper;
-        for (int row = 0; row < layout.rows; ++row)
-            for (int column = 0; column < layout.columns; ++column)
-                sheets.append({page, size, column, row});
+        const QPageSize paper = papers.For(jobOf(*page));
+        QList<PrintSheet> made;
+        if (layout.IsSplit()) {
+            for (const bool landscape : {false, true}) { // as it prints larger
+                const QList<PrintSheet> parts = spread(*page, SessionPrinter::SetSheet(printer, paper, landscape),
+                                                       layout);
+                if (made.isEmpty() || parts.first().scale > made.first().scale)
+                    made = parts;
+            }
+            if (!layout.fitToPaper)
+                for (PrintSheet &sheet : made)
+                    sheet.scale = 1;
+        } else {
+            const bool landscape = page->GetExtent().width() > page->GetExtent().height();
+            made += placed(*page, SessionPrinter::SetSheet(printer, paper, landscape), layout.fitToPaper);
+        }
+        for (PrintSheet &sheet : made)
+            sheet.paper = paper;
+        sheets += made;
     }
     return sheets;
 }
 
-void PaintSheet(QPainter &painter, const PrintSheet &sheet, const PrintLayout &layout)
+void PaintSheet(QPainter &painter, const PrintSheet &sheet)
 {
-    const QSizeF paper(sheet.page->GetExtent()), size = sheet.size;
     PageOptions options;
     options.purpose = DrawContext::Purpose::Print;
     options.pictureFineness = std::min(finestPictures / painter.device()->logicalDpiX(), 1.0);
     painter.save();
-    painter.setClipRect(QRectF(QPointF(), size), Qt::IntersectClip);
-    if (!layout.IsSplit()) {
-        if (layout.fitToPaper) {
-            const double scale = std::min({1.0, size.width() / paper.width(), size.height() / paper.height()});
-            painter.translate((size.width() - paper.width() * scale) / 2, (size.height() - paper.height() * scale) / 2);
-            painter.scale(scale, scale);
-        }
-        paintPage(painter, *sheet.page, options);
-        painter.restore();
-        return;
-    }
-    const int columns = layout.columns, rows = layout.rows;
-    const double scale = std::min((columns * size.width() - (columns - 1) * overlap) / paper.width(),
-                                  (rows * size.height() - (rows - 1) * overlap) / paper.height());
+    painter.setClipRect(sheet.shown, Qt::IntersectClip);
     painter.save();
-    painter.translate(-sheet.column * (size.width() - overlap), -sheet.row * (size.height() - overlap));
-    painter.scale(scale, scale);
+    painter.translate(sheet.origin);
+    painter.scale(sheet.scale, sheet.scale);
     paintPage(painter, *sheet.page, options);
     painter.restore();
-    drawCutMarks(painter, size);
+    if (sheet.isPart)
+        drawCutMarks(painter, sheet.shown);
     painter.restore();
 }
 
@@ -136,18 +176,13 @@ Result<> printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, con
         return {};
     for (const CDrawDoc *page : pages)
         RenewFields(*page);
-    printer.setFullPage(true);
-    const auto choosePaper = [&](const PrintSheet &sheet) {
-        printer.setPageSize(SessionPrinter::PaperOf(sheet.size.toSize()));
-        printer.setPageOrientation(sheet.size.width() > sheet.size.height() ? QPageLayout::Landscape
-                                                                            : QPageLayout::Portrait);
-    };
-    const QList<PrintSheet> sheets = MakeSheets(printer.pageLayout(), pages, layout);
-    const QList<int> order = SessionPrinter::SheetOrder(printer, int(sheets.size()));
-    choosePaper(sheets[order.first()]);
+    const QList<PrintSheet> sheets = MakeSheets(printer, pages, layout);
+    // A job names one paper; a PDF holds any.
+    const bool severalJobs = printer.outputFileName().isEmpty() &&
+                             std::any_of(sheets.begin(), sheets.end(),
+                                         [&](const PrintSheet &sheet) { return sheet.paper != sheets.first().paper; });
+    const QList<int> order = SessionPrinter::SheetOrder(printer, int(sheets.size()), severalJobs);
     QPainter painter;
-    if (!painter.begin(&printer))
-        return ErrorCode::CannotWrite;
     const double perUnit = printer.resolution() / 254.0;
     for (qsizetype i = 0; i < order.size(); ++i) {
         if (progress && !progress(int(i * 100 / order.size()))) {
@@ -155,14 +190,14 @@ Result<> printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, con
             return ErrorCode::Cancelled;
         }
         const PrintSheet &sheet = sheets[order[i]];
-        if (i > 0) {
-            choosePaper(sheet);
-            if (!printer.newPage())
-                return ErrorCode::CannotWrite;
-        }
+        if (severalJobs && i > 0 && sheet.paper != sheets[order[i - 1]].paper && !painter.end())
+            return ErrorCode::CannotWrite;
+        SessionPrinter::SetSheet(printer, sheet.paper, sheet.size.width() > sheet.size.height());
+        if (painter.isActive() ? !printer.newPage() : !painter.begin(&printer))
+            return ErrorCode::CannotWrite;
         painter.save();
         painter.scale(perUnit, perUnit);
-        PaintSheet(painter, sheet, layout);
+        PaintSheet(painter, sheet);
         painter.restore();
     }
     return painter.end() ? Result<>() : ErrorCode::CannotWrite;
@@ -172,13 +207,6 @@ Result<> PrintIntoFile(QPrinter &printer, const QList<const CDrawDoc *> &pages, 
                        const ExportProgress &progress)
 {
     return SessionPrinter::PrintIntoFile(printer, [&] { return printBoard(printer, pages, layout, progress); });
-}
-
-QPageLayout GetPrinterPaper(const CDrawDoc &page, PrintLayout &layout)
-{
-    QPrinter printer(QPrinter::HighResolution);
-    layout.ownPaper = preparePrinter(printer, page);
-    return printer.pageLayout();
 }
 
 QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board)
@@ -192,37 +220,35 @@ QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board)
     return pages;
 }
 
+QList<PrintSheet> PreviewSheets(const CMultiDoc &board)
+{
+    const QList<const CDrawDoc *> pages = PrintingPages(board);
+    if (pages.isEmpty())
+        return {};
+    QPrinter printer(QPrinter::HighResolution);
+    SessionPrinter::Prepare(printer, jobOf(*pages.first()));
+    return MakeSheets(printer, pages);
+}
+
 QString PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
 {
     const QList<const CDrawDoc *> all = PrintingPages(board);
-    QPrinter printer(QPrinter::HighResolution);
-    printer.setDocName(board.GetTitle());
-    const bool own = preparePrinter(printer, *current);
-    const QPageSize proposed = printer.pageLayout().pageSize();
-    QPrintDialog dialog(&printer, parent);
-    dialog.setOption(QAbstractPrintDialog::PrintCurrentPage);
-    dialog.setOption(QAbstractPrintDialog::PrintPageRange);
-    dialog.setMinMax(1, std::max<int>(int(all.size()), 1));
     LayoutPanel panel;
-    dialog.setOptionTabs({&panel});
-    for (const QString &second : {u"pagesRadioButton"_s, u"pagesLineEdit"_s}) { // another way to give the range
-        if (auto *part = dialog.findChild<QWidget *>(second))
-            part->hide();
-    }
-    // The proposals of the toolkit are the first page alone, and a PDF in the user's home.
-    dialog.setFromTo(1, dialog.maxPage());
-    dialog.setPrintRange(QAbstractPrintDialog::AllPages);
-    if (auto *file = dialog.findChild<QLineEdit *>(u"filename"_s); file && !board.GetPathName().isEmpty())
-        file->setText(QFileInfo(board.GetPathName()).dir().filePath(ChangeFileExtension(board.GetTitle(), u".pdf"_s)));
-    if (dialog.exec() != QDialog::Accepted)
+    const auto result = [&](QPrinter &printer, const QPageSize &paper) {
+        return describe(MakeSheets(printer, all.isEmpty() ? QList{current} : all, panel.GetLayout(paper)));
+    };
+    const SessionPrinter::Question question{
+        board.GetTitle(), board.GetPathName(), int(all.size()), true, &panel, result};
+    QPrinter printer(QPrinter::HighResolution);
+    const std::optional<QPageSize> paper = SessionPrinter::Ask(printer, jobOf(*current), question, parent);
+    if (!paper)
         return {};
     QList<const CDrawDoc *> pages = all;
-    if (dialog.printRange() == QAbstractPrintDialog::CurrentPage)
+    if (printer.printRange() == QPrinter::CurrentPage)
         pages = {current};
-    else if (dialog.printRange() == QAbstractPrintDialog::PageRange)
-        pages = all.mid(dialog.fromPage() - 1, dialog.toPage() - dialog.fromPage() + 1);
-    PrintLayout layout = panel.GetLayout();
-    layout.ownPaper = own && printer.pageLayout().pageSize().isEquivalentTo(proposed); // no other one was chosen
+    else if (printer.printRange() == QPrinter::PageRange)
+        pages = all.mid(printer.fromPage() - 1, printer.toPage() - printer.fromPage() + 1);
+    const PrintLayout layout = panel.GetLayout(*paper);
     const QString file = printer.outputFileName();
     if (pages.isEmpty()) {
         AppMessageBox(parent, u"印刷するページがありません！"_s);
@@ -257,7 +283,6 @@ Result<> PrintDirectly(const CMultiDoc &board)
         return Error(ErrorCode::Other, u"印刷するページがありません！"_s);
     QPrinter printer(QPrinter::HighResolution);
     printer.setDocName(board.GetTitle());
-    PrintLayout layout;
-    layout.ownPaper = preparePrinter(printer, *pages.first());
-    return printBoard(printer, pages, layout) ? Result<>() : Error(ErrorCode::Other, u"印刷に失敗しました！"_s);
+    SessionPrinter::Prepare(printer, jobOf(*pages.first()));
+    return printBoard(printer, pages) ? Result<>() : Error(ErrorCode::Other, u"印刷に失敗しました！"_s);
 }

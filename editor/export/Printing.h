@@ -1,14 +1,15 @@
 #pragma once
 
+#include "common/SessionPrinter.h"
 #include "editor/export/PageExport.h"
 #include "platform/Result.h"
 
 #include <QList>
-#include <QSizeF>
+#include <QPageSize>
+#include <QRectF>
 
 class CDrawDoc;
 class CMultiDoc;
-class QPageLayout;
 class QPainter;
 class QPrinter;
 class QWidget;
@@ -18,22 +19,24 @@ struct PrintLayout
 {
     bool fitToPaper = true;    // reduces a page that is larger than the sheet, never enlarges
     int columns = 1, rows = 1; // sheets that one page is spread over, with an overlap to join them by
-    bool ownPaper = true;      // each sheet is as large as its page; else the printer's paper, turned like the page
+    QPageSize paper = SessionPrinter::ChosenPaper(); // of all sheets; invalid: as large as their pages
 
     bool IsSplit() const { return columns * rows > 1; }
 };
 
-// One sheet of paper and what of a page lies on it.
+// One sheet of paper and what of a page lies on it. In 0.1 mm from the sheet's corner.
 struct PrintSheet
 {
     const CDrawDoc *page = nullptr;
-    QSizeF size; // 0.1 mm
-    int column = 0, row = 0;
+    QPageSize paper;
+    QSizeF size;
+    QRectF shown;   // the part that the page can take
+    QPointF origin; // of the page
+    double scale = 1;
+    bool isPart = false; // has marks to join it by
 };
-QList<PrintSheet> MakeSheets(const QPageLayout &printer, const QList<const CDrawDoc *> &pages,
-                             const PrintLayout &layout);
-// In 0.1 mm from the sheet's corner.
-void PaintSheet(QPainter &painter, const PrintSheet &sheet, const PrintLayout &layout);
+QList<PrintSheet> MakeSheets(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {});
+void PaintSheet(QPainter &painter, const PrintSheet &sheet);
 
 // Prints pages as they lie in the board, which stays untouched. Progress is told in per cent.
 Result<> printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {},
@@ -50,8 +53,8 @@ QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board);
 // status bar; "" for nothing.
 QString PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent);
 
-// The paper that a page would be printed on now: the layout tells whether it is the page's own.
-QPageLayout GetPrinterPaper(const CDrawDoc &page, PrintLayout &layout);
+// The sheets that would be printed now.
+QList<PrintSheet> PreviewSheets(const CMultiDoc &board);
 
 // All printing pages on the printer that the board names, else on the chosen or the system's one: no question asked.
 Result<> PrintDirectly(const CMultiDoc &board);

@@ -6,7 +6,6 @@
 
 #include <QFile>
 #include <QImage>
-#include <QPageLayout>
 #include <QPdfDocument>
 #include <QPrinter>
 #include <QTemporaryDir>
@@ -23,6 +22,7 @@ class Printing : public testing::Test
 protected:
     void SetUp() override
     {
+        m_pdf.setOutputFormat(QPrinter::PdfFormat);
         m_board.OnNewDocument();
         for (const bool printed : {false, true}) {
             CDrawDoc *page = m_board.AddPage(m_board.GetNewPageName());
@@ -35,7 +35,7 @@ protected:
     static QSize Millimetres(const PrintSheet &sheet) { return (sheet.size / 10).toSize(); }
 
     CMultiDoc m_board;
-    const QPageLayout m_a4{QPageSize(QPageSize::A4), QPageLayout::Portrait, {}};
+    QPrinter m_pdf;
 };
 
 } // namespace
@@ -135,9 +135,7 @@ TEST_F(Printing, APdfThatFindsNoRoomLeavesTheOldOne)
 
 TEST_F(Printing, AnotherPaperIsTurnedLikeThePage)
 {
-    PrintLayout layout;
-    layout.ownPaper = false;
-    const QList<PrintSheet> sheets = MakeSheets(m_a4, PrintingPages(m_board), layout);
+    const QList<PrintSheet> sheets = MakeSheets(m_pdf, PrintingPages(m_board), {.paper = QPageSize(QPageSize::A4)});
     ASSERT_EQ(sheets.size(), 2);
     EXPECT_EQ(Millimetres(sheets[0]), QSize(297, 210));
     EXPECT_EQ(Millimetres(sheets[1]), QSize(210, 297));
@@ -145,10 +143,8 @@ TEST_F(Printing, AnotherPaperIsTurnedLikeThePage)
 
 TEST_F(Printing, SplitSheetsJoinToOneLargePage)
 {
-    PrintLayout layout;
-    layout.columns = layout.rows = 2;
     const CDrawDoc *page = PrintingPages(m_board).last();
-    const QList<PrintSheet> sheets = MakeSheets(m_a4, {page}, layout);
+    const QList<PrintSheet> sheets = MakeSheets(m_pdf, {page}, {.columns = 2, .rows = 2});
     ASSERT_EQ(sheets.size(), 4);
     // A mark in the page's middle lies in the overlap, so every sheet shows it.
     CDrawDoc &changed = *m_board.GetPage(m_board.GetPageIndex(page));
@@ -156,13 +152,13 @@ TEST_F(Printing, SplitSheetsJoinToOneLargePage)
     back.color = Qt::red;
     back.back.kind = PageBackground::Colour;
     changed.SetBackInfo(back);
-    for (const PrintSheet &sheet : sheets) {
-        QImage image(sheet.size.toSize(), QImage::Format_RGB32);
+    for (int i = 0; i < 4; ++i) {
+        QImage image(sheets[i].size.toSize(), QImage::Format_RGB32);
         image.fill(Qt::white);
         QPainter painter(&image);
-        PaintSheet(painter, sheet, layout);
+        PaintSheet(painter, sheets[i]);
         painter.end();
-        EXPECT_EQ(image.pixelColor(sheet.column ? 30 : 2070, sheet.row ? 30 : 2940), QColor(Qt::red));
+        EXPECT_EQ(image.pixelColor(i % 2 ? 30 : 2070, i / 2 ? 30 : 2940), QColor(Qt::red));
         EXPECT_EQ(image.pixelColor(1050, 1485), QColor(Qt::red));
     }
 }

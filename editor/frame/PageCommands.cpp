@@ -159,8 +159,7 @@ public:
     void Orient(int orientation)
     {
         const auto lies = [orientation](const BACKINFO &back) {
-            const int wider = back.paper.width() - back.paper.height();
-            return back.orientation == orientation && (wider == 0 || (wider > 0) == (orientation == 1));
+            return back.orientation == orientation && back.IsLandscape() == (orientation == 1);
         };
         bool turns = false;
         for (int i = 0; i < m_board.GetPageCount(); ++i)
@@ -173,10 +172,7 @@ public:
         Transaction change(m_view, UndoScope::Board);
         for (int i = 0; i < m_board.GetPageCount(); ++i) {
             PageSettings settings = m_board.GetPage(i)->Settings();
-            QSize &paper = settings.back.paper;
-            if ((paper.width() > paper.height()) != (orientation == 1))
-                paper.transpose();
-            settings.back.orientation = orientation;
+            settings.back.Turn(orientation == 1);
             m_board.GetPage(i)->SetSettings(settings);
         }
         change.commit();

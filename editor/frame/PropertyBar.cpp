@@ -3,9 +3,9 @@
 #include "common/Combos.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
-#include "common/PrinterInfo.h"
 #include "common/commands/CommandRegistry.h"
 #include "editor/commands/Cmd.h"
+#include "editor/dialogs/page/PaperCombo.h"
 #include "editor/dialogs/text/FontSizeCombo.h"
 #include "editor/document/DrawDoc.h"
 #include "editor/frame/BackgroundSession.h"
@@ -205,19 +205,9 @@ void CPropertyBar::ShowSize(const QString &text)
 void CPropertyBar::ShowPage()
 {
     const BACKINFO &back = m_view->GetDocument()->Settings().back;
-    if (m_controls.paper) {
-        if (m_controls.paper->count() == 0 || m_papersOf != back.printerName) {
-            m_papersOf = back.printerName;
-            m_controls.paper->clear();
-            m_controls.paper->addItems(CPrinterInfo::GetPaperNamesOrBuiltIn(back.printerName));
-        }
-        // Boards of other machines name papers differently: their size tells.
-        const bool known = m_controls.paper->findText(back.paperName) >= 0;
-        m_controls.paper->setCurrentText(known ? back.paperName
-                                               : CPrinterInfo::GetPaperName(back.printerName, back.paper * 10));
-    }
-    const bool own = CPrinterInfo::IsUserDefinedPaper(m_controls.paper ? m_controls.paper->currentText()
-                                                                       : back.paperName);
+    if (m_controls.paper)
+        m_controls.paper->ShowPaper(back);
+    const bool own = m_controls.paper && m_controls.paper->IsOwnSize();
     for (const auto &[id, value] :
          {std::pair{int(PaperWidth), back.paper.width()}, {int(PaperHeight), back.paper.height()}}) {
         if (CNumEdit *edit = m_controls.numbers.value(id)) {
@@ -366,18 +356,15 @@ void CPropertyBar::ApplyPaper()
 {
     if (m_filling || !m_view || !m_controls.paper)
         return;
-    BACKINFO back = m_view->GetDocument()->GetBackInfo();
-    back.paperName = m_controls.paper->currentText();
-    QSize size = CPrinterInfo::GetPaperSizeByName(back.printerName, back.paperName) / 10;
-    if (CPrinterInfo::IsUserDefinedPaper(back.paperName) || size.isEmpty())
-        size = {m_controls.numbers.value(PaperWidth)->GetInt(), m_controls.numbers.value(PaperHeight)->GetInt()};
-    else if ((size.width() > size.height()) != (back.orientation == 1))
-        size.transpose();
-    if (size == back.paper && back.paperName == m_view->GetDocument()->GetBackInfo().paperName)
-        return;
+    const BACKINFO before = m_view->GetDocument()->GetBackInfo();
+    BACKINFO back = before;
+    if (m_controls.paper->IsOwnSize())
+        back.paper = {m_controls.numbers.value(PaperWidth)->GetInt(), m_controls.numbers.value(PaperHeight)->GetInt()};
+    m_controls.paper->Apply(back);
+    if (back.paper == before.paper &&
+        CPaperTable::IsUserDefinedPaper(before.paperName) == m_controls.paper->IsOwnSize())
+        return; // the name that it has may be another machine's
     Transaction change(m_view);
-    back.paper = size;
-    back.paperKind = CPrinterInfo::GetPaperIdOrBuiltIn(back.printerName, size * 10);
     m_view->GetDocument()->SetBackInfo(back, true);
     change.commit();
 }

@@ -20,6 +20,7 @@ class CComboBox2;
 class CFontCombo;
 class FontSizeCombo;
 class CNumEdit;
+class CPaperCombo;
 class CommandRegistry;
 class EditSession;
 
@@ -111,12 +112,11 @@ private:
         QHash<int, CBCGPColorMenuButtonEx *> colors;
         CFontCombo *font = nullptr;
         FontSizeCombo *size = nullptr;
-        CComboBox2 *paper = nullptr;
+        CPaperCombo *paper = nullptr;
     };
     Controls m_controls;
     std::map<BarKind, Controls> m_built;
     QMetaObject::Connection m_pageChanges;
-    QString m_papersOf;      // the printer whose papers the list has
     int m_steppedNumber = 0; // the control that changed something last
     QElapsedTimer m_sinceStep;
     bool m_filling = false;

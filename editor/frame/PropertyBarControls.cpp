@@ -3,6 +3,7 @@
 #include "common/NumEdit.h"
 #include "common/commands/CommandRegistry.h"
 #include "editor/commands/Cmd.h"
+#include "editor/dialogs/page/PaperCombo.h"
 #include "editor/dialogs/text/FontSizeCombo.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/frame/BackgroundSession.h"
@@ -260,7 +261,7 @@ QWidget *CPropertyBar::MakeStylePalette()
 
 QWidget *CPropertyBar::MakePaperCombo()
 {
-    m_controls.paper = new CComboBox2;
+    m_controls.paper = new CPaperCombo;
     m_controls.paper->setFixedWidth(180);
     m_controls.paper->setToolTip(u"用紙サイズ"_s);
     connect(m_controls.paper, &QComboBox::activated, this, &CPropertyBar::ApplyPaper);

@@ -11,7 +11,6 @@
 
 #include <QGraphicsView>
 #include <QPainter>
-#include <QPrintDialog>
 #include <QPrintPreviewWidget>
 #include <QPrinter>
 #include <QToolBar>
@@ -34,6 +33,13 @@ QSizeF millimetres(const PageInfo &page)
     return QSizeF(page.size) * 1000 / std::max(1.0, page.pxPerMeter);
 }
 
+// How much larger than itself a photograph comes out, on what the printer reaches.
+double scaleOf(const QPrinter &printer, QSizeF mm, PrintLayout layout)
+{
+    const QSizeF sheet = printer.pageRect(QPrinter::Millimeter).size();
+    return layout.fit ? std::min(sheet.width() / mm.width(), sheet.height() / mm.height()) : 1;
+}
+
 Result<> paint(QPrinter &printer, CQXImageManager &images, const QList<PageId> &pages, PrintLayout layout)
 {
     QPainter painter;
@@ -44,10 +50,8 @@ Result<> paint(QPrinter &printer, CQXImageManager &images, const QList<PageId> &
         if (painter.isActive() ? !printer.newPage() : !painter.begin(&printer))
             return Error(ErrorCode::Other, InLanguage(u"印刷に失敗しました！", u"Printing failed."));
         const QRectF sheet(QPointF(), printer.pageRect(QPrinter::DevicePixel).size());
-        QSizeF size = millimetres(images.GetPageInfo(page)) * printer.resolution() / 25.4;
-        if (layout.fit)
-            size.scale(sheet.size(), Qt::KeepAspectRatio);
-        QRectF place(QPointF(), size);
+        const QSizeF mm = millimetres(images.GetPageInfo(page));
+        QRectF place(QPointF(), mm * scaleOf(printer, mm, layout) * printer.resolution() / 25.4);
         if (layout.centre)
             place.moveCenter(sheet.center());
         painter.setRenderHint(QPainter::SmoothPixmapTransform);
@@ -73,13 +77,10 @@ Result<> print(QPrinter &printer, CQXImageManager &images, const QList<PageId> &
     return printer.outputFileName().isEmpty() ? work() : SessionPrinter::PrintIntoFile(printer, work);
 }
 
-void prepare(QPrinter &printer, const CQXImageManager &images, ImageId image)
+SessionPrinter::Job jobOf(const CQXImageManager &images, ImageId image)
 {
-    const QSizeF size = millimetres(images.GetPageInfo(images.GetActivePage(image)));
-    SessionPrinter::Prepare(printer, {}); // photographs have no paper of their own
-    printer.setFullPage(false);           // their edges lie where the printer reaches
-    printer.setPageOrientation(size.width() > size.height() ? QPageLayout::Landscape : QPageLayout::Portrait);
-    printer.setDocName(images.GetImageDocTitle(image));
+    const QSizeF mm = millimetres(images.GetPageInfo(images.GetActivePage(image)));
+    return {(mm * 10).toSize(), {}, false};
 }
 
 } // namespace
@@ -92,13 +93,28 @@ Result<> CFOTENZAApp::PrintPages(ImageId image, const ParamSet &params)
         for (int i = 1; i <= m_engine.images.GetImageInfo(image).pageCount; ++i)
             pages += m_engine.images.GetPage(image, i);
     }
+    PrintLayout layout{params.value(u"fit"_s, 1).toInt() == 1, params.value(u"center"_s, 1).toInt() != 0};
+    const SessionPrinter::Job job = jobOf(m_engine.images, image);
+    const QString title = m_engine.images.GetImageDocTitle(image);
     QPrinter printer(QPrinter::HighResolution);
-    prepare(printer, m_engine.images, image);
-    if (m_asks && QPrintDialog(&printer, m_frame.get()).exec() != QDialog::Accepted)
-        return ErrorCode::Cancelled;
+    if (m_asks) {
+        const auto result = [&](QPrinter &trial, const QPageSize &chosen) {
+            const QPageSize paper = SessionPrinter::Papers(trial, chosen).For(job);
+            SessionPrinter::SetSheet(trial, paper, job.page.width() > job.page.height());
+            trial.setFullPage(false);
+            return SessionPrinter::Describe(paper, scaleOf(trial, QSizeF(job.page) / 10, layout));
+        };
+        if (!SessionPrinter::Ask(printer, job,
+                                 {title, m_engine.images.GetImageFilePath(image), 1, false, nullptr, result},
+                                 m_frame.get()))
+            return ErrorCode::Cancelled;
+    } else {
+        SessionPrinter::Prepare(printer, job);
+        printer.setDocName(title);
+    }
+    printer.setFullPage(false); // its edges lie where the printer reaches
     if (printer.outputFormat() != QPrinter::NativeFormat && printer.outputFileName().isEmpty())
         return Error(ErrorCode::Other, InLanguage(u"プリンタがありません。", u"There is no printer."));
-    PrintLayout layout{params.value(u"fit"_s, 1).toInt() == 1, params.value(u"center"_s, 1).toInt() != 0};
     if (m_asks && !layout.fit && !fit(printer, m_engine.images, pages)) {
         const Reply smaller = AskYesNoCancel(
             m_frame.get(), InLanguage(u"実寸では用紙に入らないため、端が切れます。\n用紙に合わせて縮小しますか？",
@@ -128,7 +144,8 @@ void CFOTENZAApp::BindPrinting()
     m_commands->bind(Cmd::PrinterSetup, [this] { SessionPrinter::Choose(m_frame.get()); });
     Bind(Cmd::PrintPreview, [this](CFOTENZAView &view) {
         QPrinter printer(QPrinter::HighResolution);
-        prepare(printer, m_engine.images, view.GetImage());
+        SessionPrinter::Prepare(printer, jobOf(m_engine.images, view.GetImage()));
+        printer.setFullPage(false);
         QDialog dialog(m_frame.get());
         dialog.setWindowTitle(InLanguage(u"印刷プレビュー", u"Print Preview"));
         dialog.resize(m_frame->size() * 0.8);

@@ -3,8 +3,8 @@
 #include "common/Look.h"
 #include "common/NumEdit.h"
 #include "common/PrinterInfo.h"
+#include "editor/dialogs/page/PaperCombo.h"
 
-#include <QComboBox>
 #include <QFormLayout>
 #include <QLabel>
 #include <QRadioButton>
@@ -29,7 +29,7 @@ CNumEdit *makeWhole(int most, const QString &unit, int value)
 
 PaperSettings::PaperSettings(const BACKINFO &page, QWidget *parent)
     : QGroupBox(u"作成サイズ"_s, parent), m_page(page), m_form(new QFormLayout(this)), m_printer(new QComboBox),
-      m_paper(new QComboBox), m_upright(new QRadioButton(u"縦(&T)"_s)), m_landscape(new QRadioButton(u"横(&L)"_s)),
+      m_paper(new CPaperCombo), m_upright(new QRadioButton(u"縦(&T)"_s)), m_landscape(new QRadioButton(u"横(&L)"_s)),
       m_width(makeWhole(LargestPaperSide, u"mm"_s, page.paper.width())),
       m_height(makeWhole(LargestPaperSide, u"mm"_s, page.paper.height())),
       m_resolution(makeWhole(5000, u"dpi"_s, page.resolution))
@@ -41,11 +41,8 @@ PaperSettings::PaperSettings(const BACKINFO &page, QWidget *parent)
     m_printer->setCurrentText(page.printerName.isEmpty() ? CPrinterInfo::GetDefaultPrinterName() : page.printerName);
     m_printer->setPlaceholderText(u"プリンタがありません"_s);
     m_printer->setEnabled(!printers.isEmpty());
-    // The stored size tells how the paper lies, whatever the flag beside it says.
-    const QSize size = page.paper;
-    const bool landscape = size.width() == size.height() ? page.orientation == 1 : size.width() > size.height();
-    (landscape ? m_landscape : m_upright)->setChecked(true);
-    FillPaperList();
+    (page.IsLandscape() ? m_landscape : m_upright)->setChecked(true);
+    m_paper->ShowPaper(page);
 
     const auto row = [](std::initializer_list<QWidget *> fields) {
         auto *layout = new QHBoxLayout;
@@ -64,15 +61,16 @@ PaperSettings::PaperSettings(const BACKINFO &page, QWidget *parent)
     m_form->addRow(u"解像度(&S):"_s, last);
     static_cast<QLabel *>(m_form->labelForField(last))->setBuddy(m_resolution);
 
-    connect(m_printer, &QComboBox::activated, this, [this] {
-        FillPaperList();
-        UpdatePaperSize();
+    connect(m_printer, &QComboBox::activated, this, [this] { m_paper->ShowPaper(GetPaper()); });
+    connect(m_paper, &QComboBox::activated, this, [this] { ShowSize(GetPaper()); });
+    connect(m_landscape, &QRadioButton::toggled, this, [this](bool landscape) {
+        BACKINFO turned = GetPaper();
+        turned.Turn(landscape);
+        ShowSize(turned);
     });
-    connect(m_paper, &QComboBox::activated, this, &PaperSettings::UpdatePaperSize);
-    connect(m_landscape, &QRadioButton::toggled, this, &PaperSettings::UpdatePaperSize);
-    const bool own = CPrinterInfo::IsUserDefinedPaper(m_paper->currentText());
-    m_width->setEnabled(own);
-    m_height->setEnabled(own);
+    for (CNumEdit *side : {m_width, m_height})
+        connect(side, &CNumEdit::valueCommitted, this, [this] { ShowSize(GetPaper()); });
+    ShowSize(page);
     m_shown = GetPaper();
 }
 
@@ -81,46 +79,26 @@ void PaperSettings::InsertField(const QString &label, QWidget *field)
     m_form->insertRow(0, label, field);
 }
 
-void PaperSettings::FillPaperList()
+void PaperSettings::ShowSize(const BACKINFO &page)
 {
-    const QString printer = m_printer->currentText();
-    m_paper->clear();
-    m_paper->addItems(CPrinterInfo::GetPaperNamesOrBuiltIn(printer));
-    int index = m_paper->findText(m_page.paperName);
-    if (index < 0) {
-        const QSize size(m_width->GetInt(), m_height->GetInt());
-        index = m_paper->findText(CPrinterInfo::GetPaperName(
-            printer, QSize(std::min(size.width(), size.height()), std::max(size.width(), size.height())) * 10));
-    }
-    m_paper->setCurrentIndex(std::max(index, 0));
-}
-
-// The size of the chosen paper, as it lies. The user's own paper keeps the size that is there.
-void PaperSettings::UpdatePaperSize()
-{
-    const bool own = CPrinterInfo::IsUserDefinedPaper(m_paper->currentText());
-    m_width->setEnabled(own);
-    m_height->setEnabled(own);
-    QSize size(m_width->GetInt(), m_height->GetInt());
-    if (!own) {
-        const QSize paper = CPrinterInfo::GetPaperSizeByName(m_printer->currentText(), m_paper->currentText()) / 10;
-        if (!paper.isEmpty())
-            size = paper;
-    }
-    if (size.width() != size.height() && (size.width() > size.height()) != m_landscape->isChecked())
-        size.transpose();
-    m_width->SetValue(size.width());
-    m_height->SetValue(size.height());
+    m_width->setEnabled(m_paper->IsOwnSize());
+    m_height->setEnabled(m_paper->IsOwnSize());
+    m_width->SetValue(page.paper.width());
+    m_height->SetValue(page.paper.height());
+    const QSignalBlocker quiet(m_landscape);
+    (page.IsLandscape() ? m_landscape : m_upright)->setChecked(true);
 }
 
 BACKINFO PaperSettings::GetPaper() const
 {
     BACKINFO page = m_page;
-    page.printerName = m_printer->currentText();
-    page.paperName = m_paper->currentText();
+    // A board that nobody gave another printer follows the system's one, also when that changes.
+    const QString printer = m_printer->currentText(), usual = CPrinterInfo::GetDefaultPrinterName();
+    if (printer != (page.printerName.isEmpty() ? usual : page.printerName))
+        page.printerName = printer == usual ? QString() : printer;
     page.orientation = m_landscape->isChecked() ? 1 : 0;
     page.paper = {m_width->GetInt(), m_height->GetInt()};
-    page.paperKind = CPrinterInfo::GetPaperIdOrBuiltIn(page.printerName, page.paper * 10);
+    m_paper->Apply(page);
     page.resolution = m_resolution->GetInt();
     return page;
 }

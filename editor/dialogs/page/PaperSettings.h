@@ -5,6 +5,7 @@
 #include <QGroupBox>
 
 class CNumEdit;
+class CPaperCombo;
 class QComboBox;
 class QFormLayout;
 class QRadioButton;
@@ -22,12 +23,12 @@ public:
     void ApplyChanges(BACKINFO &page) const;
 
 private:
-    void FillPaperList();
-    void UpdatePaperSize();
+    void ShowSize(const BACKINFO &page);
 
     BACKINFO m_page, m_shown;
     QFormLayout *m_form;
-    QComboBox *m_printer, *m_paper;
+    QComboBox *m_printer;
+    CPaperCombo *m_paper;
     QRadioButton *m_upright, *m_landscape;
     CNumEdit *m_width, *m_height, *m_resolution;
 };

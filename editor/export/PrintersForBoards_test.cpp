@@ -1,0 +1,171 @@
+#include "common/NumEdit.h"
+#include "common/SessionPrinter.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/export/Printing.h"
+#include "tests/TrialPrinters.h"
+
+#include <QApplication>
+#include <QBuffer>
+#include <QCheckBox>
+#include <QComboBox>
+#include <QLabel>
+#include <QPdfDocument>
+#include <QPrintDialog>
+#include <QTimer>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// What came out: the paper that the job asks for, and how large the red square of 100 mm is on each sheet.
+struct Printed
+{
+    QString paper;
+    QList<QSize> sheets, squares; // mm
+};
+
+QList<Printed> read(TrialPrinters &printers)
+{
+    QList<Printed> all;
+    for (const TrialPrinters::Job &job : printers.TakeJobs()) {
+        QBuffer file;
+        file.setData(job.pdf);
+        file.open(QIODevice::ReadOnly);
+        QPdfDocument pdf;
+        pdf.load(&file);
+        Printed printed{QString::fromLatin1(job.printer + ' ' + job.media), {}, {}};
+        for (int i = 0; i < pdf.pageCount(); ++i) {
+            const QSize mm = (pdf.pagePointSize(i) * 25.4 / 72).toSize();
+            const QImage page = pdf.render(i, mm * 4).convertToFormat(QImage::Format_RGB32);
+            QRect square;
+            for (int y = 0; y < page.height(); ++y)
+                for (int x = 0; x < page.width(); ++x)
+                    if (page.pixelColor(x, y) == QColor(Qt::red))
+                        square |= QRect(x, y, 1, 1);
+            printed.sheets += mm;
+            printed.squares += QSize(qRound(square.width() / 4.), qRound(square.height() / 4.));
+        }
+        all += printed;
+    }
+    return all;
+}
+
+// A board whose pages have these sizes and a red square of 100 mm each.
+std::unique_ptr<CMultiDoc> boardOf(const QList<QSize> &papers)
+{
+    auto board = std::make_unique<CMultiDoc>();
+    board->OnNewDocument();
+    for (int i = 0; i < papers.size(); ++i) {
+        CDrawDoc *page = i == 0 ? board->GetFirstShownPage() : board->AddPage(board->GetNewPageName());
+        BACKINFO back = page->GetBackInfo();
+        back.paper = papers[i];
+        back.grid.shown = false;
+        page->SetBackInfo(back);
+        CDrawObj *square = page->Add(std::make_unique<CDrawRect>(Rect(500, 500, 1500, 1500), page));
+        square->SetLineOn(false);
+        square->SetFillColor(Qt::red);
+    }
+    return board;
+}
+
+// Chooses things in the print dialog, and keeps what it says.
+class Chooser
+{
+public:
+    explicit Chooser(const QString &printer = {}, const QString &paper = {}, int columns = 0, bool fit = true)
+    {
+        QObject::connect(&m_timer, &QTimer::timeout, [=, this] {
+            auto *dialog = qobject_cast<QPrintDialog *>(QApplication::activeModalWidget());
+            if (!dialog)
+                return;
+            if (!printer.isEmpty())
+                dialog->findChild<QComboBox *>(u"printers"_s)->setCurrentText(printer);
+            if (!paper.isEmpty()) {
+                auto *papers = dialog->findChild<QComboBox *>(u"papers"_s);
+                papers->setCurrentText(paper);
+                emit papers->activated(papers->currentIndex());
+            }
+            if (columns > 0) {
+                auto *options = dialog->findChild<PrintOptions *>();
+                options->findChild<QCheckBox *>()->setChecked(fit);
+                options->findChildren<CNumEdit *>()[0]->SetValue(columns);
+                emit options->changed();
+            }
+            result = dialog->findChild<QLabel *>(u"result"_s)->text();
+            dialog->accept();
+        });
+        m_timer.start(5);
+    }
+    QString result;
+
+private:
+    QTimer m_timer;
+};
+
+constexpr QSize a3(420, 297), a4(297, 210), a4Upright(210, 297);
+
+} // namespace
+
+TEST(PrintersForBoards, SheetsAreAsLargeAsTheirPagesUnlessTheUserWantsAnotherPaper)
+{
+    struct Case
+    {
+        const char *usual;
+        QString printer, paper;
+        QSize page;
+        QString result, job;
+        int square; // mm
+    };
+    TrialPrinters printers("Office");
+    for (const Case &c : {Case{"Office", {}, {}, a3, u"A3, 100 %"_s, u"Office A3"_s, 100},
+                          Case{"Big", {}, {}, a4, u"A4, 100 %"_s, u"Big A4"_s, 100},
+                          Case{"Home", {}, {}, a3, u"A4, 68 %"_s, u"Home A4"_s, 68},
+                          Case{"Home", u"Office"_s, {}, a3, u"A3, 100 %"_s, u"Office A3"_s, 100},
+                          Case{"Office", {}, u"A4"_s, a3, u"A4, 68 %"_s, u"Office A4"_s, 68},
+                          Case{"Office", {}, u"A3"_s, a4Upright, u"A3, 100 %"_s, u"Office A3"_s, 100}}) {
+        printers.SetUsual(c.usual);
+        const auto board = boardOf({c.page});
+        Chooser chooser(c.printer, c.paper);
+        EXPECT_EQ(PrintWithDialog(*board, board->GetFirstShownPage(), nullptr), u"1ページを印刷しました。"_s);
+        EXPECT_EQ(chooser.result, c.result);
+        const QList<Printed> printed = read(printers);
+        ASSERT_EQ(printed.size(), 1);
+        EXPECT_EQ(printed[0].paper, c.job);
+        EXPECT_EQ(printed[0].squares, QList{QSize(c.square, c.square)}) << c.usual;
+    }
+}
+
+TEST(PrintersForBoards, SplitSheetsPrintWhatThePrinterReachesAndLieAsItPrintsLarger)
+{
+    TrialPrinters printers("Home");
+    const auto board = boardOf({a3});
+    {
+        Chooser chooser({}, {}, 2); // two upright sheets of 201.6 x 288.6 mm, with a strip of 10 mm in common
+        PrintWithDialog(*board, board->GetFirstShownPage(), nullptr);
+        EXPECT_EQ(chooser.result, u"A4, 94 %"_s);
+        const QList<Printed> printed = read(printers);
+        ASSERT_EQ(printed.size(), 1);
+        EXPECT_EQ(printed[0].sheets, QList({a4Upright, a4Upright}));
+        EXPECT_EQ(printed[0].squares, QList({QSize(94, 94), QSize(0, 0)}));
+    }
+    Chooser chooser({}, {}, 2, false);
+    PrintWithDialog(*board, board->GetFirstShownPage(), nullptr);
+    EXPECT_EQ(chooser.result, u"A4, 100 %"_s);
+    EXPECT_EQ(read(printers).value(0).squares.value(0), QSize(100, 100));
+}
+
+TEST(PrintersForBoards, PrintingWithoutAQuestionTakesTheSystemsPrinterAndEachPagesPaper)
+{
+    TrialPrinters printers("Home");
+    const auto board = boardOf({a3, a4Upright});
+    printers.SetUsual("Office"); // after the board was made
+    ASSERT_TRUE(PrintDirectly(*board));
+    const QList<Printed> printed = read(printers);
+    ASSERT_EQ(printed.size(), 2);
+    EXPECT_EQ(printed[0].paper, u"Office A3"_s);
+    EXPECT_EQ(printed[1].paper, u"Office A4"_s);
+    EXPECT_EQ(printed[0].squares + printed[1].squares, QList({QSize(100, 100), QSize(100, 100)}));
+}
