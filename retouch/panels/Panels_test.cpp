@@ -15,6 +15,7 @@
 #include "retouch/panels/PageWindow.h"
 
 #include <QApplication>
+#include <QComboBox>
 #include <QDialog>
 #include <QLineEdit>
 #include <QPainter>
@@ -242,6 +243,35 @@ TEST_F(Panels, ALetterTakesItsToolAfterAClickIntoAList)
     EXPECT_EQ(app.GetEngine().events.CurrentTool()->plugin, u"qxTEraser"_s);
     QTest::keyClick(&list, Qt::Key_Y); // no tool has it
     EXPECT_EQ(app.GetEngine().events.CurrentTool()->plugin, u"qxTEraser"_s);
+}
+
+TEST_F(Panels, ANameThatIsBeingTypedStaysWhenItsRowIsRenewed)
+{
+    RowList &list = listOf<CQXPageWindow>(Cmd::ShowPages);
+    list.setFocus();
+    QTest::keyClick(&list, Qt::Key_F2);
+    auto *name = list.viewport()->findChild<QLineEdit *>();
+    ASSERT_TRUE(name);
+    QTest::keyClicks(name, u"plan"_s);
+    images().NotifyImageUpdate(image()); // as when its picture is done
+    settle();
+    QTest::keyClicks(name, u" 2"_s);
+    QTest::keyClick(name, Qt::Key_Return);
+    settle();
+    EXPECT_EQ(images().GetPageInfo(page()).name, u"plan 2"_s);
+}
+
+TEST_F(Panels, KeysOnTheClosedListOfActionsRunNoneOfItsCommands)
+{
+    auto *list = app.MainFrame().Actions().findChild<QComboBox *>();
+    list->setFocus();
+    const QString before = list->currentText();
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_End, Qt::Key_E}) { // else: a dialog to import actions
+        QKeyEvent press(QEvent::KeyPress, key, {});
+        static_cast<QObject *>(list)->event(&press);
+        list->hidePopup();
+    }
+    EXPECT_EQ(list->currentText(), before);
 }
 
 TEST_F(Panels, MarkedPagesMoveTogether)
