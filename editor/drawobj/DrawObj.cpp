@@ -11,19 +11,35 @@
 
 namespace {
 
-// The way of an object whose picture moves or changes its size. Over the picture it stays over the same spot. Beside
-// it, it keeps its distance to that side, and its neighbours there theirs.
-QPoint wayWithPicture(QPoint middle, const Rect &before, const Rect &after)
+// What both ends of a side have moved by: a side that only gets longer or shorter stays.
+int commonWay(int first, int second)
 {
-    const QPoint way = after.center() - before.center();
+    return (first < 0) != (second < 0) ? 0 : std::abs(first) < std::abs(second) ? first : second;
+}
+
+// Beside a side that comes nearer, an object makes room only as it must; it follows one that moves away.
+int wayBeside(int side, int common, int gap)
+{
+    constexpr int usualGap = 100;
+    const int way = side - common; // positive: away from the picture
+    return way <= 0 ? way : std::max(0, way - std::max(0, gap - usualGap));
+}
+
+// The way of an object whose picture moves or changes its size. Over the picture it stays over the same spot. Beside
+// it, it stays beside that side, together with its neighbours there.
+QPoint wayWithPicture(const Rect &object, const Rect &before, const Rect &after)
+{
+    const QPoint middle = object.center();
+    const QPoint common(commonWay(after.left - before.left, after.right - before.right),
+                        commonWay(after.top - before.top, after.bottom - before.bottom));
     if (middle.x() < before.left)
-        return {after.left - before.left, way.y()};
+        return common - QPoint(wayBeside(before.left - after.left, -common.x(), before.left - object.right), 0);
     if (middle.x() > before.right)
-        return {after.right - before.right, way.y()};
+        return common + QPoint(wayBeside(after.right - before.right, common.x(), object.left - before.right), 0);
     if (middle.y() < before.top)
-        return {way.x(), after.top - before.top};
+        return common - QPoint(0, wayBeside(before.top - after.top, -common.y(), before.top - object.bottom));
     if (middle.y() > before.bottom)
-        return {way.x(), after.bottom - before.bottom};
+        return common + QPoint(0, wayBeside(after.bottom - before.bottom, common.y(), object.top - before.bottom));
     return SpotAfter(middle, before, after) - middle;
 }
 
@@ -68,7 +84,7 @@ void CDrawObj::SetRectTracked(const Rect &position, EditHost *view)
 
 void CDrawObj::FollowPicture(const Rect &before, const Rect &after)
 {
-    MoveTo(m_position.translated(wayWithPicture(m_position.center(), before, after)));
+    MoveTo(m_position.translated(wayWithPicture(m_position.normalized(), before, after)));
 }
 
 void CDrawObj::ScaleBy(double factor)

@@ -11,6 +11,7 @@
 #include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/StyledPen.h"
 #include "editor/drawobj/Transaction.h"
+#include "editor/drawobj/WallFollowers.h"
 #include "platform/Folders.h"
 #include "platform/Metafile.h"
 
@@ -244,6 +245,12 @@ void CHousingObj::SetPosition(const Rect &position)
         OutlineChanged();
     }
     CDrawRect::SetPosition(position);
+}
+
+void CHousingObj::MoveTo(const Rect &position, EditHost *view)
+{
+    const WallFollowers followers(*this, view);
+    CDrawRect::MoveTo(position, view);
 }
 
 bool CHousingObj::TransformPoints(const QTransform &transform)
@@ -502,6 +509,7 @@ void CHousingObj::TrackHandle(int handle, QPoint to, EditHost *view)
     if (handle == 1 && IsClosedWall())
         points.last() = to;
     points[handle - 1] = to;
+    const WallFollowers followers(*this, view);
     Invalidate(view);
     SetWallPoints(points);
     Invalidate(view);

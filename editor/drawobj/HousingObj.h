@@ -24,6 +24,7 @@ public:
     const char *ClassName() const override { return "CHousingObj"; }
     bool CopyAttributesTo(CDrawObj &target) const override;
     void SetPosition(const Rect &position) override;
+    void MoveTo(const Rect &position, EditHost *view = nullptr) override; // a wall with what belongs to it
     bool TransformPoints(const QTransform &transform) override;
     void SetAngle(double degrees) override;
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;

@@ -156,3 +156,53 @@ TEST(PlanObjects, InnerPointsDoNotDriftWhileAPlanIsDragged)
     EXPECT_NEAR(line.GetPoints()[2].at.x(), middle, 1);
     EXPECT_NEAR(wall.GetWallPoints()[1].x(), middle, 1);
 }
+
+TEST(Walls, TakeTheirDoorsAndMeasuredPointsAlong)
+{
+    struct Case
+    {
+        const char *name;
+        std::function<void(CHousingObj &)> change;
+        QPointF door, end; // the middle of the door and the measured end afterwards
+        double angle;
+    };
+    const Case cases[] = {{"moved", [](CHousingObj &wall) { wall.Offset(0, 182); }, {400, 382}, {1000, 382}, 0},
+                          {"made longer",
+                           [](CHousingObj &wall) {
+                               wall.TrackHandle(2, {1300, 200}, nullptr);
+                           },
+                           {400, 200},
+                           {1300, 200},
+                           0},
+                          {"turned",
+                           [](CHousingObj &wall) {
+                               wall.TrackHandle(2, {100, 1100}, nullptr);
+                           },
+                           {100, 500},
+                           {100, 1100},
+                           90}};
+    for (const Case &c : cases) {
+        SCOPED_TRACE(c.name);
+        CDrawDoc page;
+        auto *wall = static_cast<CHousingObj *>(page.Add(std::make_unique<CHousingObj>(Rect(), &page)));
+        wall->SetKindWord(CHousingObj::Single);
+        wall->SetWallThickness(150);
+        wall->SetWallPoints({{100, 200}, {1000, 200}});
+        auto *door = static_cast<CHousingObj *>(
+            page.Add(std::make_unique<CHousingObj>(Rect(360, 160, 440, 240), &page, ObjectKind::Fitting)));
+        door->JoinWall();
+        ASSERT_NEAR(door->GetOpening().center().x(), 400, 1);
+        auto *line = static_cast<CMeasureLine *>(page.Add(std::make_unique<CMeasureLine>(Rect(), &page)));
+        CMeasureLine::Point start, end;
+        start.at = {100, 800};
+        end.at = {1000, 200};
+        end.objectId = wall->GetId();
+        line->SetPoints({start, end});
+
+        c.change(*wall);
+        EXPECT_LE((door->GetOpening().center() - c.door).manhattanLength(), 2);
+        EXPECT_NEAR(std::fmod(door->GetAngle() + 360, 180), c.angle, 0.1);
+        EXPECT_LE((line->GetPoints()[1].at - c.end).manhattanLength(), 2);
+        EXPECT_EQ(line->GetPoints()[0].at, QPoint(100, 800));
+    }
+}

@@ -16,7 +16,21 @@ using namespace Qt::StringLiterals;
 
 namespace {
 const ArchiveClass<CDrawImage> registration("CDrawImage");
+
+bool coverEachOther(const CDrawObjList &objects)
+{
+    QList<Rect> places;
+    for (const CDrawObj *object : objects) {
+        const auto *part = object->IsGroup() ? nullptr : dynamic_cast<const CDrawPart *>(object);
+        const Rect place = part ? part->GetRectWithCaptions() : object->GetPositionRef().normalized();
+        if (std::any_of(places.begin(), places.end(), [&](const Rect &other) { return other.intersects(place); }))
+            return true;
+        places += place;
+    }
+    return false;
 }
+
+} // namespace
 
 const CProfileInfo &CDrawImage::Options() const
 {
@@ -260,10 +274,27 @@ void CDrawImage::FollowBoundObjects(const Rect &before, const EditHost *view)
     if (m_followed || before == after || before.isEmpty() || (view && view->Modifiers() & Qt::ControlModifier))
         return;
     const QScopedValueRollback guard(m_followed, true); // damaged boards may hold pictures that lie on each other
-    for (CDrawObj *object : GetBoundObjects(BoundObjects::All)) {
-        if (object->IsGroupMember() || (view && view->IsSelected(object)))
-            continue; // its group or the same command moves it
+    CDrawObjList bound = GetBoundObjects(BoundObjects::All), beside;
+    bound.removeIf([view](const CDrawObj *object) { // its group or the same command moves it
+        return object->IsGroupMember() || (view && view->IsSelected(object));
+    });
+    QList<Rect> places;
+    for (CDrawObj *object : std::as_const(bound))
+        if (const Rect &place = object->GetPositionRef(); !before.contains(place.normalized().center())) {
+            beside.append(object);
+            places.append(place);
+        }
+    const bool hadRoom = !coverEachOther(beside);
+    for (CDrawObj *object : std::as_const(bound))
         object->FollowPicture(before, after);
+    if (!hadRoom || (after.width() >= before.width() && after.height() >= before.height()) || !coverEachOther(beside))
+        return;
+    for (qsizetype i = 0; i < beside.size(); ++i) { // round the corners of a smaller picture there is less room
+        auto *frame = dynamic_cast<CImageGuideBox *>(beside[i]);
+        const bool automatic = frame && frame->IsPlacedAutomatically();
+        beside[i]->MoveTo(places[i]);
+        if (automatic)
+            frame->SetPlacedAutomatically();
     }
 }
 

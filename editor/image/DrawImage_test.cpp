@@ -551,3 +551,19 @@ TEST(FramedPicture, LiesInTheBlackWindowOfItsFrame)
     EXPECT_EQ(shown.lineColor, QColor(Qt::red));
     EXPECT_EQ(shown.shadowStyle, ShadowKind::Drop);
 }
+
+TEST_F(DrawImage, AColourIsSeenThroughAlsoInFilesWithAnAlphaChannel)
+{
+    for (const QImage::Format format : {QImage::Format_RGB32, QImage::Format_ARGB32}) {
+        const QString path = folder.filePath(u"logo%1.png"_s.arg(format));
+        QImage logo(200, 100, format);
+        logo.fill(Qt::white);
+        QPainter(&logo).fillRect(0, 0, 100, 100, Qt::red);
+        ASSERT_TRUE(logo.save(path));
+        const std::optional<KeyColour> white = KeyColour{qRgb(255, 255, 255), 0};
+        const Result<QImage> seen = Place(path, false)->GetImageFile().Decode({}, PictureLook(white));
+        ASSERT_TRUE(seen);
+        EXPECT_EQ(qAlpha(seen->pixel(150, 50)), 0) << format;
+        EXPECT_EQ(seen->pixelColor(50, 50), QColor(Qt::red)) << format;
+    }
+}

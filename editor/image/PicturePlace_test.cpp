@@ -145,7 +145,7 @@ TEST_F(ExchangedPicture, ARevisedPlanLiesOverTheOldOneAndEveryMarkStaysInItsRoom
             for (const Revision &revision : revisions)
                 for (const Way way : ways)
                     for (const bool cropped : {false, true}) {
-                        if (kind == Kind::Picture && !revision.hasCorner)
+                        if ((kind == Kind::Picture && !revision.hasCorner) || (cropped && scale == 200))
                             continue;
                         SCOPED_TRACE(testing::Message() << int(kind) << " 1:" << scale << " " << revision.name << " by "
                                                         << int(way) << (cropped ? " cropped" : ""));

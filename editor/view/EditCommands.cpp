@@ -1,6 +1,7 @@
 #include "editor/commands/Cmd.h"
 #include "editor/document/DrawDoc.h"
 #include "editor/drawobj/Transaction.h"
+#include "editor/frames/ProductFrames.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/ObjectClipboard.h"
 #include "editor/view/SaveObjects.h"
@@ -26,6 +27,24 @@ bool GiveToText(CDrawView &view, int key, Qt::KeyboardModifiers modifiers = {})
         edited->OnEditEvent(press, &view);
     }
     return edited;
+}
+
+// Plans take their products along, which nobody selected.
+int ProductsAlong(const CDrawView &view)
+{
+    const CDrawObjList &selection = view.GetSelection();
+    CDrawObjList along;
+    for (const CDrawObj *object : selection)
+        if (IsPlan(object))
+            along += object->GetBelongings();
+    along.removeIf([&](const CDrawObj *object) { return !IsEquipObject(object) || selection.contains(object); });
+    return int(along.size());
+}
+
+void TellProducts(CDrawView &view, int products, const QString &what)
+{
+    if (products > 0)
+        emit view.statusText(QStringLiteral("図面の上の商品 %1 点も一緒に%2しました。").arg(products).arg(what));
 }
 
 bool Delete(CDrawView &view)
@@ -78,8 +97,10 @@ void BindEditCommands(const CommandBinder &binder)
     binder.Bind(
         Cmd::Copy,
         [](CDrawView &view) {
-            if (!GiveToText(view, &CDrawObj::EditCopy))
-                ObjectClipboard::Copy(view);
+            if (GiveToText(view, &CDrawObj::EditCopy))
+                return;
+            ObjectClipboard::Copy(view);
+            TellProducts(view, ProductsAlong(view), QStringLiteral("コピー"));
         },
         SomethingSelected);
     binder.Bind(
@@ -87,7 +108,13 @@ void BindEditCommands(const CommandBinder &binder)
         [](CDrawView &view) {
             if (GiveToText(view, &CDrawObj::EditDelete))
                 return;
-            ObjectClipboard::Copy(view, [&view] { return Delete(view); });
+            const int products = ProductsAlong(view);
+            ObjectClipboard::Copy(view, [&] {
+                const bool gone = Delete(view);
+                if (gone)
+                    TellProducts(view, products, QStringLiteral("切り取り"));
+                return gone;
+            });
         },
         [](CDrawView &view) { return view.GetEditedObject() ? CommandState{} : FreeSelection(view); });
     binder.Bind(
@@ -109,8 +136,8 @@ void BindEditCommands(const CommandBinder &binder)
                 view.GuideLines().DeleteSelected();
             else if (view.Points().Figure())
                 view.Points().DeleteCurrentPoint();
-            else
-                Delete(view);
+            else if (const int products = ProductsAlong(view); Delete(view))
+                TellProducts(view, products, QStringLiteral("削除"));
         },
         [](CDrawView &view) {
             return view.GuideLines().Selected().isEmpty() ? FreeSelection(view) : CommandState{true};

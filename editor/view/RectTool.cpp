@@ -80,11 +80,14 @@ void CRectTool::DragTo(CDrawView &, CDrawObj &object, QPoint to, bool shift) con
 
 bool CRectTool::Complete(CDrawView &view, CDrawObj &object, QPointF, bool click) const
 {
-    const QSize clicked = shapeOf(GetId()).clicked;
+    const ShapeTool &shape = shapeOf(GetId());
+    const QSize clicked = shape.clicked;
     if (click && clicked.isEmpty())
         return false;
     if (click)
-        object.SetPosition(Rect(Start(), clicked));
+        object.SetPosition(shape.kind == ObjectKind::Fitting // in the wall that was clicked
+                               ? Rect(Start() - QPoint(clicked.width() / 2, clicked.height() / 2), clicked)
+                               : Rect(Start(), clicked));
     // Some kinds ask what they shall be.
     return !object.GetPositionRef().size().isNull() && object.AcceptNewContent(&view);
 }

@@ -1,0 +1,116 @@
+#include "editor/drawobj/WallFollowers.h"
+
+#include "editor/document/DrawDoc.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/HousingObj.h"
+#include "editor/drawobj/MeasureLine.h"
+
+#include <cmath>
+
+namespace {
+
+double awayFrom(const QLineF &side, QPointF at)
+{
+    const double length = side.length();
+    if (length == 0)
+        return QLineF(side.p1(), at).length();
+    const QPointF along = (side.p2() - side.p1()) / length;
+    const double place = std::clamp(QPointF::dotProduct(at - side.p1(), along), 0.0, length);
+    return QLineF(side.p1() + along * place, at).length();
+}
+
+qsizetype nearestSide(const QList<QLineF> &sides, QPointF at)
+{
+    const auto nearest = std::min_element(sides.begin(), sides.end(), [at](const QLineF &a, const QLineF &b) {
+        return awayFrom(a, at) < awayFrom(b, at);
+    });
+    return nearest - sides.begin();
+}
+
+// The same place on a side that was moved or turned. Where only one end was moved, what stood on it stays as far from
+// the other one; but what is nearer to an end than that stays there.
+QPointF placeOn(const QLineF &now, const QLineF &before, QPointF at, double near = -1)
+{
+    const double length = before.length();
+    if (length == 0 || now.length() == 0)
+        return at + now.p1() - before.p1();
+    const QPointF along = (before.p2() - before.p1()) / length, alongNow = (now.p2() - now.p1()) / now.length();
+    const QPointF across(along.y(), -along.x()), acrossNow(alongNow.y(), -alongNow.x());
+    const double place = QPointF::dotProduct(at - before.p1(), along),
+                 beside = QPointF::dotProduct(at - before.p1(), across);
+    const bool atStart = place <= near, atEnd = !atStart && place >= length - near && near >= 0;
+    const double from = atStart || (!atEnd && now.p1() == before.p1()) ? place
+                        : atEnd || now.p2() == before.p2()             ? now.length() - length + place
+                                                                       : place * now.length() / length;
+    return now.p1() + alongNow * from + acrossNow * beside;
+}
+
+} // namespace
+
+WallFollowers::WallFollowers(CHousingObj &wall, const EditHost *view) : m_wall(wall)
+{
+    const double thickness = wall.GetPaperThickness();
+    if (!wall.GetDocument() || thickness <= 0)
+        return;
+    m_before = GetSides();
+    const auto movesItself = [&](const CDrawObj *object) {
+        return (view && view->IsSelected(object)) ||
+               (object->GetParentId() != -1 && object->GetParentId() == wall.GetParentId());
+    };
+    QList<int> taken{wall.GetId()};
+    for (CDrawObj *object : wall.GetDocument()->GetObjects()) {
+        auto *opening = dynamic_cast<CHousingObj *>(object);
+        if (!opening || opening->GetKind() != ObjectKind::Fitting || m_before.isEmpty())
+            continue;
+        const QLineF gap = opening->GetOpening();
+        const qsizetype side = nearestSide(m_before, gap.center());
+        const double turned = std::fmod(std::abs(gap.angleTo(m_before[side])), 180);
+        constexpr double parallel = 3; // degrees
+        if (awayFrom(m_before[side], gap.center()) > thickness / 2 || std::min(turned, 180 - turned) > parallel)
+            continue;
+        taken += opening->GetId();
+        if (!movesItself(opening))
+            m_openings.push_back({opening, side, gap.center()});
+    }
+    for (CDrawObj *object : wall.GetDocument()->GetObjects()) {
+        auto *line = dynamic_cast<CMeasureLine *>(object);
+        for (size_t i = 0; line && !movesItself(line) && i < line->GetPoints().size(); ++i)
+            if (const CMeasureLine::Point &point = line->GetPoints()[i]; taken.contains(point.objectId))
+                m_points.push_back({line, i, nearestSide(m_before, point.at), point.at});
+    }
+}
+
+WallFollowers::~WallFollowers()
+{
+    const QList<QLineF> now = m_openings.empty() && m_points.empty() ? QList<QLineF>() : GetSides();
+    if (now.size() != m_before.size() || now == m_before)
+        return;
+    for (const auto &[opening, side, at] : m_openings) {
+        opening->Invalidate();
+        opening->SetAngle(opening->GetAngle() + now[side].angleTo(m_before[side]));
+        const QPointF way = placeOn(now[side], m_before[side], at) - opening->GetOpening().center();
+        opening->SetPosition(opening->GetPositionRef().translated(way.toPoint()));
+        opening->Invalidate();
+        opening->SetDocModified();
+    }
+    for (const auto &[line, index, side, at] : m_points) {
+        std::vector<CMeasureLine::Point> points = line->GetPoints();
+        points[index].at = placeOn(now[side], m_before[side], at, m_wall.GetPaperThickness()).toPoint();
+        for (CMeasureLine::Point &point : points)
+            point.givenLength = 0; // lengths of the former place
+        line->Invalidate();
+        line->SetPoints(std::move(points));
+        line->Invalidate();
+        line->SetDocModified();
+    }
+}
+
+QList<QLineF> WallFollowers::GetSides() const
+{
+    QList<QLineF> sides;
+    for (const QPolygonF &line : m_wall.GetMiddleLine().toSubpathPolygons())
+        for (qsizetype i = 1; i < line.size(); ++i)
+            sides.append({line[i - 1], line[i]});
+    return sides;
+}
