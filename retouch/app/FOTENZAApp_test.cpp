@@ -8,12 +8,15 @@
 #include "retouch/commands/Keywords.h"
 #include "tests/CommandFaults.h"
 
+#include <QFileDialog>
+#include <QLineEdit>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenuBar>
 #include <QMouseEvent>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QTimer>
 
 #include <gtest/gtest.h>
 
@@ -628,6 +631,16 @@ TEST_F(RetouchApp, AnImageThatGaveAwayItsLastPageStaysUntilTheOtherOneIsSaved)
 
     giveAway();
     {
+        const MessageAnswers answers({QMessageBox::No, QMessageBox::Cancel}); // the drawing is asked for as well
+        EXPECT_FALSE(app.MayCloseAll());
+        EXPECT_EQ(answers.texts.size(), 2);
+        EXPECT_TRUE(drawingAgain());
+    }
+    undo.NotifyModifiedStateUpdate(app.GetOpenImages().last(), true);
+    ASSERT_TRUE(app.CloseImage(app.GetOpenImages().last()));
+
+    giveAway();
+    {
         const MessageAnswers answers({QMessageBox::No}); // the photograph is not saved
         ASSERT_TRUE(app.CloseImage(photo));
         EXPECT_EQ(answers.texts.size(), 1);
@@ -668,6 +681,85 @@ TEST_F(RetouchApp, AFilterOfEachMarkedPageIsPlayedOnThatPage)
     EXPECT_EQ(pictures(), blurred);
     EXPECT_EQ(images.GetMPPSelectPages(image), QList({1, 2})) << "as they were marked";
     app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
+}
+
+TEST_F(RetouchApp, ActionsGiveEachMarkedPageItsOwnFileAndKeepWhatADialogDoesNotShow)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    engine::CQXActionManager &actions = app.GetEngine().actions;
+    const engine::ImageId image = view().GetImage();
+    QStringList files;
+    for (const QColor color : {Qt::green, Qt::blue}) {
+        QImage plain(30, 20, QImage::Format_RGB32);
+        plain.fill(color);
+        files += folder.filePath(color.name().mid(1) + u".png"_s);
+        ASSERT_TRUE(plain.save(files.last()));
+        ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage));
+    }
+    QTimer answers; // all dialogs are accepted, those for files with the next one
+    QObject::connect(&answers, &QTimer::timeout, [left = files]() mutable {
+        if (auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget())) {
+            dialog->findChild<QLineEdit *>(u"fileNameEdit"_s)->setText(left.isEmpty() ? QString() : left.takeFirst());
+            static_cast<QDialog *>(dialog)->accept();
+            if (dialog->isVisible())
+                dialog->reject();
+        } else if (auto *other = qobject_cast<QDialog *>(QApplication::activeModalWidget())) {
+            other->accept();
+        }
+    });
+    answers.start(20);
+    const auto colors = [&] {
+        QStringList all;
+        for (int i = 1; i <= 3; ++i)
+            all += images.GetPagePixel(images.GetPage(image, i), {3, 3})->color.name();
+        return all;
+    };
+    const auto play = [&](engine::ActionId action) {
+        ASSERT_TRUE(actions.PlayAction(action));
+        EXPECT_TRUE(QTest::qWaitFor([&] { return actions.GetActionState(action) == engine::ActionState::Idle; }));
+    };
+    const engine::ActionId action = *actions.CreateAction(u"files"_s);
+    ASSERT_TRUE(actions.BeginRecordAction(action));
+    ASSERT_TRUE(app.Commands().execute(Cmd::MPPSelectOddPage));
+    app.ShowDialogs(true);
+    ASSERT_TRUE(app.Commands().execute(Cmd::ReplacePageFromFile));
+    app.ShowDialogs(false);
+    ASSERT_TRUE(actions.StopAction(action));
+    const QStringList wanted = {u"#00ff00"_s, u"#ffffff"_s, u"#0000ff"_s};
+    EXPECT_EQ(colors(), wanted);
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+    EXPECT_NE(colors(), wanted);
+    play(action);
+    EXPECT_EQ(colors(), wanted);
+
+    ASSERT_TRUE(app.Commands().execute(Cmd::DeselectPages));
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    const engine::LayerId layer = images.GetActiveLayer(view().GetPage());
+    const engine::ActionId blending = *actions.CreateAction(u"blending"_s);
+    ASSERT_TRUE(actions.BeginRecordAction(blending));
+    emit app.MainFrame().commandWished(Cmd::LayerOption, {{}, {{u"Blending mode"_s, engine::ParamType::Int32, 3}}},
+                                       false);
+    ASSERT_TRUE(actions.StopAction(blending));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+    engine::ActionItem item = *actions.GetActionItemInfo(blending, 1);
+    item.showDialog = true; // it has a name and a transparency, but no blending
+    ASSERT_TRUE(actions.UpdateActionItem(blending, 1, item));
+    play(blending);
+    EXPECT_EQ(images.GetLayerInfo(layer).blend, engine::Blend::Multiply);
+    app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
+}
+
+TEST_F(RetouchApp, TheWindowInFrontCoversNoTitleOfACascade)
+{
+    auto *area = app.MainFrame().findChild<QMdiArea *>();
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE(app.MakeImage(QString::number(i), {u"p"_s, {60, 40}}));
+    area->setActiveSubWindow(area->subWindowList().first());
+    ASSERT_TRUE(app.Commands().execute(Cmd::Cascade));
+    for (const QMdiSubWindow *window : area->subWindowList())
+        EXPECT_LE(window->y(), area->activeSubWindow()->y());
+    EXPECT_EQ(area->activeSubWindow(), area->subWindowList().first());
 }
 
 TEST_F(RetouchApp, ThePictureBrushFindsItsOwnLayersAgainButNoCopiesOfThem)
