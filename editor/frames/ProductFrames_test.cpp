@@ -602,6 +602,8 @@ TEST_F(ProductFrames, TheRoomOfAPhotographMakesNoProductOfIt)
 {
     const auto first = [](const QString &text) { return SplitDropRecords(text).front(); };
     EXPECT_FALSE(IsProductRecord(first(u"<No>1<ファイル名>/a.jpg<部屋>0,リビング"_s)));
+    EXPECT_FALSE(IsProductRecord(CDropInfo(u"<No>1<ファイル名>/a.jpg<品名>0,<品番>0,<税込価格>1,"_s)))
+        << "nothing but kinds";
     const CDropInfo product = first(u"<No>1<ファイル名>/a.jpg<品番>0,KT-2550<部屋>0,キッチン"_s);
     EXPECT_EQ(product.GetValue(u"部屋名"_s), u"キッチン"_s);
 }

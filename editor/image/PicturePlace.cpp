@@ -19,9 +19,8 @@ bool isNear(double a, double b)
 // Boards tell the size of a picture by places in whole units.
 bool isNear(QSize a, QSize b)
 {
-    constexpr int rounded = 1;
-    return isNear(std::max(0, std::abs(a.width() - b.width()) - rounded) + b.width(), b.width()) &&
-           isNear(std::max(0, std::abs(a.height() - b.height()) - rounded) + b.height(), b.height());
+    const auto near = [](int x, int y) { return std::abs(x - y) <= 1 + std::max(x, y) / 200; };
+    return near(a.width(), b.width()) && near(a.height(), b.height());
 }
 
 // What effects lay somewhere on a picture lies there on the one that takes its place, in its own proportions.

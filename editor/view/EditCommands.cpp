@@ -44,7 +44,7 @@ int ProductsAlong(const CDrawView &view)
 void TellProducts(CDrawView &view, int products, const QString &what)
 {
     if (products > 0)
-        emit view.statusText(QStringLiteral("図面の上の商品 %1 点も一緒に%2しました。").arg(products).arg(what));
+        emit view.statusText(QStringLiteral("図面の上の商品 %1 点も一緒に%2。").arg(products).arg(what));
 }
 
 bool Delete(CDrawView &view)
@@ -100,7 +100,7 @@ void BindEditCommands(const CommandBinder &binder)
             if (GiveToText(view, &CDrawObj::EditCopy))
                 return;
             ObjectClipboard::Copy(view);
-            TellProducts(view, ProductsAlong(view), QStringLiteral("コピー"));
+            TellProducts(view, ProductsAlong(view), QStringLiteral("コピーしました"));
         },
         SomethingSelected);
     binder.Bind(
@@ -112,7 +112,7 @@ void BindEditCommands(const CommandBinder &binder)
             ObjectClipboard::Copy(view, [&] {
                 const bool gone = Delete(view);
                 if (gone)
-                    TellProducts(view, products, QStringLiteral("切り取り"));
+                    TellProducts(view, products, QStringLiteral("切り取りました"));
                 return gone;
             });
         },
@@ -137,7 +137,7 @@ void BindEditCommands(const CommandBinder &binder)
             else if (view.Points().Figure())
                 view.Points().DeleteCurrentPoint();
             else if (const int products = ProductsAlong(view); Delete(view))
-                TellProducts(view, products, QStringLiteral("削除"));
+                TellProducts(view, products, QStringLiteral("削除しました"));
         },
         [](CDrawView &view) {
             return view.GuideLines().Selected().isEmpty() ? FreeSelection(view) : CommandState{true};
