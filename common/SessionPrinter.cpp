@@ -135,14 +135,14 @@ protected:
     }
     void childEvent(QChildEvent *event) override
     {
-        if (event->added())
+        if (event->added() && event->child()->isWidgetType())
             event->child()->installEventFilter(this); // maybe the sheet of properties
         QPrintDialog::childEvent(event);
     }
     bool eventFilter(QObject *watched, QEvent *event) override
     {
         if (event->type() == QEvent::Polish)
-            LeaveOutPaper(*watched);
+            LeaveOutPaper(*static_cast<QWidget *>(watched));
         return QPrintDialog::eventFilter(watched, event);
     }
 
@@ -172,7 +172,7 @@ private:
         m_result->setText(m_question.describe(trial, GetPaper()));
     }
     // The sheet of properties keeps what else it offers: trays, pages a sheet, options of the printer.
-    static void LeaveOutPaper(const QObject &window)
+    static void LeaveOutPaper(QWidget &window)
     {
         const auto *page = window.findChild<QWidget *>(u"pageSetup"_s);
         if (!page)
@@ -186,6 +186,7 @@ private:
         const auto *tray = page->findChild<QWidget *>(u"paperSource"_s);
         if (tray && tray->isHidden())
             tray->parentWidget()->hide();
+        window.adjustSize();
     }
 
     const SessionPrinter::Question &m_question;

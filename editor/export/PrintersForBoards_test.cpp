@@ -153,7 +153,7 @@ TEST(PrintersForBoards, SplitSheetsPrintWhatThePrinterReachesAndLieAsItPrintsLar
     }
     Chooser chooser({}, {}, 2, false);
     PrintWithDialog(*board, board->GetFirstShownPage(), nullptr);
-    EXPECT_EQ(chooser.result, u"A4, 100 %"_s);
+    EXPECT_EQ(chooser.result, u"A4, 100 %（端が切れます）"_s);
     EXPECT_EQ(read(printers).value(0).squares.value(0), QSize(100, 100));
 }
 

@@ -43,12 +43,16 @@ SessionPrinter::Job jobOf(const CDrawDoc &page)
 // A page on one sheet.
 PrintSheet placed(const CDrawDoc &page, const SessionPrinter::Sheet &sheet, bool fit)
 {
-    PrintSheet made{&page, {}, sheet.size, QRectF(QPointF(), sheet.size), {}, 1, false};
-    if (!fit)
-        return made;
+    PrintSheet made{&page, {}, sheet.size, QRectF(QPointF(), sheet.size), {}, 1, false, false};
     constexpr double rounding = 10; // of papers
     const QSizeF extent(page.GetExtent());
-    if (extent.width() > sheet.size.width() + rounding || extent.height() > sheet.size.height() + rounding) {
+    const bool larger = extent.width() > sheet.size.width() + rounding ||
+                        extent.height() > sheet.size.height() + rounding;
+    if (!fit) {
+        made.isCut = larger;
+        return made;
+    }
+    if (larger) {
         made.shown = sheet.Printable();
         made.scale = std::min(made.shown.width() / extent.width(), made.shown.height() / extent.height());
     }
@@ -67,7 +71,7 @@ QList<PrintSheet> spread(const CDrawDoc &page, const SessionPrinter::Sheet &shee
     for (int row = 0; row < layout.rows; ++row) {
         for (int column = 0; column < layout.columns; ++column) {
             const QPointF before(column * step.width(), row * step.height());
-            sheets.append({&page, {}, sheet.size, area, area.topLeft() - before, scale, true});
+            sheets.append({&page, {}, sheet.size, area, area.topLeft() - before, scale, true, false});
         }
     }
     return sheets;
@@ -78,11 +82,8 @@ QString describe(const QList<PrintSheet> &sheets)
 {
     QStringList texts;
     for (const PrintSheet &sheet : sheets) {
-        const QSizeF extent = QSizeF(sheet.page->GetExtent()) * sheet.scale;
-        const bool cut = !sheet.isPart && sheet.origin.isNull() &&
-                         extent.boundedTo(sheet.size + QSizeF(10, 10)) != extent;
         const QString text = SessionPrinter::Describe(sheet.paper, sheet.scale) +
-                             (cut ? u"（端が切れます）"_s : QString());
+                             (sheet.isCut ? u"（端が切れます）"_s : QString());
         if (!texts.contains(text))
             texts += text;
     }
@@ -138,9 +139,10 @@ QList<PrintSheet> MakeSheets(QPrinter &printer, const QList<const CDrawDoc *> &p
                 if (made.isEmpty() || parts.first().scale > made.first().scale)
                     made = parts;
             }
-            if (!layout.fitToPaper)
-                for (PrintSheet &sheet : made)
-                    sheet.scale = 1;
+            for (PrintSheet &sheet : made) {
+                sheet.isCut = !layout.fitToPaper && sheet.scale < 1;
+                sheet.scale = layout.fitToPaper ? sheet.scale : 1;
+            }
         } else {
             const bool landscape = page->GetExtent().width() > page->GetExtent().height();
             made += placed(*page, SessionPrinter::SetSheet(printer, paper, landscape), layout.fitToPaper);

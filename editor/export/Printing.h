@@ -34,6 +34,7 @@ struct PrintSheet
     QPointF origin; // of the page
     double scale = 1;
     bool isPart = false; // has marks to join it by
+    bool isCut = false;  // the page is larger than all its sheets
 };
 QList<PrintSheet> MakeSheets(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {});
 void PaintSheet(QPainter &painter, const PrintSheet &sheet);

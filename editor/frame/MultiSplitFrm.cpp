@@ -72,7 +72,10 @@ CMultiSplitFrm::CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools,
             return;
         const QSignalBlocker block(m_tabs);
         m_tabs->setCurrentIndex(m_board->GetPageIndex(page));
-        ShowRulers(page->Settings().rulersShown);
+        const auto showRulers = [this, page] { ShowRulers(page->Settings().rulersShown); };
+        disconnect(m_pageSettings);
+        m_pageSettings = connect(page, &CDrawDoc::settingsChanged, this, showRulers);
+        showRulers();
     });
     UpdateTitle();
     UpdatePageTabs();

@@ -78,6 +78,7 @@ private:
     QWidget *m_corner, *m_editing;
     CPageBarDlg *m_pageBar;
     ViewMode m_mode = ViewMode::Standard;
+    QMetaObject::Connection m_pageSettings;
 };
 
 // "案(2)" for a name that is taken; with a blank before the bracket for tabs that are dragged into another window.

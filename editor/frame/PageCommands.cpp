@@ -91,7 +91,6 @@ public:
             settings.rulersShown |= master && master->Settings().rulersShown;
             settings.guidesShown |= master && master->Settings().guidesShown;
         });
-        m_frame.ShowRulers(Current()->Settings().rulersShown);
     }
 
     void TogglePrinted()

@@ -8,6 +8,7 @@
 #include "editor/frame/CustomTabCtrl.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PageCommands.h"
+#include "editor/frame/Ruler.h"
 #include "editor/image/DrawImage.h"
 #include "editor/show/MMediaObj.h"
 #include "editor/view/DrawView.h"
@@ -49,6 +50,20 @@ TEST(PageCommands, TheShowLeavesPagesOut)
     EXPECT_TRUE(frame.GetBoard().GetPage(1)->IsPageShown());
     frame.SwitchToPage(0); // a master page is never shown by itself
     EXPECT_FALSE(commands.execute(Cmd::ExcludePageFromShow));
+}
+
+TEST(PageCommands, RulersComeAndGoAtOnce)
+{
+    CommandRegistry commands{EditorCommands()};
+    ToolBox tools;
+    CMultiSplitFrm frame(newBoard(), tools, commands);
+    CDrawDoc &page = *frame.GetView().GetDocument();
+    for (const bool shown : {false, true}) {
+        PageSettings settings = page.Settings();
+        settings.rulersShown = shown;
+        page.SetSettings(settings);
+        EXPECT_EQ(frame.findChild<Ruler *>()->isHidden(), !shown);
+    }
 }
 
 TEST(PageCommands, AllPagesLieAlikeWhicheverIsInView)

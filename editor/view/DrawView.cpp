@@ -48,6 +48,12 @@ CDrawView::CDrawView(CMultiDoc &board, ToolBox &tools, QWidget *parent)
     connect(&m_edgeTimer, &QTimer::timeout, this, &CDrawView::ScrollAtEdge);
     // Input methods ask again whether and where one can type.
     connect(this, &CDrawView::selectionChanged, this, [this] { updateMicroFocus(); });
+    // Queued: undo takes the selection away and brings it back at once.
+    const auto endCropping = [this] {
+        if (!IsCropping())
+            m_cropped.reset();
+    };
+    connect(this, &CDrawView::selectionChanged, this, endCropping, Qt::QueuedConnection);
     m_changeTimer.setSingleShot(true);
     connect(&m_changeTimer, &QTimer::timeout, this, &CDrawView::selectionChanged);
     connect(&m_tools, &ToolBox::toolChanged, this, [this] {
@@ -420,10 +426,17 @@ void CDrawView::SetSnapSettings(const SnapSettings &settings)
     options.snapToObjects = settings.toObjects;
 }
 
+void CDrawView::SetCropping(bool on)
+{
+    const CDrawObj *object = on ? GetSingleSelection() : nullptr;
+    m_cropped = object && (object->IsImage() || object->IsOleObject()) ? std::optional<int>(object->GetId())
+                                                                       : std::nullopt;
+}
+
 bool CDrawView::IsCropping() const
 {
-    const CDrawObj *object = m_cropping ? GetSingleSelection() : nullptr;
-    return object && (object->IsImage() || object->IsOleObject());
+    const CDrawObj *object = GetSingleSelection();
+    return object && m_cropped == object->GetId();
 }
 
 // A selected text box or shape takes the first character that is typed.

@@ -69,7 +69,7 @@ public:
     PointEditing &Points() { return m_points; }
 
     // While on, the handles of a selected picture crop it.
-    void SetCropping(bool on) { m_cropping = on; }
+    void SetCropping(bool on); // ends with the selection
     bool IsCropping() const;
     void ReplaceFromDropText(const QString &records); // the one selected object takes what they describe
     void PutOnPage(const QMimeData &data); // as if it were dropped beside everything, into the visible middle
@@ -269,9 +269,9 @@ private:
     QTimer m_caretTimer{this}; // runs while a text is edited
     bool m_caretShown = true;
 
-    QString m_refusal;   // of an object that is dragged, until it is shown
-    int m_wheelTurn = 0; // what is not a whole step yet
-    bool m_cropping = false;
+    QString m_refusal;            // of an object that is dragged, until it is shown
+    int m_wheelTurn = 0;          // what is not a whole step yet
+    std::optional<int> m_cropped; // the picture that handles crop
     Qt::KeyboardModifiers m_modifiers;
     bool m_leansLines = false;
     std::optional<ToolId> m_savedTool;   // while the middle button pans

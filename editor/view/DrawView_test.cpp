@@ -549,3 +549,22 @@ TEST_F(DrawViewTest, ZoomToolsAndTheWayBack)
     EXPECT_TRUE(commands.execute(Cmd::ZoomBack)); // the zoom before
     EXPECT_EQ(view.GetZoom(), 66.7);
 }
+
+TEST_F(DrawViewTest, CroppingEndsWithTheSelection)
+{
+    CDrawDoc &page = *view.GetDocument();
+    CDrawObj *first = page.Add(std::make_unique<CDrawImage>(Rect(500, 500, 1500, 1500), &page));
+    CDrawObj *second = page.Add(std::make_unique<CDrawImage>(Rect(1600, 500, 2500, 1500), &page));
+    view.Select(first);
+    view.SetCropping(true);
+    EXPECT_TRUE(view.IsCropping());
+    view.ClearSelection(); // as undo does
+    view.Select(first);
+    QApplication::processEvents();
+    EXPECT_TRUE(view.IsCropping());
+    view.Select(second);
+    EXPECT_FALSE(view.IsCropping());
+    QApplication::processEvents();
+    view.Select(first);
+    EXPECT_FALSE(view.IsCropping());
+}

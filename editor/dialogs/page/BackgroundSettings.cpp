@@ -128,7 +128,17 @@ void BackgroundSettings::Apply(BACKINFO &page) const
     if (GetKind() != PageBackground::Image)
         page.image.clear();
     else
-        page.image = m_stored.isEmpty() ? toDib(m_picture) : m_stored;
+        page.image = m_stored.isEmpty() ? toDib(FittingPicture(m_picture, page)) : m_stored;
+}
+
+QImage BackgroundSettings::FittingPicture(const QImage &picture, const BACKINFO &page)
+{
+    constexpr double finest = 220; // dots per inch
+    const QSize needed = (QSizeF(page.paper) / 25.4 * std::min<double>(page.resolution, finest)).toSize();
+    const QSize size = picture.size();
+    if (page.imageMode != BackgroundImageMode::Stretched || size.boundedTo(needed) == size)
+        return picture;
+    return picture.scaled(size.boundedTo(needed), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
 void BackgroundSettings::OnOpenBackgroundImage()

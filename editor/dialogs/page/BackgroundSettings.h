@@ -19,6 +19,8 @@ public:
 
     bool IsComplete() const; // false as long as a picture is wanted and none is chosen
     void Apply(BACKINFO &page) const;
+    // Every page keeps a copy of its own, so that it has no more pixels than one sees on the paper.
+    static QImage FittingPicture(const QImage &picture, const BACKINFO &page);
 
 signals:
     void changed();

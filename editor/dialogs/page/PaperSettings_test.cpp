@@ -1,4 +1,5 @@
 #include "common/NumEdit.h"
+#include "editor/dialogs/page/BackgroundSettings.h"
 #include "editor/dialogs/page/PaperCombo.h"
 #include "editor/dialogs/page/PaperSettings.h"
 #include "tests/TrialPrinters.h"
@@ -62,4 +63,14 @@ TEST(PaperSettings, APageKeepsAPrinterOnlyWhenItIsNotTheSystemsOne)
     EXPECT_EQ(settings.GetPaper().printerName, u"Big"_s);
     choose(*list, u"Home"_s);
     EXPECT_EQ(settings.GetPaper().printerName, QString());
+}
+
+TEST(BackgroundSettings, APhotographIsNoFinerThanItsPaperShows)
+{
+    const QImage photo(6000, 4000, QImage::Format_RGB32), small(800, 600, QImage::Format_RGB32);
+    BACKINFO a3;
+    EXPECT_EQ(BackgroundSettings::FittingPicture(photo, a3).size(), QSize(3638, 2572));
+    EXPECT_EQ(BackgroundSettings::FittingPicture(small, a3).size(), small.size());
+    a3.imageMode = BackgroundImageMode::Tiled; // where pixels have their own size
+    EXPECT_EQ(BackgroundSettings::FittingPicture(photo, a3).size(), photo.size());
 }

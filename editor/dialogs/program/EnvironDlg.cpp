@@ -59,17 +59,17 @@ CEnvironGeneralDlg::CEnvironGeneralDlg(const CEnviron &environment, QWidget *par
                                   {u"テンプレートデザインとして保存:"_s, FolderOf::DesignSave}});
     AddFolderPage(u"挿入"_s, {{u"画像:"_s, FolderOf::Image},
                               {u"縮尺画像:"_s, FolderOf::Building},
-                              {u"図面:"_s, FolderOf::Drawing, true, true},
+                              {u"図面:"_s, FolderOf::Drawing},
                               {u"外部テキスト:"_s, FolderOf::Text},
-                              {u"ビデオ:"_s, FolderOf::Video, true, true},
-                              {u"サウンド:"_s, FolderOf::Sound, true, true},
+                              {u"ビデオ:"_s, FolderOf::Video},
+                              {u"サウンド:"_s, FolderOf::Sound},
                               {u"Lumivox:"_s, FolderOf::Products, false, true},
                               {u"アルバム:"_s, FolderOf::Album, false},
                               {u"お気に入り:"_s, FolderOf::Favourites, false},
                               {u"Carvena:"_s, FolderOf::Carvena, false, true}});
     AddServerGroup(AddPage(u"挿入2"_s));
     AddFolderPage(u"その他"_s,
-                  {{u"商品情報出力:"_s, FolderOf::Csv, false}, {u"レタッチ:"_s, FolderOf::Retouch, false, true}});
+                  {{u"商品情報出力:"_s, FolderOf::Csv, false}, {u"レタッチ:"_s, FolderOf::Retouch, false}});
     AddMappingPage();
     FinishPages();
 }

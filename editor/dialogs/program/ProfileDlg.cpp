@@ -83,12 +83,6 @@ void CProfileDlg::AddInsertPage()
     page->Choice(page->Group(u"設備画像枠"_s), u"表示項目:"_s, {u"品番"_s, u"品名"_s, u"ファイル名"_s},
                  m_options.favouritesView);
 
-    row = page->Row(page->Group(u"画像サイズ"_s));
-    m_originalSize = m_options.originalSize;
-    for (QAbstractButton *button : page->Radio(row, {u"設定サイズ"_s, u"オリジナルサイズ"_s}, m_originalSize))
-        MarkAsLater(button);
-    page->OnStore([this] { m_options.originalSize = m_originalSize != 0; });
-
     row = page->Row(page->Group(u"図面"_s));
     page->Check(row, u"レイヤ・線種"_s, m_options.chooseLayers);
     page->Check(row, u"黒色変換"_s, m_options.blackToLine);

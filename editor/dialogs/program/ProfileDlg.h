@@ -18,5 +18,4 @@ private:
     void AddOtherPage();
 
     CProfileInfo m_options;
-    int m_originalSize = 0; // as the index of a choice
 };

@@ -51,15 +51,31 @@ Favourites Favourites::OfCabinet(const QString &file)
     return cabinet;
 }
 
-Result<> Favourites::CheckRoom() const
+// What was removed is not counted: a board may still show a picture that lies here.
+Result<> Favourites::CheckRoom()
 {
-    qint64 bytes = 0;
-    for (const QFileInfo &file : QDir(m_folder).entryInfoList(QDir::Files))
-        bytes += file.size();
-    if (m_limit <= 0 || bytes < qint64(m_limit) * 1024 * 1024)
+    if (m_limit <= 0)
         return {};
+    qint64 bytes = 0;
+    const Result<> counted = Change([&](CKdDatabase &db) {
+        for (const QString &file : OwnFiles(db))
+            bytes += QFileInfo(file).size();
+    });
+    if (!counted || bytes < qint64(m_limit) * 1024 * 1024)
+        return counted;
     return Error(ErrorCode::CannotWrite,
                  u"お気に入りの容量が%1MBを超えました。不要な項目を削除してください。"_s.arg(m_limit));
+}
+
+QSet<QString> Favourites::OwnFiles(CKdDatabase &db) const
+{
+    QSet<QString> files;
+    for (const ItemRecord &item : Need(AllFileItems(db))) {
+        const QFileInfo file(DB2_getFilenameFromitemID(item));
+        if (file.dir() == QDir(m_folder))
+            files += file.filePath();
+    }
+    return files;
 }
 
 QString Favourites::GetFile() const
@@ -228,5 +244,15 @@ Result<QString> Favourites::FileOf(const CMMediaObj &media) const
 
 Result<> Favourites::Remove(const ItemIds &items)
 {
-    return Change([&](CKdDatabase &db) { Need(DB2_DBFileDeleteitemID(db, items)); });
+    QSet<QString> unused;
+    const Result<> removed = Change([&](CKdDatabase &db) {
+        unused = OwnFiles(db);
+        Need(DB2_DBFileDeleteitemID(db, items));
+        unused -= OwnFiles(db);
+    });
+    for (const QString &file : std::as_const(unused)) {
+        if (removed && m_cabinet.isEmpty() && file.endsWith(u".pof"_s)) // boards link to others
+            QFile::remove(file);
+    }
+    return removed;
 }

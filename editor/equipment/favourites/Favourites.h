@@ -34,7 +34,8 @@ private:
         std::vector<InfoContent> contents = {};
     };
     Result<> Change(const std::function<void(CKdDatabase &)> &work);
-    Result<> CheckRoom() const; // before something is saved in the folder
+    Result<> CheckRoom();                          // before something is saved in the folder
+    QSet<QString> OwnFiles(CKdDatabase &db) const; // of favourites, in the folder
     ItemId Add(CKdDatabase &db, FolderId album, const Product &product) const;
     Result<QString> FileOf(const CMMediaObj &media) const;
 

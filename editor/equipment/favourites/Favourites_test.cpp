@@ -93,6 +93,26 @@ TEST_F(FavouritesTest, KeepOtherObjectsAsOneFile)
     EXPECT_TRUE(records[1].GetValue(u"ファイル名"_s).endsWith(u"オブジェクト(2).pof"_s));
 }
 
+TEST_F(FavouritesTest, HaveRoomAgainOnceSomethingWasRemoved)
+{
+    favourites = Favourites(folder.path(), 1);
+    ASSERT_TRUE(favourites.Prepare());
+    const FolderId album = *favourites.AddAlbum(u"部品"_s);
+    CDrawDoc &page = *board.GetPage(1);
+    CDrawObj *box = page.Add(std::make_unique<CDrawRect>(Rect(0, 0, 300, 200), &page, ObjectKind::Rectangle));
+    const QString large = folder.filePath(u"large.pof"_s);
+    ASSERT_TRUE(WriteFile(large, QByteArray(2 << 20, 'x')));
+    ASSERT_TRUE(favourites.AddFiles(album, {large}));
+    EXPECT_FALSE(favourites.AddObjects(album, {box}));
+    CKdDatabase db;
+    ASSERT_TRUE(DB2_DBOpen(favourites.GetFile(), db));
+    const ItemId item = DB2_GetRsobj(db, album)->front().itemID;
+    db.Close();
+    ASSERT_TRUE(favourites.Remove({item}));
+    EXPECT_FALSE(QFileInfo::exists(large));
+    EXPECT_TRUE(favourites.AddObjects(album, {box}));
+}
+
 TEST_F(FavouritesTest, KeepSoundsAndFilmsAsTheirFiles)
 {
     ASSERT_TRUE(favourites.Prepare());
@@ -115,7 +135,7 @@ TEST_F(FavouritesTest, KeepSoundsAndFilmsAsTheirFiles)
     EXPECT_EQ(QFileInfo(copy).fileName(), u"波の音.wav"_s);
 }
 
-TEST_F(FavouritesTest, KeepObjectsInAnyCabinetAndOnlyAsManyAsThereIsRoomFor)
+TEST_F(FavouritesTest, KeepObjectsInAnyCabinet)
 {
     ASSERT_TRUE(favourites.Prepare());
     CDrawDoc &page = *board.GetPage(board.FindNormalPage(0));
@@ -132,11 +152,4 @@ TEST_F(FavouritesTest, KeepObjectsInAnyCabinetAndOnlyAsManyAsThereIsRoomFor)
     CKdDatabase db;
     ASSERT_TRUE(DB2_DBOpen(file, db));
     EXPECT_EQ(DB2_GetRsobj(db, *album).value_or({}).size(), 1u);
-
-    QFile large(folder.filePath(u"large.jpg"_s));
-    ASSERT_TRUE(large.open(QIODevice::WriteOnly) && large.resize(2 << 20));
-    Favourites full(folder.path(), 1);
-    const Result<FolderId> own = full.AddAlbum(u"図形"_s);
-    ASSERT_TRUE(own);
-    EXPECT_FALSE(full.AddObjects(*own, objects));
 }
