@@ -142,7 +142,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override
     {
         if (event->type() == QEvent::Polish)
-            LeaveOutPaper(*static_cast<QWidget *>(watched));
+            LeaveOutPaper(*watched);
         return QPrintDialog::eventFilter(watched, event);
     }
 
@@ -172,7 +172,7 @@ private:
         m_result->setText(m_question.describe(trial, GetPaper()));
     }
     // The sheet of properties keeps what else it offers: trays, pages a sheet, options of the printer.
-    static void LeaveOutPaper(QWidget &window)
+    static void LeaveOutPaper(const QObject &window)
     {
         const auto *page = window.findChild<QWidget *>(u"pageSetup"_s);
         if (!page)
@@ -186,7 +186,6 @@ private:
         const auto *tray = page->findChild<QWidget *>(u"paperSource"_s);
         if (tray && tray->isHidden())
             tray->parentWidget()->hide();
-        window.adjustSize();
     }
 
     const SessionPrinter::Question &m_question;
