@@ -11,6 +11,8 @@
 #include "editor/image/DrawImage.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
+#include "editor/view/KindsOfObjects.h"
+#include "editor/view/ViewFixture.h"
 #include "imaging/KvcFile.h"
 #include "tests/CommandFaults.h"
 
@@ -247,6 +249,64 @@ TEST_P(AllCommandsWith, PageScreenAndUndoAgreeAfterEachOfThem)
 
 INSTANTIATE_TEST_SUITE_P(Selected, AllCommandsWith,
                          testing::Values(std::pair(nothing, 15), std::pair(0, 50), std::pair(all, 100)));
+
+// These start another program or a show. The last one leaves a style that nobody sees in a button without a text.
+constexpr int notOnEach[] = {Cmd::Retouch, Cmd::RetouchButton, Cmd::RunSlideShow, Cmd::EditButtonText};
+
+// One object of each kind, by its number in KindsOfObjects.
+class AllCommandsOn : public AllCommands, public testing::WithParamInterface<int>
+{};
+
+TEST_P(AllCommandsOn, AreUndoneAndDoneAgain)
+{
+    closer.start();
+    QPointer<CMultiSplitFrm> frame;
+    std::optional<KindsOfObjects> kinds;
+    QByteArray before;
+    for (const CommandInfo &info : EditorCommands().commands) {
+        if (std::find(std::begin(leftOut), std::end(leftOut), info.id) != std::end(leftOut) ||
+            std::find(std::begin(notOnEach), std::end(notOnEach), info.id) != std::end(notOnEach))
+            continue;
+        if (!frame) {
+            frame = app.AddNewBoard({}, u"案"_s);
+            frame->SwitchToPage(frame->GetBoard().FindNormalPage(0));
+            kinds.emplace(frame->GetView());
+            before = StateOf(frame->GetBoard());
+        }
+        CDrawView &view = frame->GetView();
+        CUndoDataPool &undo = frame->GetBoard().Undo();
+        CDrawDoc *page = view.GetDocument();
+        const auto &[name, id] = kinds->all[GetParam()];
+        view.Select(page->FindObject(id));
+        undo.Clear();
+        if (!app.Commands().isEnabled(info.id))
+            continue;
+        SCOPED_TRACE((info.caption.text() + u": "_s + name).toStdString());
+        app.Commands().execute(info.id);
+        for (int i = 0; i < 3; ++i) // what follows from it, and what follows from that
+            QApplication::processEvents();
+        if (!frame)
+            continue;
+        view.EndEditing();
+        const QByteArray after = StateOf(frame->GetBoard());
+        for (const int command : {Cmd::Undo, Cmd::Redo, Cmd::Undo}) {
+            const bool back = command == Cmd::Undo;
+            while (back ? undo.CanUndo() : undo.CanRedo())
+                app.Commands().execute(command);
+            EXPECT_EQ(StateOf(frame->GetBoard()) == (back ? before : after), true) << (back ? "undo" : "redo");
+        }
+        if (page != view.GetDocument() || StateOf(frame->GetBoard()) != before) {
+            frame->GetBoard().SetModifiedFlag(false);
+            delete frame->parentWidget();
+        }
+    }
+    if (frame) {
+        frame->GetBoard().SetModifiedFlag(false);
+        delete frame->parentWidget();
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Kinds, AllCommandsOn, testing::Range(0, KindsOfObjects::Count));
 
 TEST_F(AllCommands, TheAirOfAPlanIsDrawnFromTheMenu)
 {

@@ -11,6 +11,7 @@
 #include "editor/dialogs/ValueDialogs.h"
 #include "editor/dialogs/program/BootDlg.h"
 #include "editor/dialogs/program/ProfileDlg.h"
+#include "editor/document/Derived.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/equipment/favourites/KT4Bar.h"
 #include "editor/equipment/lists/ListCommands.h"
@@ -22,7 +23,6 @@
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PageCommands.h"
-#include "editor/frames/ProductFrames.h"
 #include "editor/view/DisplaySwitches.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
@@ -181,7 +181,8 @@ void CDrawApp::EditOptions()
     StartBackupTimer();
     if (board) {
         ShowOnPages(*board, shown, dialog.GetOptions());
-        FollowTaxRate(board->GetBoard(), shown.taxRate);
+        RenewDerived(board->GetBoard());
+        emit board->GetBoard().undoChanged(); // lists of products follow
         board->GetView().viewport()->update();
     }
 }

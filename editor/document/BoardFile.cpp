@@ -4,6 +4,7 @@
 #include "editor/document/LinkedFiles.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/frames/ImageGuideBox.h"
 #include "editor/show/SoundMng.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
@@ -228,6 +229,10 @@ void BoardReader::Finish(Content &content)
     m_board.m_plan = content.plan;
     m_board.SetPages(std::move(content.pages));
     m_board.ChangePages([] {}); // into the order of their kinds
+    for (const auto &page : m_board.m_pages)
+        for (CDrawObj *object : page->GetObjects())
+            if (auto *frame = dynamic_cast<CImageGuideBox *>(object))
+                frame->SetTaxRate(m_board.m_profile->taxRate);
     if (m_depth != ReadDepth::Head && m_board.GetMasterPageCount() == 0) {
         const BACKINFO paper = m_board.GetTemplateBackInfo();
         m_board.MakeMasterPage(m_board.InsertPage(0, u"マスターページ 1"_s));

@@ -4,8 +4,10 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageFile.h"
 #include "editor/document/PageRenderer.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/SerializeData.h"
 #include "editor/drawobj/StoredTags.h"
+#include "editor/frames/ProductFrames.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "platform/Dib.h"
 #include "platform/Paths.h"
@@ -71,6 +73,8 @@ void writeSurroundings(CArchive &ar, const CDrawDoc &page, const CDrawObjList &o
         (void)sounds.Close();
         blocks.SetSerializeData(StoredTag::ClickSounds, buffer.data());
     }
+    if (objects.Any(&CDrawObj::IsImageGuideBox))
+        blocks.SetValue<double>(StoredTag::TaxRate, OptionsOf(page).taxRate);
     if (!blocks.IsEmpty())
         blocks.Serialize(ar);
 }
@@ -86,6 +90,10 @@ void readSurroundings(CArchive &ar, ObjectFile &file)
         CArchive sounds(*bytes);
         file.sounds.Read(sounds);
     }
+    if (const std::optional<double> rate = blocks.Value<double>(StoredTag::TaxRate))
+        for (const auto &object : file.objects)
+            if (auto *frame = dynamic_cast<CImageGuideBox *>(object.get()))
+                frame->SetTaxRate(*rate);
 }
 
 } // namespace

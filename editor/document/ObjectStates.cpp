@@ -1,7 +1,21 @@
 #include "editor/document/ObjectStates.h"
 
+#include "editor/drawobj/BoardContext.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/GroupOf.h"
+
+#include <QBuffer>
+
+QByteArray StoredBytes(const CDrawObjList &objects)
+{
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    CArchive ar(&buffer);
+    BoardContext context;
+    ar.SetContext(&context);
+    WriteObjects(ar, objects);
+    return ar.Close() ? buffer.data() : QByteArray();
+}
 
 void ObjectStates::Keep(const CDrawObj &object)
 {
@@ -10,6 +24,14 @@ void ObjectStates::Keep(const CDrawObj &object)
         CollectGroupMembers(object, objects);
     for (const CDrawObj *each : std::as_const(objects))
         m_states.push_back({each->GetDocument(), each->GetId(), each->Snapshot()});
+}
+
+bool ObjectStates::AreStillSo() const
+{
+    return std::all_of(m_states.begin(), m_states.end(), [](const State &state) {
+        CDrawObj *object = state.page ? state.page->FindObject(state.id) : nullptr;
+        return object && StoredBytes({object}) == StoredBytes({state.object.get()});
+    });
 }
 
 void ObjectStates::Restore()

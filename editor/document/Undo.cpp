@@ -1,6 +1,7 @@
 #include "editor/document/Undo.h"
 
 #include "editor/document/MultiDoc.h"
+#include "editor/document/ObjectStates.h"
 #include "editor/drawobj/DrawObjList.h"
 
 #include <algorithm>
@@ -42,6 +43,16 @@ bool CUndoData::IsUnchanged(const CMultiDoc &board) const
                                                     return kept.page == page && kept.revision == page->GetRevision() &&
                                                            kept.settings == page->Settings();
                                                 });
+}
+
+bool CUndoData::HoldsTheSameObjects() const
+{
+    return std::all_of(m_pages.begin(), m_pages.end(), [&](const Page &kept) {
+        CDrawObjList before;
+        for (const auto &object : kept.objects)
+            before.append(object.get());
+        return !kept.hasObjects || StoredBytes(before) == StoredBytes(kept.page->GetObjects());
+    });
 }
 
 QList<CDrawDoc *> CUndoData::FindChangedPages(const CMultiDoc &board) const
@@ -107,6 +118,8 @@ CUndoDataPool::Outcome CUndoDataPool::End(TransactionEnd how, int depth)
         return Outcome::Inner;
     const bool takeBack = std::exchange(m_abandoned, false);
     if (how == TransactionEnd::Forget || m_undo.back().IsUnchanged(m_board)) {
+        if (onSilentChange && !m_undo.back().HoldsTheSameObjects())
+            onSilentChange();
         DropLast();
         return Outcome::Nothing;
     }

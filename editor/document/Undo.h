@@ -35,6 +35,7 @@ public:
     EditPlace Restore(CMultiDoc &board); // once
     void Widen(const CMultiDoc &board);  // keeps the objects of every page from now on
     bool IsUnchanged(const CMultiDoc &board) const;
+    bool HoldsTheSameObjects() const; // as the pages do now: slow
     // Pages that its command changed, as long as it neither added nor moved any.
     QList<CDrawDoc *> FindChangedPages(const CMultiDoc &board) const;
 
@@ -66,6 +67,10 @@ class CUndoDataPool
 {
 public:
     explicit CUndoDataPool(CMultiDoc &board) : m_board(board) {}
+
+    // Called when a change ends that told nobody of itself, so that it would be lost. Only tests set it, as it compares
+    // all that a page stores.
+    inline static void (*onSilentChange)() = nullptr;
 
     // Around a change. A pair inside another belongs to that.
     void Begin(const EditPlace &place, UndoScope scope);

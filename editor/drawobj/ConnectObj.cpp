@@ -1,16 +1,24 @@
 #include "editor/drawobj/ConnectObj.h"
 
+#include "editor/document/DrawDoc.h"
 #include "editor/drawobj/Connections.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/OutlineHit.h"
 #include "editor/drawobj/OutlinePainter.h"
+#include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/StyledPen.h"
 
 namespace {
 
 const ArchiveClass<CConnectObj> registration("CConnectObj");
+
+// After both were resized or turned, an end may be a little off its point.
+bool isAt(QPoint end, QPoint point)
+{
+    return (end - point).manhattanLength() <= 3;
+}
 
 QPoint swapped(QPoint p)
 {
@@ -125,6 +133,8 @@ void CConnectObj::Serialize(CArchive &ar)
 {
     if (ar.IsLoading() && ar.Version() < 800)
         return; // such boards hold the name and nothing else
+    if (ar.IsLoading())
+        m_knowsObjects = false;
     CDrawObj::Serialize(ar);
     ar.Field<qint32>(m_connector);
     m_start.Serialize(ar);
@@ -141,6 +151,43 @@ void CConnectObj::Serialize(CArchive &ar)
     OutlineChanged();
 }
 
+void CConnectObj::StoreExtraData(CSerializeDataList &list) const
+{
+    CDrawObj::StoreExtraData(list);
+    QByteArray bytes;
+    for (const Joined &end : m_joined)
+        for (const quint16 number : {end.object, end.point})
+            bytes.append(char(number & 0xff)).append(char(number >> 8));
+    list.SetSerializeData(StoredTag::JoinedObjects, m_knowsObjects ? bytes : QByteArray());
+}
+
+void CConnectObj::LoadExtraData(const CSerializeDataList &list)
+{
+    CDrawObj::LoadExtraData(list);
+    const QByteArray *bytes = list.FindSerializeData(StoredTag::JoinedObjects);
+    m_knowsObjects = bytes && bytes->size() == 8;
+    for (int i = 0; m_knowsObjects && i < 2; ++i) {
+        const auto number = [&](int at) { return quint16(quint8(bytes->at(at)) | quint8(bytes->at(at + 1)) << 8); };
+        m_joined[size_t(i)] = {number(4 * i), number(4 * i + 2), {}};
+    }
+}
+
+bool CConnectObj::FixUpAfterLoad()
+{
+    if (!m_knowsObjects)
+        JoinObjects();
+    for (Joined &end : m_joined)
+        end.at = GetPoint(end).value_or(QPoint());
+    return false;
+}
+
+void CConnectObj::RemapIds(const QHash<quint16, quint16> &newIds)
+{
+    CDrawObj::RemapIds(newIds);
+    for (Joined &end : m_joined)
+        end.object = newIds.value(end.object, end.object);
+}
+
 bool CConnectObj::CopyAttributesTo(CDrawObj &target) const
 {
     if (!CDrawObj::CopyAttributesTo(target))
@@ -150,6 +197,8 @@ bool CConnectObj::CopyAttributesTo(CDrawObj &target) const
         connector->m_start = m_start;
         connector->m_end = m_end;
         connector->m_middle = m_middle;
+        connector->m_joined = m_joined;
+        connector->m_knowsObjects = m_knowsObjects;
         connector->m_fraction = m_fraction;
         connector->m_axis = m_axis;
         connector->m_rest = m_rest;
@@ -212,6 +261,56 @@ void CConnectObj::SetEnds(QPoint start, QPoint end)
     m_end.at = end;
     Route();
     EndsChanged();
+}
+
+void CConnectObj::JoinObjects()
+{
+    for (const size_t i : {0, 1}) {
+        const QPoint end = i ? m_end.at : m_start.at;
+        const ConnectionPoint point = GetDocument() ? FindConnectionPoint(*GetDocument(), end, this)
+                                                    : ConnectionPoint();
+        m_joined[i] = {};
+        if (!point.object || !isAt(end, point.at))
+            continue;
+        // Objects remember which of their points are used. Without that, an end of a former version only lies there.
+        QList<quint32> &used = point.object->GetConnectInfo().points;
+        if (!m_knowsObjects && !used.contains(quint32(point.index)))
+            continue;
+        point.object->GetConnectInfo().AddUnique(quint32(point.index));
+        m_joined[i] = {point.object->GetId(), quint16(point.index), point.at};
+    }
+    m_knowsObjects = true;
+}
+
+std::optional<QPoint> CConnectObj::GetPoint(const Joined &end) const
+{
+    const CDrawObj *object = GetDocument() ? GetDocument()->FindObject(end.object) : nullptr;
+    const QList<QPoint> points = object ? object->GetConnectionPoints() : QList<QPoint>();
+    return end.point < points.size() ? std::optional(points[end.point]) : std::nullopt;
+}
+
+void CConnectObj::FollowObjects()
+{
+    if (!m_knowsObjects)
+        JoinObjects();
+    const std::array points{GetPoint(m_joined[0]), GetPoint(m_joined[1])};
+    const auto hasMoved = [&](size_t i) { return points[i] && *points[i] != m_joined[i].at; };
+    const bool moved = hasMoved(0) || hasMoved(1);
+    std::array ends{m_start.at, m_end.at};
+    for (const size_t i : {0, 1}) {
+        if (!points[i] || (!moved && !isAt(ends[i], *points[i]))) {
+            m_joined[i] = {};
+            continue;
+        }
+        m_joined[i].at = *points[i];
+        if (!isAt(ends[i], *points[i]))
+            ends[i] = *points[i];
+    }
+    if (ends == std::array{m_start.at, m_end.at})
+        return;
+    Invalidate();
+    SetEnds(ends[0], ends[1]);
+    Invalidate();
 }
 
 void CConnectObj::SetPosition(const Rect &position)
@@ -294,8 +393,8 @@ void CConnectObj::SetMidFraction(QPoint to)
 void CConnectObj::TrackFinished(int handle)
 {
     CDrawObj::TrackFinished(handle);
-    if (GetDocument() && (handle == 1 || handle == 2))
-        RegisterConnection(*GetDocument(), handle == 1 ? m_start.at : m_end.at, *this);
+    if (handle == 1 || handle == 2)
+        JoinObjects();
 }
 
 bool CConnectObj::TransformPoints(const QTransform &transform)

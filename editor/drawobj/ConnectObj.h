@@ -21,6 +21,14 @@ public:
     QPoint GetEnd() const { return m_end.at; }
     // Moves the ends; the bends between them follow.
     void SetEnds(QPoint start, QPoint end);
+    // Each end holds on to the object on whose connection point it lies.
+    void JoinObjects();
+    // Objects that moved, turned or changed their size take their end along. A line that was moved alone lets go.
+    void FollowObjects();
+
+    bool FixUpAfterLoad() override;
+    void RemapIds(const QHash<quint16, quint16> &newIds) override;
+    void OnPlaced(EditHost *, QPoint) override { JoinObjects(); }
 
     void SetPosition(const Rect &position) override;
     Abilities GetAbilities() const override;
@@ -33,7 +41,7 @@ public:
     PointerShape GetHandleCursor(int) const override { return PointerShape::Adjust; }
     void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override { DrawHandles(painter, view); }
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
-    void TrackFinished(int handle) override; // an end that was dropped on an object follows it
+    void TrackFinished(int handle) override;
     bool TransformPoints(const QTransform &transform) override;
     std::unique_ptr<CDrawRect> ConvertToShape(CDrawDoc *document) const; // a free outline
 
@@ -41,6 +49,8 @@ public:
 
 protected:
     CPathDiagram BuildOutlinePath() const override;
+    void StoreExtraData(CSerializeDataList &list) const override;
+    void LoadExtraData(const CSerializeDataList &list) override;
 
 private:
     struct Point
@@ -49,7 +59,14 @@ private:
         int third = 0; // carried
         void Serialize(CArchive &ar);
     };
-    void SetMidFraction(QPoint to); // the bend passes there
+    // The object at an end, and where its point lay when the end was led there.
+    struct Joined
+    {
+        quint16 object = NoObject, point = 0;
+        QPoint at;
+    };
+    std::optional<QPoint> GetPoint(const Joined &end) const; // now
+    void SetMidFraction(QPoint to);                          // the bend passes there
     void Route();
     void TakePoints(const CPathDiagram &line);
     QPoint GetWayOut(QPoint end, QRectF &object) const; // of the object at that end
@@ -57,6 +74,8 @@ private:
 
     Style m_connector = Style::Straight;
     Point m_start, m_end;
+    std::array<Joined, 2> m_joined;
+    bool m_knowsObjects = true; // boards of former versions and other programs tell them by place alone
     std::vector<Point> m_middle;
     MovedPath m_moved;
     double m_fraction = 0, m_axis = 0; // where the bend lies between the ends; 0: measured from the start

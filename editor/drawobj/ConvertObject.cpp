@@ -49,13 +49,11 @@ CDrawObj *ReplaceObject(CDrawObj &old, std::unique_ptr<CDrawObj> replacement, Ed
     CDrawDoc *page = old.GetDocument();
     if (!page || !replacement)
         return nullptr;
-    replacement->SetGroupId(old.GetGroupId());
-    replacement->SetOuterGroupId(old.GetOuterGroupId());
-    replacement->SetMemberRatio(old.GetMemberRatio());
     const bool selected = view && view->IsSelected(&old);
     CDrawObj *placed = page->InsertAfter(&old, std::move(replacement));
-    old.Delete();
-    if (placed && selected)
+    const std::unique_ptr<CDrawObj> former = page->Remove(&old); // alone: what belongs to it has a new owner
+    placed->TakeIdentity(*former);
+    if (selected)
         view->Select(placed, true);
     return placed;
 }

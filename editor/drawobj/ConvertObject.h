@@ -14,5 +14,6 @@ std::unique_ptr<CDrawPoly> ConvertToPolygon(const CDrawRect &shape, CDrawDoc *do
 // Null for all others.
 std::unique_ptr<CDrawObj> ConvertToShape(const CDrawObj &object, CDrawDoc *document);
 
-// Puts an object in another's place: the same layer, group and selection. The old one is gone afterwards.
+// Puts an object in another's place: the same layer, group and selection, known to all others by the same id. The old
+// one is gone afterwards.
 CDrawObj *ReplaceObject(CDrawObj &old, std::unique_ptr<CDrawObj> replacement, EditHost *view);

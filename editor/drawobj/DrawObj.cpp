@@ -2,7 +2,6 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
-#include "editor/drawobj/Connections.h"
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/StoredValues.h"
@@ -54,6 +53,11 @@ CDrawObj::CDrawObj(const Rect &position, CDrawDoc *document)
 
 // ---- Place
 
+Rect CDrawObj::GetDisplayRect() const
+{
+    return IsRotated() || IsSlanted() ? Rect::fromRectF(GetOutlineBounds()) : m_position;
+}
+
 void CDrawObj::SetPosition(const Rect &position)
 {
     // Whatever a damaged board or a huge text asks for: handles and sums of places still fit.
@@ -67,7 +71,6 @@ void CDrawObj::MoveTo(const Rect &position, EditHost *view)
 {
     if (position == m_position)
         return;
-    const ConnectorsFollow connectors(*this, view);
     Invalidate(view);
     SetPosition(position);
     Invalidate(view);
@@ -131,7 +134,6 @@ bool CDrawObj::RotateStep(int step, EditHost *view)
 {
     if (step < 1 || step > 3)
         return false;
-    const ConnectorsFollow connectors(*this, view);
     const double turned = std::fmod(m_angle + std::array{-90, 90, 180}[step - 1], 360);
     SetAngle(turned < 0 ? turned + 360 : turned);
     Invalidate(view);

@@ -151,7 +151,7 @@ public:
 
     // ---- Place
     const Rect &GetPositionRef() const { return m_position; }
-    Rect GetDisplayRect() const { return m_position; }
+    Rect GetDisplayRect() const; // where it is seen: of a turned object, the box around its outline
     virtual void SetPosition(const Rect &position);
     // Moves and resizes, with all that hangs on the rectangle: points, members, captions.
     virtual void MoveTo(const Rect &position, EditHost *view = nullptr);

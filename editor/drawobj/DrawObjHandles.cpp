@@ -1,4 +1,3 @@
-#include "editor/drawobj/Connections.h"
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/OutlineHit.h"
@@ -293,7 +292,6 @@ void CDrawObj::ResizeBy(int handle, double wide, double high, EditHost *view)
 void CDrawObj::TurnTo(double angle, EditHost *view)
 {
     angle = std::fmod(angle, 360);
-    const ConnectorsFollow connectors(*this, view);
     Invalidate(view);
     SetAngle(angle < 0 ? angle + 360 : angle);
     Invalidate(view);
@@ -328,7 +326,6 @@ void CDrawObj::SlantByHandle(int handle, QPoint to, EditHost *view)
     // The edge across keeps its place.
     const QPointF across = pointOf(box, {-direction.x, -direction.y});
     const QPointF shift = before.map(across) - transformOf(box, start.angle, slantX, slantY).map(across);
-    const ConnectorsFollow connectors(*this, view);
     Invalidate(view);
     SetSlantX(slantX);
     SetSlantY(slantY);

@@ -1,4 +1,3 @@
-#include "editor/drawobj/Connections.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/ObjPages.h"
 #include "editor/drawobj/PropInfo.h"
@@ -45,7 +44,6 @@ void CDrawObj::GetPropData(PROPINFO &info) const
 
 void CDrawObj::SetPropData(const PROPINFO &info)
 {
-    const ConnectorsFollow connectors(*this);
     apply(info.locked, [&](bool v) { SetLock(v); });
     apply(info.angle, [&](double v) { SetAngle(v); });
     apply(info.slantX, [&](double v) { SetSlantX(v); });

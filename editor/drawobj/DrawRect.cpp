@@ -301,8 +301,8 @@ void CDrawRect::TrackHandle(int handle, QPoint to, EditHost *view)
         MoveLineEnd(handle == Handle::TopLeft, to, view);
     } else if (handle >= Handle::Adjust1) {
         const bool hasVertices = GetKind() == ObjectKind::RegularPolygon || GetKind() == ObjectKind::Star;
-        if (hasVertices && view && view->Modifiers() & Qt::ShiftModifier) {
-            const bool aboutCentre = GetKind() == ObjectKind::Sector || GetKind() == ObjectKind::Arc;
+        const bool aboutCentre = GetKind() == ObjectKind::Sector || GetKind() == ObjectKind::Arc;
+        if ((hasVertices || aboutCentre) && view && view->Modifiers() & Qt::ShiftModifier) {
             to = SnapPointToAngleStep(to, aboutCentre ? GetPositionRef().center() : GetHandle(handle));
         }
         Invalidate(view);

@@ -92,8 +92,12 @@ protected:
     virtual Rect CalcGroupRect() const;        // around the members with their lines
     virtual int GetInset() const { return 0; } // of the members, 0.1 mm
     GroupFrame GetFrame() const { return {GetPositionRef(), GetAngle(), GetSlantX(), GetSlantY()}; }
-    void StoreRatios() const;
+    void StoreRatios();
+    GroupFrame GetMembersFrame() const;
     void TransformMembers(const GroupFrame &before);
     template <class Change>
     void ForMembers(Change change) const;
+
+private:
+    Rect m_rim; // on each side around its members: lines, captions and the margin keep their width
 };

@@ -114,9 +114,29 @@ bool GroupOf<Base>::AcceptDrop(const CDropInfo &drop, EditHost *view)
 // ---- Place
 
 template <class Base>
-void GroupOf<Base>::StoreRatios() const
+GroupFrame GroupOf<Base>::GetMembersFrame() const
 {
-    const GroupFrame frame = GetFrame();
+    GroupFrame frame = GetFrame();
+    Rect &rect = frame.rect;
+    rect = rect.normalized().adjusted(m_rim.left, m_rim.top, -m_rim.right, -m_rim.bottom);
+    rect.right = std::max(rect.right, rect.left + 1);
+    rect.bottom = std::max(rect.bottom, rect.top + 1);
+    return frame;
+}
+
+template <class Base>
+void GroupOf<Base>::StoreRatios()
+{
+    const Rect box = GetPositionRef().normalized();
+    Rect places;
+    if (!this->IsRotated() && !this->IsSlanted())
+        ForMembers([&](const CDrawObj &m) { places = UnionOfPlaces(places, m.GetDisplayRect().normalized()); });
+    m_rim = {};
+    if (places.width() > 0)
+        m_rim.left = places.left - box.left, m_rim.right = box.right - places.right;
+    if (places.height() > 0)
+        m_rim.top = places.top - box.top, m_rim.bottom = box.bottom - places.bottom;
+    const GroupFrame frame = GetMembersFrame();
     ForMembers([&](CDrawObj &member) { member.SetMemberRatio(StoreMemberRatios(frame, member.GetPositionRef())); });
 }
 
@@ -141,7 +161,7 @@ void GroupOf<Base>::MoveTo(const Rect &wanted, EditHost *view)
     if (resized && NeedsMemberLayout())
         StoreRatios();
     SetPosition(position);
-    const GroupFrame frame = GetFrame();
+    const GroupFrame frame = GetMembersFrame();
     const QPoint by = position.topLeft() - before.topLeft();
     ForMembers([&](CDrawObj &member) {
         member.MoveTo(resized ? CalcMemberRect(frame, member.GetMemberRatio()) : member.GetPositionRef().translated(by),

@@ -225,17 +225,33 @@ TEST(Connections, FollowTheObjectsThatTheyJoin)
     const QPoint end = SnapToConnectionPoint(page, line->GetStart(), *line);
     EXPECT_EQ(end, QPoint(400, 100)); // the middle of the right side
     line->SetEnds(end, line->GetEnd());
-    EXPECT_TRUE(RegisterConnection(page, end, *line));
-    EXPECT_FALSE(RegisterConnection(page, end, *line));
+    line->JoinObjects();
 
     box->MoveTo({100, 1000, 300, 1400});
+    FollowObjects(page);
     EXPECT_EQ(line->GetStart(), QPoint(300, 1200));
     EXPECT_EQ(line->GetEnd(), QPoint(900, 700));
-    box->RotateStep(2);
+    box->SetAngle(90);
+    FollowObjects(page);
     EXPECT_EQ(line->GetStart(), QPoint(200, 1300));
     // The square around a point ends before its right edge.
     EXPECT_FALSE(FindConnectionPoint(page, {250, 1300}).object);
     EXPECT_TRUE(FindConnectionPoint(page, {150, 1300}).object);
+
+    ReadBack back = readBack(stored(page.GetObjects()));
+    CDrawDoc opened;
+    opened.SetObjects(std::move(back.objects));
+    for (CDrawObj *object : opened.GetObjects())
+        object->FixUpAfterLoad();
+    opened.GetObjects().first()->SetPosition({0, 0, 400, 200});
+    FollowObjects(opened);
+    EXPECT_EQ(static_cast<CConnectObj *>(opened.GetObjects().last())->GetStart(), QPoint(200, 300));
+
+    line->Offset(500, 0); // alone: it lets go
+    FollowObjects(page);
+    box->Offset(0, 500);
+    FollowObjects(page);
+    EXPECT_EQ(line->GetStart(), QPoint(700, 1300));
 }
 
 // ---- Attributes of several objects
@@ -379,6 +395,9 @@ TEST(Conversions, KeepTheFigure)
     page.Add(std::make_unique<CDrawRect>(Rect(0, 0, 10, 10), &page));
     star->SetAngle(30);
     star->SetFillColor(Qt::red);
+    star->SetHyperLink(std::make_unique<CWebLink>());
+    star->Action().soundFile = u"a.wav"_s;
+    const quint16 id = star->GetId();
     const QRectF bounds = star->GetOutlineBounds();
     CDrawObj *figure = ReplaceObject(*star, ConvertToPolygon(*star, &page), nullptr);
     ASSERT_EQ(page.GetObjects().size(), 2);
@@ -386,6 +405,9 @@ TEST(Conversions, KeepTheFigure)
     CDrawObj *shape = ReplaceObject(*figure, ConvertToShape(*figure, &page), nullptr);
     ASSERT_TRUE(shape);
     EXPECT_STREQ(shape->ClassName(), "CDrawRect");
+    EXPECT_EQ(page.FindObject(id), shape) << "whoever names it still finds it";
+    EXPECT_TRUE(shape->HasHyperLinks());
+    EXPECT_EQ(shape->Action().soundFile, u"a.wav"_s);
     EXPECT_EQ(shape->GetFillColor(), QColor(Qt::red));
     EXPECT_NEAR(shape->GetOutlineBounds().width(), bounds.width(), 2);
     EXPECT_NEAR(shape->GetOutlineBounds().left(), bounds.left(), 2);

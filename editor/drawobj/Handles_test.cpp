@@ -113,6 +113,8 @@ TEST(Handles, OfShapesLieAndMoveAsTheirValuesSay)
 {
     CDrawRect sector({0, 0, 1000, 1000}, nullptr, ObjectKind::Sector);
     EXPECT_EQ(sector.GetHandle(11), QPoint(1050, 500));
+    drag(sector, 11, {{1020, 690}}, Qt::ShiftModifier); // 20 degrees, in steps of 15
+    EXPECT_LE(distance(sector.GetHandle(11), {1031, 642}), 3);
     CDrawRect star({0, 0, 1000, 500}, nullptr, ObjectKind::Star);
     EXPECT_EQ(star.GetHandle(9), QPoint(310, -100));
     star.Flip(Mirror::Vertical);

@@ -1,20 +1,13 @@
 #pragma once
 
+#include "editor/document/ObjectStates.h"
 #include "editor/drawobj/BoardContext.h"
 #include "editor/drawobj/DrawObjList.h"
-
-#include <QBuffer>
 
 // Storing and reading objects in tests.
 inline QByteArray stored(const CDrawObjList &objects)
 {
-    QBuffer buffer;
-    buffer.open(QIODevice::WriteOnly);
-    CArchive ar(&buffer);
-    BoardContext context;
-    ar.SetContext(&context);
-    WriteObjects(ar, objects);
-    return ar.Close() ? buffer.data() : QByteArray();
+    return StoredBytes(objects);
 }
 
 struct ReadBack

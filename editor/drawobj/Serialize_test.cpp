@@ -5,6 +5,7 @@
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/ObjectFixture.h"
 
+#include <QBuffer>
 #include <QImage>
 
 #include <gtest/gtest.h>

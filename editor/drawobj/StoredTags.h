@@ -48,5 +48,7 @@ enum : int {
     EffectSwitches = 122,      // one byte for each effect of a picture: 0 = not shown
     PlacedAutomatically = 123, // a frame lies where the program put it, beside its plan
     ClickSounds = 124,         // of the objects in an object file
+    JoinedObjects = 125,       // for each end of a connector: the object's id, then which of its points
+    TaxRate = 126,             // of the board that an object file comes from
 };
 }

@@ -57,6 +57,7 @@ void CImageGuideBox::MakeEquipment(const CEquipInfo &look)
 void CImageGuideBox::SetFromGuideInfo(const CImageGuideInfo &info)
 {
     CImageBalloon::SetFromGuideInfo(info);
+    m_frame.taxRate = Options().taxRate;
     const int quantity = GetQuantity();
     m_part.price = FormatPrice(MultiplyPriceText(PriceOf(info, Options().taxRate), quantity));
     m_part.unit = m_part.secondUnit = NetPriceText(info, Options().taxRate, quantity);
@@ -90,6 +91,16 @@ void CImageGuideBox::RenewNetPrice(const CImageGuideInfo &before, double rateBef
     m_part.unit = m_part.secondUnit = now;
     LayoutCaptions();
     SetDocModified();
+}
+
+void CImageGuideBox::FollowTaxRate()
+{
+    const double now = Options().taxRate, before = std::exchange(m_frame.taxRate, now).value_or(now);
+    if (now == before)
+        return;
+    RenewNetPrice(m_info, before);
+    if (m_info.GetPrice().isEmpty())
+        UpdateEquipTexts(); // that with tax follows from the other
 }
 
 // What was typed is the price of all pieces, to the yen. The one without tax follows by the rate of the board, unless

@@ -177,9 +177,7 @@ Rect CImageGroup::CalcGroupRect() const
         if (!member->IsShown())
             continue;
         const auto *part = dynamic_cast<const CDrawPart *>(member);
-        frame = UnionOfPlaces(frame, part                  ? part->GetRectWithCaptions()
-                                     : member->IsRotated() ? Rect::fromRectF(member->GetOutlineBounds())
-                                                           : member->GetPositionRef().normalized());
+        frame = UnionOfPlaces(frame, part ? part->GetRectWithCaptions() : member->GetDisplayRect().normalized());
     }
     return frame.isNull() ? frame : frame.grown(int(m_group.margin * 10));
 }
@@ -531,10 +529,17 @@ bool CImageGroup::Intersects(const Rect &area) const
     return DrawsMembers() ? GetRegion().contains(area.normalized().toRectF().center()) : GroupOf::Intersects(area);
 }
 
-// Pictures that lie beside each other would have to change places.
+// What one member cannot do would take the others apart. Pictures that lie beside each other would have to change
+// places in a mirror.
 Abilities CImageGroup::GetAbilities() const
 {
     Abilities abilities = Ability::Default;
+    CDrawObjList members;
+    CollectMembers(members);
+    for (const CDrawObj *member : members)
+        for (const Ability ability : {Ability::Rotate, Ability::Slant})
+            if (!member->IsGroup() && !member->IsConnectable() && !member->Can(ability)) // connectors consist of points
+                abilities.setFlag(ability, false);
     abilities.setFlag(Ability::Flip, !IsOpen() && CountImageMembers() <= 1 && !KeepsScale());
     return abilities;
 }
@@ -543,18 +548,21 @@ void CImageGroup::OnDoubleClick(EditHost *view, QPoint at)
 {
     CDrawObjList members;
     CollectMembers(members);
-    for (qsizetype i = members.size(); i-- > 0;) {
-        CDrawObj *member = members[i];
-        if (!(member->IsImage() || member->IsMovieObject() || member->IsSoundObject()) || !member->HitInside(at, view))
-            continue;
-        member->OnDoubleClick(view, at);
-        return;
-    }
+    members.removeIf([&](const CDrawObj *member) {
+        return member->IsGroup() || !member->IsShown() || !member->HitInside(at, view);
+    });
+    CDrawObj *hit = members.isEmpty() ? nullptr : members.last();
+    if (hit && (hit->IsImage() || hit->IsMovieObject() || hit->IsSoundObject()))
+        return hit->OnDoubleClick(view, at);
     if (IsProtected())
         return;
     BindMembers(true);
     if (view)
         view->ClearSelection();
+    if (view && hit && hit->IsTextObject() && !hit->HasOwner()) {
+        view->Select(hit);
+        hit->OnDoubleClick(view, at);
+    }
 }
 
 bool CImageGroup::PlaceBelowFirstMember()
@@ -655,10 +663,10 @@ CDrawObj *ReplaceWithParts(CDrawObj &object, const CDrawObjList &parts)
         group->SetMargin(0);
         result = group;
     }
-    result->SetGroupId(object.GetGroupId());
-    result->SetOuterGroupId(object.GetOuterGroupId());
-    result->SetMemberRatio(object.GetMemberRatio());
-    object.Delete();
+    const CDrawObjList members = MembersOf(*result);
+    result = ReplaceObject(object, object.GetDocument()->Remove(result), nullptr);
+    for (CDrawObj *member : members)
+        member->SetGroupId(result->GetId());
     return result;
 }
 

@@ -73,6 +73,9 @@ public:
     void UpdateEquipTexts(EditHost *view = nullptr);
     // The same for the price without tax, unless somebody wrote something else there than it was before.
     void RenewNetPrice(const CImageGuideInfo &before, double rateBefore);
+    // Captions that were worked out with another rate of tax take that of the board.
+    void FollowTaxRate();
+    void SetTaxRate(double percent) { m_frame.taxRate = percent; }
 
     // ---- Marks. Number 0 is the frame's own; the others are those of frames that joined it.
     enum MarkFlag : quint8 { MarkSelected = 1, FrameSelected = 2, LeadingMark = 4 };
@@ -196,6 +199,7 @@ protected:
         qint32 attachment = 50;  // percent
         Rect automaticPlace;     // empty: never had one
         bool isLineBent = false;
+        std::optional<double> taxRate; // by which its captions were worked out; none: that of its board
     };
     FrameData m_frame;
     std::unique_ptr<CImageGuideBoxCombine> m_combination;

@@ -187,18 +187,3 @@ CDrawObjList CollectProductObjects(const CDrawDoc &page)
     }
     return products;
 }
-
-void FollowTaxRate(CMultiDoc &board, double before)
-{
-    if (before == board.DefaultAttributes().taxRate)
-        return;
-    for (CDrawObj *object : board.CollectProductObjects())
-        if (auto *frame = dynamic_cast<CImageGuideBox *>(object)) {
-            frame->RenewNetPrice(frame->GetGuideInfo(), before);
-            if (frame->GetGuideInfo().GetPrice().isEmpty())
-                frame->UpdateEquipTexts(); // that with tax follows from the other
-        }
-    for (int i = 0; i < board.GetPageCount(); ++i)
-        RenewFields(*board.GetPage(i));
-    emit board.undoChanged(); // lists of products follow
-}

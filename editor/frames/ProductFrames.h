@@ -40,5 +40,3 @@ double GetFrameScale(const CDrawDoc &page);
 bool HasProduct(const CDrawPart &frame);
 // The frames of a page that stand for a product; those of one group follow one another.
 CDrawObjList CollectProductObjects(const CDrawDoc &page);
-// Prices without tax that no album gave, and the sums on the pages, follow the rate of the board.
-void FollowTaxRate(CMultiDoc &board, double before);

@@ -1,3 +1,4 @@
+#include "editor/document/Derived.h"
 #include "editor/document/InsertClones.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProductList.h"
@@ -257,7 +258,7 @@ TEST_F(ProductFrames, APriceWithoutTaxAloneAndAProductWithoutANumberCount)
     EXPECT_EQ(Text(*lamp, CaptionLine::Price), u"¥99,000"_s);
     EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{2, 99000, 90000}));
     board.DefaultAttributes().taxRate = 8;
-    FollowTaxRate(board, 10);
+    RenewDerived(board);
     EXPECT_EQ(Text(*lamp, CaptionLine::Price), u"¥97,200"_s);
 
     Drop(u"<No>1<ファイル名>%1<品名>椅子<税込価格>42800<税抜価格>39000<数量>4"_s.arg(file));
@@ -293,7 +294,7 @@ TEST_F(ProductFrames, AnotherRateOfTaxReachesCaptionsAndSums)
     CImageGuideBox *frame = Drop(u"<No>1<ファイル名>%1<品番>LP-1<品名>灯<価格>11000"_s.arg(file));
     CImageGuideBox *given = Drop(Record());
     board.DefaultAttributes().taxRate = 8;
-    FollowTaxRate(board, 10);
+    RenewDerived(board);
     EXPECT_EQ(frame->GetPartData().unit, u"(税抜)¥10,186"_s);
     EXPECT_EQ(given->GetPartData().unit, u"(税抜)¥35,000"_s);
     EXPECT_EQ(AddUp(ListProducts(board)).withoutTax, 10186 + 35000);

@@ -112,9 +112,12 @@ bool CDrawImage::SetScaleDenominator(double scale)
     if (!IsLoaded())
         return CDrawLayout::SetScaleDenominator(scale);
     const Rect before = GetPositionRef();
+    Invalidate();
     if (!ApplyScale(scale))
         return false;
     FollowBoundObjects(before, nullptr);
+    Invalidate();
+    SetDocModified();
     return true;
 }
 

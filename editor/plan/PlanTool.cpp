@@ -212,6 +212,12 @@ void CPlanTool::Finish(CDrawView &view, bool close)
     view.Tools().SetCurrent(ToolId::Select);
 }
 
+void CPlanTool::OnEndEditing(CDrawView &view)
+{
+    if (!m_points.isEmpty())
+        Finish(view, false);
+}
+
 void CPlanTool::OnCancel(CDrawView &view)
 {
     Forget();

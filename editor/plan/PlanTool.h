@@ -21,6 +21,7 @@ public:
     void OnRButtonDown(CDrawView &view, const ToolEvent &event) override; // takes the last point back
     bool OnKeyDown(CDrawView &view, QKeyEvent &event) override;
     void OnCancel(CDrawView &view) override;
+    void OnEndEditing(CDrawView &view) override;
     bool TakePointBack(CDrawView &view) override;
     QString GetPrompt() const override;
     bool IsBusy() const override { return !m_points.isEmpty(); }

@@ -32,12 +32,6 @@ int coordinate(const Rect &rect, Edge edge)
     return 0;
 }
 
-Rect movedTo(const Rect &rect, Edge edge, int where)
-{
-    const int by = where - coordinate(rect, edge);
-    return isHorizontal(edge) ? rect.translated(by, 0) : rect.translated(0, by);
-}
-
 } // namespace
 
 QPoint CArrangementMethod::GetItemPoint(int index) const
@@ -66,6 +60,11 @@ Rect CArrangementMethodIG::GetItemRect(int index) const
     return CArrangementMethod::GetItemRect(index).grown(-m_margin);
 }
 
+Rect CArrangementMethodIG::GetSeenRect(int index) const
+{
+    return CArrangementMethod::GetSeenRect(index).grown(-m_margin);
+}
+
 void CArrangementMethodIG::MoveItem(int index, const Rect &rect, EditHost *view)
 {
     CArrangementMethod::MoveItem(index, rect.grown(m_margin), view);
@@ -86,14 +85,13 @@ Rect CArrangementMethodMarks::GetItemRect(int index) const
     return Rect(at.x() - half.x(), at.y() - half.y(), at.x() + half.x(), at.y() + half.y());
 }
 
-// The one that was clicked last, else the last of all.
-Rect CArrangementMethodMarks::GetLeadingItemRect() const
+int CArrangementMethodMarks::GetLeadingItem() const
 {
     int leading = GetItemCount() - 1;
     for (int i = 0; i < GetItemCount(); ++i)
         if (m_frame.GetMarkSelected(m_marks[i]) & CImageGuideBox::LeadingMark)
             leading = i;
-    return GetItemRect(leading);
+    return leading;
 }
 
 void CArrangementMethodMarks::MoveItem(int index, const Rect &rect, EditHost *)
@@ -121,7 +119,8 @@ Arrangement::Arrangement(CDrawView &view) : m_view(view)
         else
             m_methods.push_back(std::make_unique<CArrangementMethod>(*object));
         for (int i = 0; i < m_methods.back()->GetItemCount(); ++i)
-            m_items.push_back({m_methods.back().get(), i, m_methods.back()->GetItemRect(i).normalized()});
+            m_items.push_back({m_methods.back().get(), i, m_methods.back()->GetItemRect(i).normalized(),
+                               m_methods.back()->GetSeenRect(i).normalized()});
     }
 }
 
@@ -131,11 +130,18 @@ void Arrangement::Move(const Item &item, const Rect &to)
         item.method->MoveItem(item.index, to, &m_view);
 }
 
+void Arrangement::Move(const Item &item, Edge edge, int where)
+{
+    const int by = where - coordinate(item.seen, edge);
+    Move(item, isHorizontal(edge) ? item.rect.translated(by, 0) : item.rect.translated(0, by));
+}
+
 void Arrangement::Align(Edge edge)
 {
-    const int where = coordinate(m_methods.back()->GetLeadingItemRect().normalized(), edge);
+    const CArrangementMethod &last = *m_methods.back();
+    const int where = coordinate(last.GetSeenRect(last.GetLeadingItem()).normalized(), edge);
     for (const Item &item : m_items)
-        Move(item, movedTo(item.rect, edge, where));
+        Move(item, edge, where);
 }
 
 void Arrangement::AlignPoints(Qt::Orientation line)
@@ -151,17 +157,18 @@ void Arrangement::Distribute(Edge edge)
 {
     std::vector<Item> sorted = m_items;
     std::stable_sort(sorted.begin(), sorted.end(), [edge](const Item &a, const Item &b) {
-        return coordinate(a.rect, edge) < coordinate(b.rect, edge);
+        return coordinate(a.seen, edge) < coordinate(b.seen, edge);
     });
-    const double first = coordinate(sorted.front().rect, edge);
-    const double step = (coordinate(sorted.back().rect, edge) - first) / double(sorted.size() - 1);
+    const double first = coordinate(sorted.front().seen, edge);
+    const double step = (coordinate(sorted.back().seen, edge) - first) / double(sorted.size() - 1);
     for (size_t i = 1; i + 1 < sorted.size(); ++i)
-        Move(sorted[i], movedTo(sorted[i].rect, edge, qRound(first + double(i) * step)));
+        Move(sorted[i], edge, qRound(first + double(i) * step));
 }
 
 void Arrangement::MakeSameSize(Size size)
 {
-    const QSize wanted = m_methods.back()->GetLeadingItemRect().normalized().size();
+    const CArrangementMethod &last = *m_methods.back();
+    const QSize wanted = last.GetItemRect(last.GetLeadingItem()).normalized().size();
     for (const Item &item : m_items) {
         const double width = item.rect.width(), height = item.rect.height();
         QSizeF to(size == Size::Height ? width : wanted.width(), size == Size::Width ? height : wanted.height());

@@ -13,8 +13,9 @@ public:
 
     virtual int GetItemCount() const { return 1; }
     virtual Rect GetItemRect(int /*index*/) const { return m_object.GetPositionRef(); }
+    virtual Rect GetSeenRect(int /*index*/) const { return m_object.GetDisplayRect(); } // also of what is turned
     virtual QPoint GetItemPoint(int index) const; // the anchor of a plan, else the middle
-    virtual Rect GetLeadingItemRect() const { return GetItemRect(0); }
+    virtual int GetLeadingItem() const { return 0; }
     virtual void MoveItem(int index, const Rect &rect, EditHost *view); // lines keep their direction
     bool KeepsRatio() const { return m_object.IsScaled(); }
 
@@ -30,6 +31,7 @@ class CArrangementMethodIG : public CArrangementMethod
 public:
     explicit CArrangementMethodIG(CImageGroup &group);
     Rect GetItemRect(int index) const override;
+    Rect GetSeenRect(int index) const override;
     void MoveItem(int index, const Rect &rect, EditHost *view) override;
 
 private:
@@ -45,8 +47,9 @@ public:
     explicit CArrangementMethodMarks(CImageGuideBox &frame);
     int GetItemCount() const override { return int(m_marks.size()); }
     Rect GetItemRect(int index) const override;
+    Rect GetSeenRect(int index) const override { return GetItemRect(index); }
     QPoint GetItemPoint(int index) const override { return GetItemRect(index).center(); }
-    Rect GetLeadingItemRect() const override;
+    int GetLeadingItem() const override; // the one that was clicked last, else the last of all
     void MoveItem(int index, const Rect &rect, EditHost *view) override;
 
 private:
@@ -73,9 +76,10 @@ private:
     {
         CArrangementMethod *method;
         int index;
-        Rect rect;
+        Rect rect, seen;
     };
     void Move(const Item &item, const Rect &to);
+    void Move(const Item &item, Edge edge, int where);
 
     CDrawView &m_view;
     std::vector<std::unique_ptr<CArrangementMethod>> m_methods;

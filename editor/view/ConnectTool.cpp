@@ -44,14 +44,10 @@ void CConnectTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
 {
     if (!std::exchange(m_busy, false))
         return;
-    if ((event.client - m_downClient).manhattanLength() > clickPixels) {
-        if (const auto *connector = static_cast<const CConnectObj *>(view.PlaceUnderConstruction(event.at))) {
-            RegisterConnection(*view.GetDocument(), connector->GetStart(), *connector);
-            RegisterConnection(*view.GetDocument(), connector->GetEnd(), *connector);
-        }
-    } else {
+    if ((event.client - m_downClient).manhattanLength() > clickPixels)
+        view.PlaceUnderConstruction(event.at);
+    else
         view.SetUnderConstruction(nullptr);
-    }
     view.Tools().SetCurrent(ToolId::Select);
 }
 

@@ -33,7 +33,11 @@ void CDragOutTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
     view.Tools().SetCurrent(ToolId::Select); // first: what was made may ask something
     CDrawObj *object = view.GetUnderConstruction();
     const QPointF dragged = event.client - view.DocToClient(m_pressed);
-    if (object && Complete(view, *object, dragged, dragged.manhattanLength() <= clickPixels))
+    // The grid may leave nothing of a short drag, or a box without area.
+    const QPoint way = view.SnapPoint(event.at) - m_start;
+    const bool isBox = object && !object->IsOpenOutline() && !(event.modifiers & Qt::ShiftModifier);
+    const bool empty = isBox ? !way.x() || !way.y() : way.isNull();
+    if (object && Complete(view, *object, dragged, empty || dragged.manhattanLength() <= clickPixels))
         view.PlaceUnderConstruction(event.at);
     else
         view.SetUnderConstruction(nullptr);

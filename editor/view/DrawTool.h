@@ -113,8 +113,9 @@ public:
     virtual void OnRButtonUp(CDrawView &, const ToolEvent &) {}
     virtual bool OnKeyDown(CDrawView &, QKeyEvent &) { return false; } // true: taken
     virtual bool OnKeyUp(CDrawView &, QKeyEvent &) { return false; }
-    virtual void OnCancel(CDrawView &) {}     // gives up what has begun; the select tool follows
-    virtual void OnEndEditing(CDrawView &) {} // the page is saved, printed or left: what can stand stays
+    virtual void OnCancel(CDrawView &) {} // gives up what has begun; the select tool follows
+    // Another tool is taken, or the page is saved, printed or left: what can stand stays.
+    virtual void OnEndEditing(CDrawView &) {}
     // Undo while something is drawn means its last point. False: it has none.
     virtual bool TakePointBack(CDrawView &) { return false; }
 
@@ -142,7 +143,7 @@ public:
     ToolId CurrentId() const { return m_current->GetId(); }
     void SetCurrent(ToolId id); // nothing for a number without a tool
 
-    // A tool works in one window at a time: a press in another one gives up what has begun.
+    // A tool works in one window at a time: a press in another one ends what has begun.
     void WorkIn(CDrawView &view);
     bool IsBusyIn(const CDrawView &view) const { return m_view == &view && m_current->IsBusy(); }
     bool IsBusyElsewhere(const CDrawView &view) const { return m_view != &view && m_current->IsBusy(); }
@@ -153,6 +154,8 @@ signals:
     void toolChanged(ToolId id);
 
 private:
+    void End(); // what the current tool has begun stays if it can stand
+
     std::vector<std::unique_ptr<CDrawTool>> m_tools;
     CDrawTool *m_current;
     CDrawView *m_view = nullptr; // in which the current tool works

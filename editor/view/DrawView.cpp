@@ -2,6 +2,7 @@
 
 #include "common/Messages.h"
 #include "common/ProgramTitle.h"
+#include "editor/document/Derived.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawPoly.h"
@@ -82,8 +83,8 @@ void CDrawView::SetPage(CDrawDoc *page)
     if (page == m_page)
         return;
     if (m_page) {
-        GiveUpTool();
         EndEditing();
+        GiveUpTool();
         CloseOpenGroups();
         ClearSelection();
         m_page->disconnect(this);
@@ -293,14 +294,6 @@ void CDrawView::BeginTransaction(UndoScope scope)
     m_board.Undo().Begin(place, scope);
 }
 
-// Sums may stand on other pages than their products, which are printed and exported without being looked at.
-void CDrawView::RenewAllFields() const
-{
-    CTotalTable::RemoveStrayParts(m_board);
-    for (int i = 0; i < m_board.GetPageCount(); ++i)
-        RenewFields(*m_board.GetPage(i));
-}
-
 void CDrawView::EndTransaction(TransactionEnd how)
 {
     const int shown = m_board.GetPageIndex(m_page);
@@ -310,7 +303,7 @@ void CDrawView::EndTransaction(TransactionEnd how)
         break;
     case CUndoDataPool::Outcome::Step:
         m_board.NoteChange();
-        RenewAllFields();
+        RenewDerived(m_board);
         if (shown >= 0 && !m_page) { // a list of products needed its last pages no more
             const int count = m_board.GetPageCount(), first = count - m_board.GetNormalPageCount();
             SetPage(m_board.GetPage(std::max(std::min(shown, count) - 1, first)));
@@ -337,7 +330,7 @@ void CDrawView::JoinTypingSteps(bool keep)
         m_board.Undo().DropLast();
         return;
     }
-    RenewAllFields(); // the text may be the price of a product
+    RenewDerived(m_board); // the text may be the price of a product
     emit m_board.undoChanged();
     emit selectionChanged();
 }
@@ -389,7 +382,7 @@ void CDrawView::ApplyPlace(const EditPlace &place)
     m_guides.DeselectAll();
     SetPage(place.page);
     m_selection.clear();
-    RenewAllFields();
+    RenewDerived(m_board);
     if (m_page) {
         for (const quint16 id : place.selection) {
             if (CDrawObj *object = m_page->FindObject(id))

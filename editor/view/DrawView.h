@@ -230,6 +230,7 @@ private:
     void Release(const ToolEvent &release);
     void ScrollAtEdge();
     void RepeatMove();
+    void MoveTool(const ToolEvent &move);
     void ModifiersChanged();
     bool PressGuideLine(const ToolEvent &press, Qt::MouseButton button, QPoint global);
     bool IsObjectAt(QPoint at) const;
@@ -249,7 +250,6 @@ private:
     CMultiDoc &m_board;
     ToolBox &m_tools;
     SpecialEditor m_specialEditor = nullptr;
-    void RenewAllFields() const;
     ProductPlacer m_productPlacer = nullptr;
     std::optional<ProductDrags> m_productDrags;
     QPointer<CDrawDoc> m_page;

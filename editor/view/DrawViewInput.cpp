@@ -1,5 +1,6 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/Connections.h"
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/view/DrawView.h"
@@ -220,7 +221,7 @@ void CDrawView::mouseMoveEvent(QMouseEvent *event)
         return;
     }
     if (!m_tools.IsBusyElsewhere(*this))
-        m_tools.Current().OnMouseMove(*this, move);
+        MoveTool(move);
     UpdateCursor();
     if (!m_held)
         return;
@@ -253,7 +254,14 @@ void CDrawView::RepeatMove()
     ToolEvent move = *m_held;
     move.at = m_transform.toDoc(move.client);
     move.modifiers = m_modifiers;
+    MoveTool(move);
+}
+
+void CDrawView::MoveTool(const ToolEvent &move)
+{
     m_tools.Current().OnMouseMove(*this, move);
+    if (m_held && m_page) // connectors come along already while something is dragged
+        FollowObjects(*m_page);
 }
 
 void CDrawView::mouseDoubleClickEvent(QMouseEvent *event)

@@ -42,8 +42,13 @@ void EditSession::Commit(const Change &change, bool goesOn)
     if (selection.isEmpty() || selection.All(&CDrawObj::IsProtected))
         return;
     const quint64 before = m_view.GetBoard().Undo().Revision();
+    ObjectStates former;
+    for (const CDrawObj *object : WithAllThatBelongs(selection))
+        former.Keep(*object);
     Transaction step(m_view);
     Apply(change);
+    if (former.AreStillSo()) // the user chose what was there
+        return step.forget();
     step.commit();
     if (goesOn && m_view.GetBoard().Undo().Revision() != before)
         m_view.GetBoard().Undo().JoinLast();

@@ -74,3 +74,48 @@ TEST_F(EditSessions, PicturesHaveAColourThatIsSeenThrough)
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_EQ(Objects().first()->GetPositionRef().size(), QSize(900, 300));
 }
+
+TEST_F(EditSessions, ChoosingWhatIsThereIsNoChange)
+{
+    ASSERT_TRUE(MakeGroup());
+    board.SetModifiedFlag(false);
+    const quint64 steps = board.Undo().Revision();
+    PROPINFO line;
+    line.lineWidth = Objects().last()->GetLineWidth();
+    EditSession(view).Commit(line);
+    EXPECT_FALSE(board.IsModified());
+    line.lineWidth = 3;
+    EditSession(view).Commit(line);
+    EXPECT_TRUE(board.IsModified());
+    EXPECT_GT(board.Undo().Revision(), steps);
+}
+
+TEST_F(EditSessions, AGroupTakesTheSizeThatIsTyped)
+{
+    CDrawObj *group = MakeGroup();
+    const QPoint corner = group->GetPositionRef().topLeft();
+    for (const int width : {1500, 1500, 1000}) {
+        PROPINFO size;
+        size.width = width;
+        EditSession(view).Commit(size);
+        EXPECT_EQ(group->GetPositionRef().width(), width);
+        EXPECT_EQ(group->GetPositionRef().topLeft(), corner);
+    }
+}
+
+TEST_F(EditSessions, AChangeThatNobodyIsToldOfIsNoticed)
+{
+    static int noticed;
+    noticed = 0;
+    const auto former = std::exchange(CUndoDataPool::onSilentChange, [] { ++noticed; });
+    CDrawObj *box = Draw(rectangle, {100, 100}, {500, 400});
+    for (const bool tells : {true, false}) {
+        Transaction change(view);
+        box->SetTransparency(tells ? 20 : 50);
+        if (tells)
+            box->SetDocModified();
+        change.commit();
+        EXPECT_EQ(noticed, tells ? 0 : 1);
+    }
+    CUndoDataPool::onSilentChange = former;
+}

@@ -282,3 +282,14 @@ TEST_F(ExchangeTest, WhatIsCutComesBackWhole)
         EXPECT_EQ(page.GetObjects().size(), objects);
     }
 }
+
+TEST_F(ExchangeTest, OtherProgramsSeeWhatIsInAGroup)
+{
+    Draw(rectangle, {300, 300}, {900, 700})->SetFillColor(Qt::red);
+    Draw(ellipse, {1000, 300}, {1600, 700});
+    view.Select(Objects());
+    EXPECT_TRUE(commands.execute(Cmd::Group));
+    EXPECT_TRUE(commands.execute(copy));
+    const QImage seen = QGuiApplication::clipboard()->image();
+    EXPECT_EQ(seen.pixelColor(seen.width() / 4, seen.height() / 2), QColor(Qt::red));
+}

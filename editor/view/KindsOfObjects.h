@@ -5,7 +5,6 @@
 #include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/HousingObj.h"
-#include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
@@ -64,6 +63,15 @@ public:
         Add(QStringLiteral("button"), std::make_unique<CHyperLinkImgBtn>(NextPlace(), &m_page));
         Add(QStringLiteral("film"), std::make_unique<CMovieObj>(NextPlace(), &m_page));
 
+        auto measured = std::make_unique<CMeasurePoly>(NextPlace(), &m_page);
+        measured->SetPath(static_cast<CDrawRect &>(*m_page.GetObjects().first()).GetPathDiagram());
+        Add(QStringLiteral("polygon with its measures"), std::move(measured));
+        const auto sideOf = [this](int kind) { return m_page.FindObject(all[kind].id)->GetConnectionPoints().first(); };
+        auto connector = std::make_unique<CConnectObj>(Rect(), &m_page, CConnectObj::Style::Hook);
+        connector->SetEnds(sideOf(0), sideOf(1));
+        Add(QStringLiteral("connector"), std::move(connector));
+        static_cast<CConnectObj &>(*m_page.GetObjects().last()).JoinObjects();
+
         AddPicture(QStringLiteral("picture"), 0);
         AddPicture(QStringLiteral("plan"), 100);
         const int plan = m_view.GetSingleSelection()->GetSerialId();
@@ -72,6 +80,7 @@ public:
         const CDrawObjList members{m_page.Add(std::make_unique<CDrawRect>(NextPlace(), &m_page, ObjectKind::Star)),
                                    m_page.Add(std::make_unique<CDrawRect>(NextPlace(), &m_page, ObjectKind::Ellipse))};
         all += {QStringLiteral("group"), GroupObjects(m_page, members, CProfileInfo())->GetId()};
+        EXPECT_EQ(all.size(), Count);
     }
 
     struct Kind
@@ -80,6 +89,7 @@ public:
         quint16 id; // undo brings other objects back
     };
     QList<Kind> all;
+    static constexpr int Count = 20;
 
 private:
     Rect NextPlace()

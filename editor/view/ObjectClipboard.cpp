@@ -73,11 +73,7 @@ void ObjectClipboard::Copy(const CDrawView &view, const std::function<bool()> &r
         if (const QString text = object->GetText(); !text.isEmpty())
             texts += text;
     }
-    CDrawObjList objects;
-    for (CDrawObj *object : view.GetDocument()->GetObjects()) {
-        if (view.IsSelected(object))
-            objects.append(object);
-    }
+    const CDrawObjList objects = WithAllThatBelongs(view.GetSelection()); // members of groups draw themselves
     auto data = std::make_unique<QMimeData>();
     data->setData(ownMark, QByteArray::number(qint64(clones.size())));
     const QSize size = objects.GetUnionRect().normalized().size().scaled(pictureSide, pictureSide, Qt::KeepAspectRatio);

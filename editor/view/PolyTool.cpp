@@ -127,7 +127,7 @@ bool CPolyTool::OnKeyDown(CDrawView &view, QKeyEvent &event)
     if (!m_figure)
         return false;
     if (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter)
-        Finish(view, m_figure->GetPath().GetPoint(m_figure->GetPointCount() - 1).toPoint(), GetId() == ToolId::Polygon);
+        OnEndEditing(view);
     else if (event.key() == Qt::Key_Backspace)
         RemoveLast(view);
     else
@@ -169,6 +169,12 @@ void CPolyTool::Finish(CDrawView &view, QPoint at, bool close)
         view.PlaceUnderConstruction(at);
     }
     view.Tools().SetCurrent(ToolId::Select);
+}
+
+void CPolyTool::OnEndEditing(CDrawView &view)
+{
+    if (m_figure)
+        Finish(view, m_figure->GetPath().GetPoint(m_figure->GetPointCount() - 1).toPoint(), GetId() == ToolId::Polygon);
 }
 
 void CPolyTool::OnCancel(CDrawView &view)

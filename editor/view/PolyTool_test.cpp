@@ -45,12 +45,13 @@ TEST_F(PolyToolTest, APolygonIsFilledLikeOtherShapes)
     EXPECT_EQ(Shape()->GetFreeOutline().Count(), 3);
 }
 
-TEST_F(PolyToolTest, WhatIsGivenUpLeavesNothingBehind)
+TEST_F(PolyToolTest, EscapeLeavesNothingBehindAndAnotherToolOrPageFinishesIt)
 {
     const auto begin = [&](int tool) {
         EXPECT_TRUE(commands.execute(tool));
         Click({500, 500});
         Click({900, 500});
+        Click({700, 800});
         Move({900, 900});
     };
     const auto nothingLeft = [&](const char *how) {
@@ -66,16 +67,21 @@ TEST_F(PolyToolTest, WhatIsGivenUpLeavesNothingBehind)
         nothingLeft("Escape");
         begin(tool);
         EXPECT_TRUE(commands.execute(rectangle));
-        nothingLeft("another tool");
+        EXPECT_EQ(tools.CurrentId(), ToolId::Rectangle);
+        EXPECT_EQ(Objects().size(), 1);
+        EXPECT_TRUE(commands.execute(undo));
+        nothingLeft("undo");
         EXPECT_TRUE(commands.execute(Cmd::Select));
     }
     begin(polygon);
     CDrawDoc *page = view.GetDocument();
     view.SetPage(nullptr);
     view.SetPage(page);
-    nothingLeft("another page");
-    Click({1200, 900}); // the tool is ready for a new figure
-    EXPECT_TRUE(Objects().isEmpty());
+    EXPECT_EQ(Objects().size(), 1);
+    EXPECT_TRUE(commands.execute(polygon));
+    Click({1200, 900}); // too little to stand
+    EXPECT_TRUE(commands.execute(Cmd::Select));
+    EXPECT_EQ(Objects().size(), 1);
 }
 
 TEST_F(PolyToolTest, ACurveRunsThroughItsAnchors)

@@ -118,7 +118,7 @@ void CSelectTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
         PressPaper(view);
     for (CDrawObj *object : view.GetSelection()) {
         object->SetDragStartRect(object->GetPositionRef());
-        m_starts.push_back({object, object->GetPositionRef(), object->GetAngle()});
+        m_starts.push_back({object});
     }
 }
 
@@ -224,7 +224,7 @@ QPoint CSelectTool::GetTravel(const CDrawView &view, const ToolEvent &event) con
     QPoint by = view.SnapPoint(event.at) - m_snappedDown;
     if (by.isNull())
         return by;
-    const Rect first = m_starts.front().position.normalized().translated(by);
+    const Rect first = m_starts.front().seen.translated(by);
     by += view.SnapRect(first).topLeft() - first.topLeft();
     const QPoint way = event.at - m_down.at;
     if (event.modifiers & Qt::ShiftModifier)
@@ -267,7 +267,7 @@ bool CSelectTool::TakeMarkOut(CDrawView &view)
     view.Select(own);
     m_pressed = own;
     m_handle = own->GetHandleOfMark(0);
-    m_starts = {{own, own->GetPositionRef(), own->GetAngle()}};
+    m_starts = {{own}};
     own->BeginTrack(m_handle);
     m_tookOut = true;
     return true;
@@ -393,7 +393,7 @@ void CSelectTool::Drop(CDrawView &view, const ToolEvent &event)
         if (view.GetProductDrags())
             view.GetProductDrags()->takeOut(static_cast<CImageGuideBox &>(*m_pressed));
     } else if (m_mode == Mode::Move && !(event.modifiers & Qt::AltModifier)) {
-        const Rect now = m_pressed->GetPositionRef().normalized();
+        const Rect now = m_pressed->GetDisplayRect().normalized();
         const QPoint by = Snapping(view).MovedToObjects(now).topLeft() - now.topLeft();
         for (const Start &start : m_starts)
             start.object->Offset(by.x(), by.y(), &view);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/drawobj/DrawObj.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/view/DrawTool.h"
 #include "platform/Rect.h"
@@ -33,8 +34,9 @@ private:
     struct Start
     {
         CDrawObj *object;
-        Rect position;
-        double angle;
+        Rect position = object->GetPositionRef();
+        Rect seen = object->GetDisplayRect().normalized();
+        double angle = object->GetAngle();
     };
 
     void PressHandle(CDrawView &view);
@@ -50,7 +52,7 @@ private:
     // What a drag of frames and their marks can mean beside moving them.
     bool TakeMarkOut(CDrawView &view); // with Ctrl a mark becomes a product of its own; false: refused
     void FindSet(CDrawView &view, const ToolEvent &event); // which the frame would join there
-    bool GiveMarks(CDrawView &view, QPoint at);                  // to another frame of the same product
+    bool GiveMarks(CDrawView &view, QPoint at);            // to another frame of the same product
     void Nudge(CDrawView &view, QPoint by, quint64 time);
 
     Mode m_mode = Mode::None;

@@ -3,6 +3,7 @@
 #include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/text/DrawEdit.h"
 #include "editor/view/ViewFixture.h"
 
 #include <QDeadlineTimer>
@@ -243,4 +244,44 @@ TEST_F(SelectToolTest, OneStepForwardPassesAWholeGroup)
     EXPECT_TRUE(commands.execute(Cmd::BringForward)); // nothing is left above
     EXPECT_EQ(Objects(), CDrawObjList({box, group, other, third}));
     EXPECT_TRUE(canUndo);
+}
+
+TEST_F(SelectToolTest, TurnedObjectsAreWhereOneSeesThem)
+{
+    CDrawObj *bar = Add({1000, 1000, 1800, 1040}, 90), *box = Add({2000, 300, 2400, 500}); // the bar stands upright
+    EXPECT_EQ(bar->GetDisplayRect(), Rect(1380, 620, 1420, 1420));
+    view.Select({bar, box});
+    EXPECT_TRUE(commands.execute(Cmd::AlignLeft));
+    EXPECT_EQ(bar->GetDisplayRect().left, 2000);
+
+    SnapSettings grid = view.GetSnapSettings();
+    grid.toGrid = true;
+    view.SetSnapSettings(grid);
+    view.Select(bar);
+    Drag(bar->GetDisplayRect().center(), bar->GetDisplayRect().center() + QPoint(333, 0));
+    EXPECT_EQ(view.SnapPoint(bar->GetDisplayRect().topLeft()), bar->GetDisplayRect().topLeft());
+}
+
+TEST_F(SelectToolTest, AShortDragThatTheGridSwallowsIsAClick)
+{
+    view.SetSnapSettings({});
+    const QPoint at = view.SnapPoint({1500, 1000});
+    for (const auto &[command, made] :
+         {std::pair(rectangle, 0), {int(Cmd::RoundedCallout), 0}, {int(Cmd::NextPageButton), 1}}) {
+        EXPECT_TRUE(commands.execute(command));
+        Drag(at, at + QPoint(20, 20));
+        EXPECT_EQ(Objects().size(), made) << command;
+    }
+    EXPECT_FALSE(Objects().first()->GetPositionRef().isEmpty());
+}
+
+TEST_F(SelectToolTest, ADoubleClickOnATextInAGroupEditsIt)
+{
+    auto text = std::make_unique<CDrawEdit>(Rect(300, 300, 900, 500), view.GetDocument());
+    text->SetText(QStringLiteral("居間"));
+    CDrawObj *label = view.GetDocument()->Add(std::move(text));
+    view.Select({label, Add({1000, 300, 1400, 500})});
+    EXPECT_TRUE(commands.execute(Cmd::Group));
+    Send(QEvent::MouseButtonDblClick, label->GetPositionRef().center(), Qt::LeftButton, {});
+    EXPECT_EQ(view.GetEditedObject(), label);
 }

@@ -64,7 +64,9 @@ void ToolBox::SetCurrent(ToolId id)
     CDrawTool *tool = FindTool(id);
     if (!tool || tool == m_current)
         return;
-    GiveUp();
+    End();
+    if (tool == m_current) // what ended has chosen it
+        return;
     m_current = tool;
     emit toolChanged(id);
 }
@@ -72,8 +74,15 @@ void ToolBox::SetCurrent(ToolId id)
 void ToolBox::WorkIn(CDrawView &view)
 {
     if (&view != m_view)
-        GiveUp();
+        End();
     m_view = &view;
+}
+
+void ToolBox::End()
+{
+    if (m_view && m_current->IsBusy())
+        m_current->OnEndEditing(*m_view);
+    GiveUp();
 }
 
 void ToolBox::GiveUp()

@@ -33,6 +33,11 @@ inline QByteArray StateOf(const CMultiDoc &board)
     return buffer.data();
 }
 
+// Whatever any test of the editor does: a change that nobody is told of fails.
+inline const auto failAtSilentChanges = CUndoDataPool::onSilentChange = [] {
+    ADD_FAILURE() << "an object was changed without a word: no undo step, and the board counts as unmodified";
+};
+
 // A table that follows the products, of which there are none yet.
 inline std::unique_ptr<CTotalTable> MakeEmptyEstimate(CDrawDoc *page, QPoint at)
 {

@@ -535,10 +535,9 @@ void CPlacingTool::Finish(CDrawView &view)
 
 void CPlacingTool::End(CDrawView &view)
 {
+    OnCancel(view);
     if (view.Tools().CurrentId() == GetId())
-        view.Tools().SetCurrent(ToolId::Select); // calls OnCancel
-    else
-        OnCancel(view);
+        view.Tools().SetCurrent(ToolId::Select);
 }
 
 void CPlacingTool::OnEndEditing(CDrawView &view)

@@ -1,0 +1,22 @@
+#include "editor/document/Derived.h"
+
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/Connections.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/frames/ImageGuideBox.h"
+#include "editor/text/DrawEdit.h"
+#include "editor/text/PartsTables.h"
+
+void RenewDerived(CMultiDoc &board)
+{
+    for (int i = 0; i < board.GetPageCount(); ++i) {
+        FollowObjects(*board.GetPage(i));
+        for (CDrawObj *object : CDrawObjList(board.GetPage(i)->GetObjects()))
+            if (auto *frame = dynamic_cast<CImageGuideBox *>(object))
+                frame->FollowTaxRate();
+    }
+    // Sums may stand on other pages than their products, which are printed and exported without being looked at.
+    CTotalTable::RemoveStrayParts(board);
+    for (int i = 0; i < board.GetPageCount(); ++i)
+        RenewFields(*board.GetPage(i));
+}
