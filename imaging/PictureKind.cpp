@@ -22,11 +22,12 @@ struct Extension
 };
 
 constexpr Extension extensions[] = {
-    {PictureKind::Bmp, "bmp", true},         {PictureKind::Jpeg, "jpg", true}, {PictureKind::Jpeg, "jpeg", false},
-    {PictureKind::Kvc, "kvc", true},         {PictureKind::Dxf, "dxf", false}, {PictureKind::Jwc, "jwc", false},
-    {PictureKind::Hgl, "hgl", false},        {PictureKind::Tiff, "tif", true}, {PictureKind::Tiff, "tiff", false},
-    {PictureKind::Emf, "emf", false},        {PictureKind::Wmf, "wmf", false}, {PictureKind::Png, "png", true},
-    {PictureKind::ObjectFile, "pof", false}, {PictureKind::Gif, "gif", true},  {PictureKind::Pdf, "pdf", false},
+    {PictureKind::Bmp, "bmp", true},   {PictureKind::Jpeg, "jpg", true},   {PictureKind::Jpeg, "jpeg", false},
+    {PictureKind::Jpeg, "jpe", false}, {PictureKind::Jpeg, "jfif", false}, {PictureKind::Kvc, "kvc", true},
+    {PictureKind::Dxf, "dxf", false},  {PictureKind::Jwc, "jwc", false},   {PictureKind::Hgl, "hgl", false},
+    {PictureKind::Tiff, "tif", true},  {PictureKind::Tiff, "tiff", false}, {PictureKind::Emf, "emf", false},
+    {PictureKind::Wmf, "wmf", false},  {PictureKind::Png, "png", true},    {PictureKind::ObjectFile, "pof", false},
+    {PictureKind::Gif, "gif", true},   {PictureKind::Pdf, "pdf", false},
 };
 
 } // namespace

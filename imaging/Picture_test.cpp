@@ -28,11 +28,12 @@ TEST(Picture, IsRecognisedByItsFirstBytes)
 TEST(Picture, KindAndExtension)
 {
     EXPECT_EQ(picture::kindByExtension("a.b/photo.JPEG"), PictureKind::Jpeg);
+    EXPECT_EQ(picture::kindByExtension("photo.jfif"), PictureKind::Jpeg);
     EXPECT_EQ(picture::kindByExtension("photo.jp"), PictureKind::Unknown);
     EXPECT_EQ(picture::kindByExtension("a.tiff"), PictureKind::Tiff);
     EXPECT_EQ(picture::fileFilters({PictureKind::Png, PictureKind::Jpeg}),
-              u"利用可能なすべての形式(*.png,*.jpg,*.jpeg)|*.png;*.jpg;*.jpeg|PNG(*.png)|*.png|"
-              "JPEG(*.jpg,*.jpeg)|*.jpg;*.jpeg||");
+              u"利用可能なすべての形式(*.png,*.jpg,*.jpeg,*.jpe,*.jfif)|*.png;*.jpg;*.jpeg;*.jpe;*.jfif|"
+              "PNG(*.png)|*.png|JPEG(*.jpg,*.jpeg,*.jpe,*.jfif)|*.jpg;*.jpeg;*.jpe;*.jfif||");
     EXPECT_EQ(picture::extension(PictureKind::Tiff), ".tif");
     EXPECT_EQ(picture::extension(PictureKind::Dxf), "");
 }

@@ -1,3 +1,4 @@
+#include "imaging/FileNotes.h"
 #include "imaging/codecs/Codec.h"
 #include "imaging/codecs/Exif.h"
 #include "imaging/codecs/Gif.h"
@@ -53,7 +54,8 @@ Result<QByteArray> turnPages(const QByteArray &bytes, PictureKind kind, int quar
             return page.error();
         pages.append(turned(*page, quarterTurns));
     }
-    return codecOf(kind)->encode(pages, {});
+    const Result<QByteArray> result = codecOf(kind)->encode(pages, {});
+    return result ? withCameraData(*result, exifOf(FileNotes::of(bytes).exif, pages.first().size())) : result;
 }
 
 Result<QByteArray> turnKvc(const QByteArray &bytes, int quarterTurns)

@@ -97,9 +97,12 @@ QString StripUncPrefix(const QString &path)
 
 bool MatchFileExtension(const QString &path, QStringView patterns)
 {
-    const QString extension = GetFileExtension(path);
+    QString extension = GetFileExtension(path);
     if (extension.isEmpty())
         return false;
+    for (const char16_t *browsers : {u".jpe", u".jfif"}) // name JPEG files so
+        if (extension.compare(QStringView(browsers), Qt::CaseInsensitive) == 0)
+            extension = QStringLiteral(".jpg");
     const auto wanted = patterns.split(u';');
     return std::any_of(wanted.begin(), wanted.end(), [&](QStringView pattern) {
         return pattern.mid(pattern.startsWith(u'*') ? 1 : 0).compare(extension, Qt::CaseInsensitive) == 0;

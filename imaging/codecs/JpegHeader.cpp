@@ -12,6 +12,7 @@ enum Marker {
     Soi = 0xd8,
     Eoi = 0xd9,
     Sos = 0xda,
+    Dqt = 0xdb,
     App0 = 0xe0,
     App1 = 0xe1,
     App2 = 0xe2,
@@ -59,6 +60,34 @@ double densityOf(QByteArrayView jfif)
     }
 }
 
+// The quality at which the usual tables are as fine as the stored one, by the sum of their steps.
+int qualityOf(QByteArrayView tables)
+{
+    constexpr int usual[] = {16, 11, 10, 16, 24,  40,  51,  61,  12, 12, 14, 19, 26,  58,  60,  55,
+                             14, 13, 16, 24, 40,  57,  69,  56,  14, 17, 22, 29, 51,  87,  80,  62,
+                             18, 22, 37, 56, 68,  109, 103, 77,  24, 35, 55, 64, 81,  104, 113, 92,
+                             49, 64, 78, 87, 103, 121, 120, 101, 72, 92, 95, 98, 112, 100, 103, 99};
+    for (qsizetype at = 0; at < tables.size();) {
+        const bool wide = uchar(tables[at]) >> 4, brightness = (uchar(tables[at]) & 15) == 0;
+        const qsizetype size = wide ? 128 : 64;
+        if (++at + size > tables.size())
+            break;
+        int stored = 0;
+        for (qsizetype i = 0; i < size; i += wide ? 2 : 1)
+            stored += wide ? qFromBigEndian<quint16>(tables.data() + at + i) : uchar(tables[at + i]);
+        at += size;
+        for (int quality = 1; brightness && quality <= 100; ++quality) {
+            const int share = quality < 50 ? 5000 / quality : 200 - 2 * quality;
+            int sum = 0;
+            for (const int step : usual)
+                sum += std::clamp((step * share + 50) / 100, 1, 255);
+            if (sum <= stored)
+                return quality;
+        }
+    }
+    return 0;
+}
+
 struct Segment
 {
     int marker;
@@ -95,7 +124,8 @@ Result<JpegHeader> JpegHeader::read(QIODevice &file)
         const int length = stored.size() == 2 ? qFromBigEndian<quint16>(stored.constData()) - 2 : -1;
         if (length < 0)
             break;
-        if (!isFrame(marker) && marker != App0 && marker != App1 && marker != App2 && marker != App14) {
+        if (!isFrame(marker) && marker != App0 && marker != App1 && marker != App2 && marker != App14 &&
+            marker != Dqt) {
             if (file.skip(length) != length)
                 break;
             continue;
@@ -118,6 +148,8 @@ Result<JpegHeader> JpegHeader::read(QIODevice &file)
             exifPerMetre = facts.perMetre;
         } else if (marker == App2 && body.startsWith(iccMark) && length > 14) {
             profile[uchar(body[12])] = body.mid(14);
+        } else if (marker == Dqt) {
+            header.quality = std::max(header.quality, qualityOf(body));
         } else if (marker == App14 && body.startsWith("Adobe")) {
             header.adobe = true;
         }

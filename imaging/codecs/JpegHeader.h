@@ -15,6 +15,7 @@ struct JpegHeader
     int bitsPerComponent = 0;
     double perMetre = 0;
     int orientation = 1;
+    int quality = 0; // 1 to 100, as encoders count; 0: unknown
     QByteArray exif; // from its byte order mark on
     QByteArray iccProfile;
     bool adobe = false; // four colours are stored inverted

@@ -259,8 +259,10 @@ Result<SaveKind> BatchRun::Save(const Job &job, ImageId image, const Progress &p
                                ? chosen->extensions.first()
                            : suffix.isEmpty() ? u".kvc"_s
                                               : u'.' + suffix;
-    const Format format = chosen ? formats.idOf(*chosen) : Format();
     const FormatElement *element = chosen ? chosen : formats.forSaving(u"a"_s + ending);
+    if (!element) // an unusual ending: the file says what it is
+        element = formats.forOpening(job.file);
+    const Format format = element ? formats.idOf(*element) : Format();
     // A format of a single page gets a file for each.
     const int pages = element && element->singlePage ? m_images.GetImageInfo(image).pageCount : 1;
     const ImageState state = m_images.GetImageState(image);
@@ -273,7 +275,8 @@ Result<SaveKind> BatchRun::Save(const Job &job, ImageId image, const Progress &p
             return onlyPartOfFile();
         if (!QDir().mkpath(QFileInfo(path).path()))
             return ErrorCode::CannotOpen;
-        const auto saved = writeImage(formats, state, page, path, format, {}, partOf(progress, page - 1, pages));
+        const auto saved = writeImage(formats, state, page, path, format, {{}, job.file},
+                                      partOf(progress, page - 1, pages));
         if (!saved)
             return saved.error();
         if (*saved == SaveKind::Copy)

@@ -1,4 +1,4 @@
-#include "imaging/Picture.h"
+#include "imaging/FileNotes.h"
 #include "imaging/codecs/JpegHeader.h"
 #include "imaging/engine/Engine.h"
 #include "imaging/engine/EngineFixture.h"
@@ -211,20 +211,36 @@ TEST_F(EngineFiles, PhotographsKeepWhatTheCameraNoted)
         file.write(withExif(jpeg, damaged ? exif.first(30) : exif));
         file.close();
         QString from = file.fileName();
-        for (const QString &name : {u"a.jpg"_s, u"b.kvc"_s, u"c.jpg"_s}) {
+        for (const QString &name : {u"a.jpg"_s, u"b.kvc"_s, u"c.png"_s, u"d.tif"_s, u"e.jpg"_s, u"f.tif"_s}) {
             const auto image = images.LoadImageA(from);
             ASSERT_TRUE(image && images.SaveImage(*image, from = path(name)));
             if (name == u"b.kvc")
                 continue;
-            const JpegHeader saved = *JpegHeader::read(*picture::Source(from).bytes());
-            EXPECT_EQ(saved.size, damaged ? QSize(40, 20) : QSize(20, 40));
+            const picture::PageInfo saved = picture::probe(from)->pages.first();
+            EXPECT_EQ(saved.size, damaged ? QSize(40, 20) : QSize(20, 40)) << name.toStdString();
             EXPECT_EQ(saved.orientation, 1);
-            EXPECT_EQ(saved.exif.contains("2024:05:06"), !damaged);
-            EXPECT_FALSE(saved.exif.contains("FACE")) << "it shows what may have been painted over";
-            if (!damaged) {
-                EXPECT_EQ(std::pair(int(saved.exif[80]), int(saved.exif[92])), std::pair(20, 40));
+            EXPECT_TRUE(picture::decode(from));
+            const QByteArray noted = FileNotes::of(from).exif;
+            EXPECT_EQ(noted.contains("2024:05:06"), !damaged) << name.toStdString();
+            EXPECT_FALSE(noted.contains("FACE")) << "it shows what may have been painted over";
+            if (!damaged && name == u"a.jpg") {
+                EXPECT_EQ(std::pair(int(noted[80]), int(noted[92])), std::pair(20, 40));
             }
+            ASSERT_TRUE(picture::turnFile(from, 2));
+            EXPECT_EQ(FileNotes::of(from).exif.contains("2024:05:06"), !damaged) << name.toStdString();
         }
+    }
+}
+
+TEST_F(EngineFiles, AJpegKeepsItsQualityIfItWasHigher)
+{
+    for (const auto &[before, after] : {std::pair{98, 98}, {90, 90}, {40, 90}}) {
+        const QString file = path(u"a.jpg"_s);
+        ASSERT_TRUE(picture::save(picture({40, 20}), file, {.quality = before}));
+        EXPECT_EQ(FileNotes::of(file).quality, before);
+        const auto image = images.LoadImageA(file);
+        ASSERT_TRUE(image && images.SaveImage(*image, file));
+        EXPECT_EQ(FileNotes::of(file).quality, after);
     }
 }
 

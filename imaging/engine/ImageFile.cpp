@@ -1,6 +1,6 @@
 #include "imaging/engine/ImageFile.h"
 
-#include "imaging/Picture.h"
+#include "imaging/FileNotes.h"
 #include "imaging/engine/Attended.h"
 #include "imaging/engine/PagePixels.h"
 #include "imaging/engine/formats/FormatElement.h"
@@ -42,6 +42,17 @@ static ParamValues valuesOf(const QList<ParamSpec> &params, const SaveOptions &o
         given.params.append(
             {value.key(), value->typeId() == QMetaType::QString ? ParamType::Text : ParamType::Int32, value.value()});
     return ParamValues(params, given);
+}
+
+static SaveOptions keepingQuality(const QList<ParamSpec> &params, SaveOptions options)
+{
+    for (const ParamSpec &param : params)
+        if (param.key == u"quality" && !options.original.isEmpty()) {
+            QVariant &quality = options.values[param.key];
+            quality = std::max(quality.isValid() ? quality.toInt() : param.value.toInt(),
+                               FileNotes::of(options.original).quality);
+        }
+    return options;
 }
 
 static Error foreignKind(const FormatRegistry &formats)
@@ -95,36 +106,36 @@ Result<SaveKind> writeImage(const FormatRegistry &formats, const ImageState &ima
         return Error(EngineError::NoPages);
     if (page < 1 || page > image.pages.size())
         return ErrorCode::BadArgument;
-    const auto saved = attended(
-        progress,
-        [writer = *writer, image = ImageState(image), page, path,
-         values = valuesOf(writer->params, options)](const Attendance &attendance) mutable -> Result<SaveKind> {
-            // What the file cannot hold is put together here; the open image stays as it is.
-            const bool leavesPages = writer.singlePage && image.pages.size() > 1;
-            if (leavesPages)
-                image.pages = {image.pages.at(page - 1)};
-            for (PageRef &each : image.pages)
-                if (std::as_const(each)->loader)
-                    if (auto loaded = loadBody(*each, attendance); !loaded)
-                        return loaded.error();
-            const SaveLoss loss = lossOf(writer, image);
-            for (PageRef &each : image.pages) {
-                if (!writer.accepts(*std::as_const(each)))
-                    return Error(ErrorCode::NotSupported, writer.refusal(*std::as_const(each)));
-                if (std::as_const(each)->floating) // in the file, what floats lies on its layer
-                    settleFloating(*each);
-            }
-            QSaveFile file(path);
-            if (!file.open(QIODevice::WriteOnly))
-                return WriteFailure(file);
-            if (auto saved = writer.save(image, file, values, attendance); !saved)
-                return saved.error();
-            if (!attendance.finish())
-                return ErrorCode::Cancelled;
-            if (const Result<> written = CommitFile(file); !written)
-                return written.error();
-            return leavesPages || loss.any() ? SaveKind::Copy : SaveKind::Same;
-        });
+    const auto saved = attended(progress,
+                                [writer = *writer, image = ImageState(image), page, path,
+                                 values = valuesOf(writer->params, keepingQuality(writer->params, options))](
+                                    const Attendance &attendance) mutable -> Result<SaveKind> {
+                                    // What the file cannot hold is put together here; the open image stays as it is.
+                                    const bool leavesPages = writer.singlePage && image.pages.size() > 1;
+                                    if (leavesPages)
+                                        image.pages = {image.pages.at(page - 1)};
+                                    for (PageRef &each : image.pages)
+                                        if (std::as_const(each)->loader)
+                                            if (auto loaded = loadBody(*each, attendance); !loaded)
+                                                return loaded.error();
+                                    const SaveLoss loss = lossOf(writer, image);
+                                    for (PageRef &each : image.pages) {
+                                        if (!writer.accepts(*std::as_const(each)))
+                                            return Error(ErrorCode::NotSupported, writer.refusal(*std::as_const(each)));
+                                        if (std::as_const(each)->floating) // in the file, what floats lies on its layer
+                                            settleFloating(*each);
+                                    }
+                                    QSaveFile file(path);
+                                    if (!file.open(QIODevice::WriteOnly))
+                                        return WriteFailure(file);
+                                    if (auto saved = writer.save(image, file, values, attendance); !saved)
+                                        return saved.error();
+                                    if (!attendance.finish())
+                                        return ErrorCode::Cancelled;
+                                    if (const Result<> written = CommitFile(file); !written)
+                                        return written.error();
+                                    return leavesPages || loss.any() ? SaveKind::Copy : SaveKind::Same;
+                                });
     if (!saved && saved.error().is(ErrorCode::CannotWrite)) // the system only says "permission denied"
         return Error(ErrorCode::CannotWrite, InLanguage(u"%1に保存できません。%2", u"%1 cannot be written. %2")
                                                  .arg(QDir::toNativeSeparators(path), saved.error().text));

@@ -84,7 +84,7 @@ QImage CQXImageManager::GetImageThumbNailFromFile(const QString &path, int page,
 Result<SaveKind> CQXImageManager::SaveImage(ImageId id, const QString &path, const Format &format,
                                             const Progress &progress)
 {
-    return SaveImageExtOptions(id, path, format, {}, progress);
+    return SaveImageExtOptions(id, path, format, {{}, GetImageFilePath(id)}, progress);
 }
 
 Result<SaveKind> CQXImageManager::SaveImageExtOptions(ImageId id, const QString &path, const Format &format,

@@ -55,8 +55,8 @@ Result<> splitSave(RunContext &context, const QList<ParamSpec> &specs)
     const QSize size = page->size;
     if (size.width() < columns || size.height() < rows)
         return ErrorCode::BadArgument;
-    QString name = v.text(u"name"_s).isEmpty() ? QFileInfo(images.GetImageFilePath(context.image)).completeBaseName()
-                                               : v.text(u"name"_s);
+    const QString own = images.GetImageFilePath(context.image);
+    QString name = v.text(u"name"_s).isEmpty() ? QFileInfo(own).completeBaseName() : v.text(u"name"_s);
     if (name.isEmpty())
         name = u"image"_s;
     const QString ending = v.text(u"extension"_s);
@@ -77,7 +77,7 @@ Result<> splitSave(RunContext &context, const QList<ParamSpec> &specs)
             const QString path = folder.filePath(u"%1_%2_%3%4"_s.arg(name).arg(row + 1).arg(column + 1).arg(ending));
             if (QFileInfo::exists(path) && !v.flag(u"overwrite"_s))
                 return Error(int(ErrorCode::CannotWrite), path);
-            if (auto saved = images.SaveImage(*copy, path); !saved)
+            if (auto saved = images.SaveImageExtOptions(*copy, path, {}, {{}, own}); !saved)
                 return saved.error();
             if (context.progress && !context.progress(100 * (row * columns + column + 1) / (rows * columns)))
                 return ErrorCode::Cancelled;

@@ -1,7 +1,6 @@
-#include "imaging/Picture.h"
+#include "imaging/FileNotes.h"
 #include "imaging/codecs/Exif.h"
 #include "imaging/codecs/Gif.h"
-#include "imaging/codecs/JpegHeader.h"
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/ParamSpecs.h"
 #include "imaging/engine/Pixels.h"
@@ -74,9 +73,7 @@ Result<ImageState> load(const QString &path, const ParamValues &, const Progress
     }
     if (image.pages.isEmpty())
         return Error(EngineError::NoPages);
-    if (const auto file = source.open(); file && info->kind == PictureKind::Jpeg)
-        if (const auto header = JpegHeader::read(**file))
-            image.pages.first()->exif = header->exif;
+    image.pages.first()->exif = FileNotes::of(source).exif;
     return image;
 }
 
@@ -129,8 +126,7 @@ auto saver(PictureKind kind, bool transparency)
         auto bytes = picture::encodePages(pages, kind, how);
         if (!bytes)
             return bytes.error();
-        if (kind == PictureKind::Jpeg)
-            bytes = withExif(*bytes, exifOf(image.pages.first()->exif, pages.first().size(), how.perMetre));
+        bytes = withCameraData(*bytes, exifOf(image.pages.first()->exif, pages.first().size(), how.perMetre));
         if (file.write(*bytes) != bytes->size())
             return WriteFailure(file);
         return {};
@@ -249,8 +245,8 @@ QList<FormatElement> rasterFormats()
                              bit(ColorMode::Rgba, 16);
     FormatElement bmp = raster(1, {u"Windows Bitmap"_s, u"Windows Bitmap"_s}, {u".bmp"_s, u".dib"_s}, PictureKind::Bmp,
                                indexed | opaque8 | alpha8, false);
-    FormatElement jpeg = raster(2, {u"JPEG"_s, u"JPEG"_s}, {u".jpg"_s, u".jpeg"_s}, PictureKind::Jpeg, opaque8 | alpha8,
-                                false);
+    FormatElement jpeg = raster(2, {u"JPEG"_s, u"JPEG"_s}, {u".jpg"_s, u".jpeg"_s, u".jpe"_s, u".jfif"_s},
+                                PictureKind::Jpeg, opaque8 | alpha8, false);
     jpeg.largest = {65535, 65535};
     jpeg.params = {whole(u"quality", u"画質", u"Quality", 90, 1, 100)};
     FormatElement png = raster(3, {u"PNG"_s, u"PNG"_s}, {u".png"_s}, PictureKind::Png,
