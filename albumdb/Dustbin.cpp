@@ -1,6 +1,7 @@
 #include "albumdb/Dustbin.h"
 
 #include "albumdb/Albums.h"
+#include "albumdb/Items.h"
 #include "albumdb/Store.h"
 
 #include <algorithm>
@@ -164,6 +165,16 @@ Result<std::optional<QString>> DB2_CheckSelectFlag(CKdDatabase &db, FolderId alb
 Result<std::vector<ItemRecord>> DB2_DustbinData(CKdDatabase &db)
 {
     return Answer([&] { return store::Items(db, "WHERE SelectFlag = 1 ORDER BY ThumbOrder"); });
+}
+
+Result<> EmptyDustbin(CKdDatabase &db, const DBProgress &progress)
+{
+    return Change(db, [&] {
+        ItemIds entries;
+        for (const ItemRecord &entry : Need(DB2_DustbinData(db)))
+            entries.push_back(entry.itemID);
+        Need(DB2_DBFileDeleteitemID(db, entries, progress));
+    });
 }
 
 Result<bool> DB2_ExistSelectFlag(CKdDatabase &db)

@@ -251,7 +251,8 @@ QString FreePath(const QString &wanted, const std::function<bool(const QString &
     return path;
 }
 
-Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExists)
+Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExists,
+                        const std::function<bool(qint64)> &goOn)
 {
     QFile source(from);
     if (!OpenToRead(source))
@@ -261,9 +262,15 @@ Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExist
     QSaveFile target(to);
     bool good = target.open(QIODevice::WriteOnly);
     QByteArray piece(1 << 20, Qt::Uninitialized);
+    qint64 copied = 0;
     while (good && !source.atEnd()) {
         const qint64 size = source.read(piece.data(), piece.size());
-        good = size >= 0 && target.write(piece.constData(), size) == size;
+        if (size < 0)
+            return Error{ErrorCode::CannotOpen, source.errorString()};
+        good = target.write(piece.constData(), size) == size;
+        copied += size;
+        if (good && goOn && !goOn(copied))
+            return ErrorCode::Cancelled;
     }
     return good ? CommitFile(target) : WriteFailure(target);
 }

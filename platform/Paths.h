@@ -56,8 +56,10 @@ bool CanCreateFileInFolder(const QString &folder);
 // The path itself, or the first of "椅子(2).png", "椅子(3).png" that is not taken. Unless told otherwise, what exists
 // is.
 QString FreePath(const QString &wanted, const std::function<bool(const QString &)> &isTaken = {});
-// Replaces the target in one step; on failure it stays as it was.
-Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExists = false);
+// Replaces the target in one step; on failure it stays as it was. So it does when goOn, asked after each piece, says
+// no.
+Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExists = false,
+                        const std::function<bool(qint64 copied)> &goOn = {});
 // Puts a finished file in the place of another one, in one step and once its content has reached the disk.
 Result<> ReplaceFile(const QString &finished, const QString &target);
 

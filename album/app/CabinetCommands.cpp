@@ -116,10 +116,29 @@ void makeDisc(CKORDIAApp &app, CChildFrame &cabinet)
     if (QFileInfo::exists(file) &&
         AskYesNo(owner, u"作成先に同名のキャビネットが存在します。\n上書きしてもよろしいですか？"_s) != Reply::Yes)
         return;
-    const Reply gather = AskYesNoCancel(owner, u"共通データを共通フォルダ(ComFolder)の中にまとめますか？"_s);
-    if (gather == Reply::Cancel)
+    const Result<DiscContent> content = ContentOfDisc(cabinet.GetCabinet().Db());
+    if (!content) {
+        ShowError(owner, content.error());
         return;
-    disc.gather = gather == Reply::Yes;
+    }
+    QStringList albums;
+    for (const auto &[album, count] : content->albums)
+        albums += u"%1（%2点）"_s.arg(album.isEmpty() ? u"アルバムの外"_s : album).arg(count);
+    if (!AskOkCancel(owner,
+                     u"キャビネット「%1」の全アルバム、%2点のファイルをコピーします。\n\n%3\n\n"
+                     u"一部だけを渡すときは、アルバムを「キャビネットとして保存」し、それを開いて作成してください。"_s
+                         .arg(cabinet.GetCabinet().GetTitle())
+                         .arg(content->items.size())
+                         .arg(Listed(albums))))
+        return;
+    if (content->sharesFiles) {
+        const Reply gather = AskYesNoCancel(owner, u"複数のアルバムに登録されているファイルがあります。\n"
+                                                   u"共通データを共通フォルダ(ComFolder)の中にまとめますか？\n"
+                                                   u"まとめると、必要な容量が少なくなります。"_s);
+        if (gather == Reply::Cancel)
+            return;
+        disc.gather = gather == Reply::Yes;
+    }
     disc.askForDisc = [owner](const QString &volume) {
         return AskOkCancel(owner, u"ボリュームラベルが '%1' のCDを入れて下さい。"_s.arg(volume));
     };

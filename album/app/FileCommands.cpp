@@ -5,6 +5,7 @@
 #include "album/app/MainFrame.h"
 #include "album/browse/ChildFrame.h"
 #include "album/cabinet/FileChanges.h"
+#include "album/cabinet/MissingFiles.h"
 #include "album/cabinet/PictureFiller.h"
 #include "album/cabinet/TaskProgress.h"
 #include "album/commands/Cmd.h"
@@ -26,27 +27,13 @@ namespace album {
 
 namespace {
 
-QStringList filesOf(CChildFrame &cabinet, const ItemIds &items) // each once
-{
-    QStringList files;
-    for (const ItemId item : items)
-        files += DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
-    files.removeDuplicates();
-    return files;
-}
-
-// The files of the selected items that can be reached.
-QStringList selectedFiles(CKORDIAApp &app, CChildFrame &cabinet)
-{
-    return filesOf(cabinet, ReachableItems(app, cabinet));
-}
-
 void copyFiles(CKORDIAApp &app, CChildFrame &cabinet)
 {
     QWidget *owner = &app.MainFrame();
-    const QStringList files = selectedFiles(app, cabinet);
-    if (files.isEmpty())
+    const std::optional<SelectedFiles> selected = FindSelectedFiles(app, cabinet);
+    if (!selected)
         return;
+    const QStringList &files = selected->files;
     const QString folder = BrowseForFolder(owner, app.GetOptions().copyFolder, u"保存先フォルダを選択してください。"_s);
     if (folder.isEmpty())
         return;
@@ -66,7 +53,7 @@ void copyFiles(CKORDIAApp &app, CChildFrame &cabinet)
     }
     const bool full = failed && !failed->isEmpty() && !HasRoomFor(folder, QFileInfo(failed->front()).size());
     if (failed)
-        *failed += MissingFiles(cabinet);
+        *failed += selected->missing;
     if (!failed)
         ShowError(owner, failed.error());
     else if (!failed->isEmpty())
@@ -80,16 +67,16 @@ void copyFiles(CKORDIAApp &app, CChildFrame &cabinet)
 
 void renameOneByOne(CKORDIAApp &app, CChildFrame &cabinet)
 {
-    const ItemIds items = ReachableItems(app, cabinet);
-    if (!items.empty())
-        CChangeFileNameDlg(cabinet.GetCabinet(), items, 0, app.GetOptions(), &app.MainFrame()).exec();
+    if (const std::optional<SelectedFiles> selected = FindSelectedFiles(app, cabinet))
+        CChangeFileNameDlg(cabinet.GetCabinet(), selected->items, 0, app.GetOptions(), &app.MainFrame()).exec();
 }
 
 void renameInSeries(CKORDIAApp &app, CChildFrame &cabinet)
 {
-    const QStringList files = selectedFiles(app, cabinet);
-    if (files.isEmpty())
+    const std::optional<SelectedFiles> selected = FindSelectedFiles(app, cabinet);
+    if (!selected)
         return;
+    const QStringList &files = selected->files;
     CChangeFileNameWithSerialNumberDlg dialog(files, &app.MainFrame());
     if (dialog.exec() != QDialog::Accepted)
         return;
@@ -101,8 +88,8 @@ void renameInSeries(CKORDIAApp &app, CChildFrame &cabinet)
 
 void showProperties(CKORDIAApp &app, CChildFrame &cabinet)
 {
-    if (const QStringList files = selectedFiles(app, cabinet); !files.isEmpty())
-        CFileProperty(files, &app.MainFrame()).exec();
+    if (const std::optional<SelectedFiles> selected = FindSelectedFiles(app, cabinet))
+        CFileProperty(selected->files, &app.MainFrame()).exec();
 }
 
 // Pictures of a file are made anew with its record, for each item that shows it.
@@ -123,9 +110,10 @@ Result<> renew(CKORDIADoc &cabinet, const QString &file)
 void turn(CKORDIAApp &app, CChildFrame &cabinet, int quarterTurns)
 {
     QWidget *owner = &app.MainFrame();
-    QStringList files = selectedFiles(app, cabinet);
-    if (files.isEmpty())
+    const std::optional<SelectedFiles> selected = FindSelectedFiles(app, cabinet);
+    if (!selected)
         return;
+    QStringList files = selected->files;
     const auto notTurnable = files.removeIf([](const QString &file) { return !CanTurn(file); });
     const auto readOnly = files.removeIf(
         [](const QString &file) { return !QFileInfo(file).permission(QFile::WriteOwner); });
@@ -159,20 +147,36 @@ void turn(CKORDIAApp &app, CChildFrame &cabinet, int quarterTurns)
                     failed);
 }
 
+// One drive or share after the other.
 void changePaths(CKORDIAApp &app, CChildFrame &cabinet)
 {
     QWidget *owner = &app.MainFrame();
     CKdDatabase &db = cabinet.GetCabinet().Db();
-    const Result<QString> common = CommonFolder(db);
-    if (!common || common->isEmpty()) {
-        AppMessageBox(owner, u"全ファイルの共通パスが存在しないためパスを変更できません。"_s, QMessageBox::Warning);
+    const auto progress = [&app] { return TaskProgress(app.MainFrame().Progress(), u"ファイルを探しています..."_s); };
+    Result<std::vector<MovedFolder>> moved = FindMovedFolders(db, progress());
+    if (!moved) {
+        ShowError(owner, moved.error());
         return;
     }
-    CEditChangePath dialog(*common, owner);
-    if (dialog.exec() != QDialog::Accepted)
-        return;
-    if (const Result<> changed = ChangeFolder(db, *common, dialog.GetFolder()); !changed)
-        ShowError(owner, changed.error());
+    while (!moved->empty()) {
+        CEditChangePath dialog(*moved, owner);
+        if (dialog.exec() != QDialog::Accepted)
+            return;
+        const auto chosen = moved->begin() + dialog.GetChosen();
+        const Result<int> found = FindAgain(db, *chosen, dialog.GetFolder(), progress());
+        if (!found) {
+            ShowError(owner, found.error());
+        } else if (*found == 0) {
+            AppMessageBox(owner,
+                          u"選択したフォルダには、対象のファイルが見つかりませんでした。\nパスは変更していません。"_s,
+                          QMessageBox::Warning);
+        } else {
+            const int left = int(chosen->items.size()) - *found;
+            AppMessageBox(owner, u"%1点のファイルが見つかりました。"_s.arg(*found) +
+                                     (left ? u"\n残りの%1点は、このフォルダにはありません。"_s.arg(left) : QString()));
+            moved->erase(chosen);
+        }
+    }
 }
 
 void sort(CKORDIAApp &app, CChildFrame &cabinet)

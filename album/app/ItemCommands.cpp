@@ -5,6 +5,7 @@
 #include "album/browse/ChildFrame.h"
 #include "album/cabinet/DropRecords.h"
 #include "album/cabinet/FileKinds.h"
+#include "album/cabinet/MissingFiles.h"
 #include "album/cabinet/TaskProgress.h"
 #include "album/cabinet/Transfers.h"
 #include "album/commands/Cmd.h"
@@ -24,6 +25,7 @@
 #include <QDesktopServices>
 #include <QGuiApplication>
 #include <QMimeData>
+#include <QProcess>
 #include <QPushButton>
 #include <QUrl>
 
@@ -76,9 +78,10 @@ void restoreSelected(CKORDIAApp &app, CChildFrame &cabinet)
 
 void copy(CKORDIAApp &app, CChildFrame &cabinet, bool cut)
 {
-    const ItemIds items = ReachableItems(app, cabinet);
-    if (items.empty())
+    const std::optional<SelectedFiles> selected = FindSelectedFiles(app, cabinet);
+    if (!selected)
         return;
+    const ItemIds &items = selected->items;
     Clipboard &clipboard = app.GetClipboard();
     if (!show(app, clipboard.PutItems(cabinet.GetCabinet().Db(), items,
                                       TaskProgress(app.MainFrame().Progress(), u"コピー中..."_s))))
@@ -87,11 +90,11 @@ void copy(CKORDIAApp &app, CChildFrame &cabinet, bool cut)
         clipboard.cut = {cabinet.GetCabinet().GetFileName(), items};
     QGuiApplication::clipboard()->setMimeData(
         MakeItemData(cabinet.GetCabinet(), cabinet.GetView().GetPlace().album, items).release());
-    if (const QStringList missing = MissingFiles(cabinet); !missing.isEmpty())
+    if (!selected->missing.isEmpty())
         TellOfFiles(&app.MainFrame(),
                     cut ? u"次のファイルは見つからないため、切り取りませんでした。"_s
                         : u"次のファイルは見つからないため、コピーしませんでした。"_s,
-                    missing);
+                    selected->missing);
 }
 
 void paste(CKORDIAApp &app, CChildFrame &cabinet)
@@ -121,19 +124,27 @@ void paste(CKORDIAApp &app, CChildFrame &cabinet)
     cabinet.GetView().SelectItems(*pasted);
 }
 
+// A cabinet of unknown origin may name anything. Boards are our own editor's, whatever the system knows of them.
+bool startProgramFor(const QString &file)
+{
+    const std::optional<FileKind> kind = KindOf(file);
+    if (kind == FileKind::Board)
+        return QProcess::startDetached(QCoreApplication::applicationDirPath() + u"/TAVLO_P"_s, {file});
+    return kind && QDesktopServices::openUrl(QUrl::fromLocalFile(file));
+}
+
 void launch(CKORDIAApp &app, CChildFrame &cabinet)
 {
-    constexpr size_t manyWindows = 15;
-    const ItemIds items = ReachableItems(app, cabinet);
-    if (items.size() > manyWindows &&
-        AskYesNo(&app.MainFrame(), u"%1個のファイルをそれぞれのプログラムで開きます。\nよろしいですか？"_s.arg(
-                                       items.size())) != Reply::Yes)
+    constexpr qsizetype manyWindows = 15;
+    const std::optional<SelectedFiles> selected = FindSelectedFiles(app, cabinet);
+    if (!selected ||
+        (selected->files.size() > manyWindows &&
+         AskYesNo(&app.MainFrame(), u"%1個のファイルをそれぞれのプログラムで開きます。\nよろしいですか？"_s.arg(
+                                        selected->files.size())) != Reply::Yes))
         return;
     QStringList failed;
-    for (const ItemId item : items) {
-        const QString path = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
-        // A cabinet of unknown origin may name anything.
-        if (!KindOf(path) || !QDesktopServices::openUrl(QUrl::fromLocalFile(path)))
+    for (const QString &path : selected->files) {
+        if (!startProgramFor(path))
             failed += path;
     }
     if (!failed.isEmpty())
@@ -142,10 +153,10 @@ void launch(CKORDIAApp &app, CChildFrame &cabinet)
 
 void copyPicture(CKORDIAApp &app, CChildFrame &cabinet)
 {
-    const ItemIds items = ReachableItems(app, cabinet);
-    if (items.empty())
+    const std::optional<SelectedFiles> selected = FindSelectedFiles(app, cabinet);
+    if (!selected)
         return;
-    const QString path = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), items.front()).value_or({});
+    const QString &path = selected->files.front();
     const AlbumOptions &options = app.GetOptions();
     const int dpi = KindOf(path) == FileKind::Metafile ? options.metafileDpi : options.drawingDpi;
     Result<std::unique_ptr<QMimeData>> data = DB2_CopyClipboard(path, dpi);
@@ -193,26 +204,32 @@ void take(CKORDIAApp &app, CChildFrame &cabinet, const DraggedItems &dragged, bo
 
 } // namespace
 
-ItemIds ReachableItems(CKORDIAApp &app, CChildFrame &cabinet)
+std::optional<SelectedFiles> FindSelectedFiles(CKORDIAApp &app, CChildFrame &cabinet)
 {
-    ItemIds items;
+    std::vector<std::pair<ItemId, QString>> selected;
+    SelectedFiles found;
     for (const ItemId item : cabinet.GetView().GetSelectedItemIDs()) {
-        if (QFileInfo::exists(DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({})))
-            items.push_back(item);
+        selected.emplace_back(item, DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({}));
+        found.files += selected.back().second;
     }
-    if (items.empty())
+    found.files.removeDuplicates();
+    const Result<std::set<QString>> there = ExistingFiles(
+        found.files, TaskProgress(app.MainFrame().Progress(), u"ファイルを探しています..."_s));
+    if (!there)
+        return {};
+    const auto isThere = [&there](const QString &file) { return there->contains(file); };
+    for (const auto &[item, file] : selected) {
+        if (isThere(file))
+            found.items.push_back(item);
+    }
+    const auto missing = std::stable_partition(found.files.begin(), found.files.end(), isThere);
+    found.missing = QStringList(missing, found.files.end());
+    found.files.erase(missing, found.files.end());
+    if (found.items.empty()) {
         TellFilesAreMissing(&app.MainFrame());
-    return items;
-}
-
-QStringList MissingFiles(CChildFrame &cabinet)
-{
-    QStringList files;
-    for (const ItemId item : cabinet.GetView().GetSelectedItemIDs())
-        files += DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
-    files.removeDuplicates();
-    files.removeIf([](const QString &file) { return QFileInfo::exists(file); });
-    return files;
+        return {};
+    }
+    return found;
 }
 
 Result<ItemIds> SelectedOrAllItems(CChildFrame &cabinet)

@@ -3,6 +3,7 @@
 #include "album/cabinet/KORDIADoc.h"
 #include "albumdb/CabinetFile.h"
 #include "albumdb/Items.h"
+#include "albumdb/WorkBeside.h"
 #include "platform/FileLocation.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
@@ -82,25 +83,6 @@ Result<> writeNote(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, cons
         names.append(QJsonArray{step.from, step.to});
     note[u"steps"_s] = names;
     return WriteFile(cabinet.GetRenamingNote(), QJsonDocument(note).toJson());
-}
-
-// The names of the folders that lead to a file.
-QStringList foldersOf(const FileLocation &file)
-{
-    return QStringList(file.drive) + file.Path.split(file.drive == "/"_L1 ? u'/' : u'\\', Qt::SkipEmptyParts);
-}
-
-QString below(const QString &folder, const QString &name)
-{
-    return folder.endsWith(u'/') || folder.endsWith(u'\\') ? folder + name : folder + u'/' + name;
-}
-
-QString textOf(const QStringList &folders)
-{
-    if (folders.isEmpty())
-        return {};
-    const bool native = folders.first() == "/"_L1;
-    return native ? u'/' + folders.mid(1).join(u'/') : folders.join(u'\\');
 }
 
 } // namespace
@@ -219,66 +201,47 @@ QStringList FilesInTheWay(const QStringList &files, const QString &folder)
 Result<QStringList> CopyFiles(const QStringList &files, const QString &folder, bool overwrite,
                               const DBProgress &progress)
 {
-    QStringList failed;
-    std::set<QString> written; // and those that are copied: none of them may be lost
-    for (const QString &file : files) {
-        if (QFileInfo(file).canonicalPath() == QFileInfo(folder).canonicalFilePath())
-            written.insert(folder + u'/' + QFileInfo(file).fileName());
-    }
-    for (qsizetype i = 0; i < files.size(); ++i) {
-        if (progress && !progress(int(i), int(files.size())))
-            return Error(ErrorCode::Cancelled);
-        const QFileInfo file(files[i]);
-        const QString wanted = folder + u'/' + file.fileName();
-        if (file.canonicalFilePath() == QFileInfo(wanted).canonicalFilePath())
-            continue; // it lies there
-        if (!written.contains(wanted) && !overwrite && QFileInfo::exists(wanted))
-            continue;
-        const QString target = FreePath(wanted, [&](const QString &path) {
-            return written.contains(path) || (path != wanted && QFileInfo::exists(path));
-        });
-        if (CopyFileOrFail(file.filePath(), target, !overwrite))
-            written.insert(target);
-        else
-            failed += file.filePath();
-    }
-    return failed;
+    return WorkBeside(progress, [=](const engine::Attendance &attendance) -> Result<QStringList> {
+        qint64 all = 1, before = 0;
+        QStringList failed;
+        std::set<QString> written; // and those that are copied: none of them may be lost
+        for (const QString &path : files) {
+            const QFileInfo file(path);
+            all += file.size();
+            if (file.canonicalPath() == QFileInfo(folder).canonicalFilePath())
+                written.insert(folder + u'/' + file.fileName());
+        }
+        for (const QString &path : files) {
+            const QFileInfo file(path);
+            const QString wanted = folder + u'/' + file.fileName();
+            const qint64 size = file.size();
+            const auto goOn = [&](qint64 copied) {
+                return attendance(int(100 * (before + std::min(copied, size)) / all));
+            };
+            if (!goOn(0))
+                return ErrorCode::Cancelled;
+            if (file.canonicalFilePath() != QFileInfo(wanted).canonicalFilePath() && // else it lies there
+                (written.contains(wanted) || overwrite || !QFileInfo::exists(wanted))) {
+                const QString target = FreePath(wanted, [&](const QString &taken) {
+                    return written.contains(taken) || (taken != wanted && QFileInfo::exists(taken));
+                });
+                const Result<> copied = CopyFileOrFail(path, target, !overwrite, goOn);
+                if (copied)
+                    written.insert(target);
+                else if (copied.error().is(ErrorCode::Cancelled))
+                    return copied.error();
+                else
+                    failed += path;
+            }
+            before += size;
+        }
+        return failed;
+    });
 }
 
 bool CanTurn(const QString &path)
 {
     return MatchFileExtension(path, u"*.kvc;*.bmp;*.jpg;*.jpeg;*.png;*.tif;*.tiff;*.gif;"_s);
-}
-
-Result<QString> CommonFolder(CKdDatabase &db)
-{
-    return Answer([&] {
-        std::optional<QStringList> common;
-        for (const ItemRecord &item : Need(AllFileItems(db))) {
-            const QStringList folders = foldersOf(item);
-            if (!common)
-                common = folders;
-            qsizetype same = 0;
-            while (same < std::min(common->size(), folders.size()) && common->at(same) == folders[same])
-                ++same;
-            common->resize(same);
-        }
-        return textOf(common.value_or(QStringList()));
-    });
-}
-
-Result<> ChangeFolder(CKdDatabase &db, const QString &from, const QString &to)
-{
-    return Change(db, [&] {
-        const qsizetype above = foldersOf(FileLocation::fromText(below(from, u"x"_s))).size();
-        for (const ItemRecord &item : Need(AllFileItems(db))) {
-            const QStringList rest = foldersOf(item).mid(above) + QStringList(item.fileName());
-            const QString moved = below(to, rest.join(u'/'));
-            if (!QFileInfo::exists(moved) && QFileInfo::exists(DB2_getFilenameFromitemID(item)))
-                continue; // only others were moved
-            Need(DB2_EditFilename(db, {item.itemID}, FileLocation::fromText(moved)));
-        }
-    });
 }
 
 } // namespace album

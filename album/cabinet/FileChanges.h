@@ -26,15 +26,11 @@ Result<std::vector<FileMove>> NameInSeries(const QStringList &files, const QStri
 QString WithName(const QString &path, const QString &name); // in the same folder, with the same extension
 
 // Files of one name get free ones. What could not be copied comes back. overwrite: files that the folder has already.
+// Once it is stopped, nothing more is copied.
 QStringList FilesInTheWay(const QStringList &files, const QString &folder);
 Result<QStringList> CopyFiles(const QStringList &files, const QString &folder, bool overwrite,
                               const DBProgress &progress = {});
 
 bool CanTurn(const QString &path); // by its kind
-
-// The deepest folder that holds all files of the cabinet; "" when they share none.
-Result<QString> CommonFolder(CKdDatabase &db);
-// Files were moved by other means: what was below one folder is now below the other, but for files that stayed.
-Result<> ChangeFolder(CKdDatabase &db, const QString &from, const QString &to);
 
 } // namespace album

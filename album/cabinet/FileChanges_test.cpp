@@ -112,27 +112,4 @@ TEST_F(FileChangesTest, CopiesLoseNoFileOfTheSameName)
     EXPECT_EQ(colour(u"to/a.png"_s), QColor(Qt::red));
 }
 
-TEST_F(FileChangesTest, MovedFoldersAreFoundAgain)
-{
-    add({picture(u"a/b/1.png"_s), picture(u"a/bc/2.png"_s)});
-    EXPECT_EQ(*CommonFolder(cabinet->Db()), path(u"a"_s)); // not "a/b", as the letters would have it
-    ASSERT_TRUE(QDir().rename(path(u"a"_s), path(u"new"_s)));
-    ASSERT_TRUE(ChangeFolder(cabinet->Db(), path(u"a"_s), path(u"new"_s)));
-    for (const ItemRecord &item : *AllFileItems(cabinet->Db()))
-        EXPECT_TRUE(QFileInfo::exists(DB2_getFilenameFromitemID(item)));
-}
-
-TEST_F(FileChangesTest, FilesThatStayedAreKeptWhenOthersOfTheirFolderWereMoved)
-{
-    const QString moved = picture(u"old/moved.png"_s), stayed = picture(u"old/stayed.png"_s);
-    add({moved, stayed});
-    ASSERT_TRUE(QDir().mkdir(path(u"new"_s)));
-    ASSERT_TRUE(QFile::rename(moved, path(u"new/moved.png"_s)));
-    ASSERT_TRUE(ChangeFolder(cabinet->Db(), path(u"old"_s), path(u"new"_s)));
-    QStringList files;
-    for (const ItemRecord &item : *AllFileItems(cabinet->Db()))
-        files += DB2_getFilenameFromitemID(item);
-    EXPECT_EQ(files, QStringList({path(u"new/moved.png"_s), stayed}));
-}
-
 } // namespace

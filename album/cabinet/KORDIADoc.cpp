@@ -119,34 +119,13 @@ bool isWritable(const QFileInfo &file)
 // Cabinets grow to gigabytes, and lie on slow drives.
 Result<> copyBeside(const QString &from, const QString &to, const DBProgress &progress)
 {
-    std::atomic<qint64> copied = 0;
-    std::atomic<bool> stopped = false;
-    std::future<Result<>> copy = std::async(std::launch::async, [&]() -> Result<> {
-        QFile source(from);
-        if (!source.open(QIODevice::ReadOnly))
-            return ErrorCode::CannotOpen;
-        QSaveFile target(to);
-        constexpr qint64 pieceSize = 1 << 20;
-        bool good = target.open(QIODevice::WriteOnly);
-        while (good && !source.atEnd()) {
-            const QByteArray piece = source.read(pieceSize);
-            good = !piece.isEmpty() && target.write(piece) == piece.size();
-            copied += piece.size();
-            if (stopped)
-                return ErrorCode::Cancelled;
-        }
-        if (source.error() != QFile::NoError)
-            return Error(ErrorCode::CannotOpen, source.errorString());
-        const Result<> written = good ? CommitFile(target) : WriteFailure(target);
-        return !written && written.error().is(ErrorCode::DiskFull) ? DiskFullError(to) : written;
+    const Result<> copied = WorkBeside(progress, [from, to](const engine::Attendance &attendance) {
+        const qint64 size = std::max<qint64>(1, QFileInfo(from).size());
+        return CopyFileOrFail(from, to, false, [&](qint64 done) {
+            return done < size ? attendance(int(100 * done / size)) : attendance.finish();
+        });
     });
-    const qint64 size = std::max<qint64>(1, QFileInfo(from).size());
-    constexpr std::chrono::milliseconds betweenSigns(50);
-    while (copy.wait_for(betweenSigns) != std::future_status::ready) {
-        if (progress && !progress(int(std::min<qint64>(99, copied * 100 / size)), 100))
-            stopped = true;
-    }
-    return copy.get();
+    return !copied && copied.error().is(ErrorCode::DiskFull) ? DiskFullError(to) : copied;
 }
 
 // Size and time are enough to tell whether somebody else was there; to read all of it would take too long.
@@ -155,46 +134,43 @@ FileStamp stampOfLarge(const QFileInfo &file)
     return FileStamp::FromText(u"%1 %2 0"_s.arg(file.size()).arg(file.lastModified().toMSecsSinceEpoch()));
 }
 
-// Discs carry their files with them: the places count from where the disc is now.
-Result<> placeOnDisc(CKdDatabase &db, const QString &root)
-{
-    return Change(db, [&] {
-        for (const ItemRecord &item : Need(AllFileItems(db))) {
-            const QString path = QString(item.Path).replace(u'\\', u'/') + u'/' + item.fileName();
-            Need(DB2_EditFilename(db, {item.itemID}, FileLocation::fromText(QDir::cleanPath(root + u'/' + path))));
-        }
-    });
-}
-
-// What was made for a disc, a cabinet in a folder of its name with its files below it, may be carried anywhere else
-// too.
-Result<> findBeside(CKdDatabase &db, const QFileInfo &cabinet)
+// What was made for a disc has its files beside it, and names them from the disc's root: "/展示/椅子/a.jpg". They are
+// found wherever the folder, or only what is in it, was carried, under whatever name. disc: the root of the one that it
+// lies on.
+Result<> findBeside(CKdDatabase &db, const QFileInfo &cabinet, const std::optional<QString> &disc)
 {
     const QString folder = cabinet.absolutePath(), name = u'/' + QFileInfo(folder).fileName() + u'/';
-    if (!SameText(QFileInfo(folder).fileName(), cabinet.completeBaseName()))
-        return {};
+    const bool bearsItsName = SameText(QFileInfo(folder).fileName(), cabinet.completeBaseName());
+    std::map<QString, bool> isThere; // folders of the first level
     return Change(db, [&] {
         for (const ItemRecord &item : Need(AllFileItems(db))) {
-            const QString path = item.toText().replace(u'\\', u'/');
-            const qsizetype inside = path.indexOf(name);
-            if (inside < 0)
+            const QString path = QDir::cleanPath(u'/' + QString(item.Path).replace(u'\\', u'/') + u'/' +
+                                                 item.fileName());
+            const qsizetype first = path.indexOf(u'/', 1), inside = path.indexOf(name);
+            QStringList places;
+            if (disc)
+                places += *disc + path;
+            if (bearsItsName && inside >= 0) // it was saved anew where it lay before
+                places += folder + path.mid(inside + name.size() - 1);
+            if (first > 0) {
+                const QString top = (item.drive == u"/" ? QString() : item.drive) + path.left(first);
+                const auto [known, isNew] = isThere.try_emplace(top);
+                if (isNew)
+                    known->second = QFileInfo::exists(top);
+                const QFileInfo file(folder + path.mid(first));
+                const bool alone = path.indexOf(u'/', first + 1) < 0; // its name alone says little
+                if ((disc || !known->second) && (!alone || quint64(file.size()) == item.FileSize))
+                    places += file.filePath();
+            }
+            if (places.isEmpty())
                 continue;
-            if (QFileInfo::exists(path))
+            if (!disc && QFileInfo::exists(DB2_getFilenameFromitemID(item)))
                 return; // all are where they were
-            const QString carried = folder + path.mid(inside + name.size() - 1);
-            if (QFileInfo::exists(carried))
-                Need(DB2_EditFilename(db, {item.itemID}, FileLocation::fromText(carried)));
+            const auto found = std::find_if(places.begin(), places.end(),
+                                            qOverload<const QString &>(&QFileInfo::exists));
+            if (found != places.end())
+                Need(DB2_EditFilename(db, {item.itemID}, FileLocation::fromText(QDir::cleanPath(*found))));
         }
-    });
-}
-
-Result<> emptyDustbinOf(CKdDatabase &db)
-{
-    return Change(db, [&] {
-        ItemIds entries;
-        for (const ItemRecord &entry : Need(DB2_DustbinData(db)))
-            entries.push_back(entry.itemID);
-        Need(DB2_DBFileDeleteitemID(db, entries));
     });
 }
 
@@ -461,10 +437,7 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
     if (repaired)
         messages += damagedText;
     const Result<> checked = Answer([&] {
-        if (disc)
-            Need(placeOnDisc(Db(), volume.rootPath()));
-        else
-            Need(findBeside(Db(), file));
+        Need(findBeside(Db(), file, disc ? std::optional(volume.rootPath()) : std::nullopt));
         if (Need(nameRoot(Db(), AlbumNameOf(name))) && !m_readOnly)
             messages += u"キャビネット名とDBのキャビネット名が異なっています。\nDBの内容を更新します。"_s;
         Need(DB2_SetSelectFlagToChildAlbum(Db()));
@@ -603,7 +576,7 @@ Result<> CKORDIADoc::DoSave(const QString &path, bool emptyDustbin, const DBProg
     const auto prepare = [&](CKdDatabase &db) -> Result<> {
         return Answer([&] {
             if (emptyDustbin)
-                Need(emptyDustbinOf(db));
+                Need(EmptyDustbin(db));
             Need(nameRoot(db, AlbumNameOf(name)));
             Need(DB2_InVersion(db, ProgramName(), QGuiApplication::applicationVersion()));
         });

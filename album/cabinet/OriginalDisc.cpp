@@ -4,7 +4,9 @@
 #include "album/cabinet/KORDIADoc.h"
 #include "albumdb/Albums.h"
 #include "albumdb/CabinetFile.h"
+#include "albumdb/Dustbin.h"
 #include "albumdb/Items.h"
+#include "albumdb/WorkBeside.h"
 #include "platform/CompareKey.h"
 #include "platform/FileLocation.h"
 #include "platform/Paths.h"
@@ -48,7 +50,8 @@ bool sameContent(const QString &a, const QString &b)
 class Copier
 {
 public:
-    QString Copy(const QString &source, const QString &folder) // "" when it failed
+    // "" when it failed.
+    QString Copy(const QString &source, const QString &folder, const std::function<bool(qint64)> &goOn)
     {
         if (!KindOf(source)) // a cabinet can name any file, and the disc goes to customers
             return {};
@@ -58,7 +61,7 @@ public:
         for (int number = 1; m_used.contains(target) || (QFileInfo::exists(target) && !sameContent(source, target));
              ++number)
             target = folder + u'/' + file.completeBaseName() + u'_' + QString::number(number) + ending;
-        if (!QDir().mkpath(folder) || !(QFileInfo::exists(target) || CopyFileOrFail(source, target, true)))
+        if (!QDir().mkpath(folder) || !(QFileInfo::exists(target) || CopyFileOrFail(source, target, true, goOn)))
             return {};
         m_used.insert(target);
         return target;
@@ -68,7 +71,39 @@ private:
     std::set<QString> m_used;
 };
 
+Result<QString> copyBeside(const std::shared_ptr<Copier> &copier, const QString &source, const QString &folder,
+                           const DBProgress &progress)
+{
+    return WorkBeside(progress, [=](const engine::Attendance &attendance) -> Result<QString> {
+        const qint64 size = std::max<qint64>(1, QFileInfo(source).size());
+        return copier->Copy(source, folder, [&](qint64 copied) { return attendance(int(100 * copied / size)); });
+    });
+}
+
 } // namespace
+
+Result<DiscContent> ContentOfDisc(CKdDatabase &db)
+{
+    return Answer([&] {
+        std::map<FolderId, QString> albums;
+        for (const AlbumRecord &album :
+             Need(DB2_GetFolderPartALL(db, Need(RootAlbum(db)).vFolderID, AlbumScope::Dustbin)))
+            albums[album.vFolderID] = QString();
+        DiscContent content;
+        std::set<QString> files;
+        for (const ItemRecord &item : Need(AllFileItems(db))) {
+            const auto [album, isNew] = albums.try_emplace(item.vFolderID);
+            if (isNew)
+                album->second = Need(DB2_GetFNameFromvFolderID(db, item.vFolderID));
+            if (item.SelectFlag || album->second.isEmpty())
+                continue;
+            ++content.albums[album->second.section(u'\\', 1, 1)];
+            content.sharesFiles = !files.insert(item.key()).second || content.sharesFiles;
+            content.items.push_back(item);
+        }
+        return content;
+    });
+}
 
 QString DiscFolder(const CKORDIADoc &cabinet, const QString &folder)
 {
@@ -80,7 +115,7 @@ Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &di
     CKdDatabase &db = cabinet.Db();
     const QString root = DiscFolder(cabinet, disc.folder);
     return Answer([&] {
-        const std::vector<ItemRecord> items = Need(AllFileItems(db));
+        const std::vector<ItemRecord> items = Need(ContentOfDisc(db)).items;
         std::map<QString, int> uses;         // of each file
         std::map<FolderId, QString> folders; // of each album
         qint64 bytes = QFileInfo(db.GetName()).size();
@@ -96,17 +131,15 @@ Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &di
         if (!HasRoomFor(root, bytes))
             throw CKdException{Error(ErrorCode::DiskFull)};
 
-        Copier copier;
+        const auto copier = std::make_shared<Copier>(); // a copy that is given up goes on for a moment
         QStringList failed;
         std::map<QString, QString> gathered;
         std::map<ItemId, QString> places;
         std::set<QString> discsGivenUp;
         for (size_t i = 0; i < items.size(); ++i) {
-            if (progress && !progress(int(i), int(items.size())))
-                throw CKdException{Error(ErrorCode::Cancelled)};
             const ItemRecord &item = items[i];
             const QString source = DB2_getFilenameFromitemID(item);
-            while (!QFileInfo::exists(source) && SameText(item.Media, u"CD-ROM"_s) && disc.askForDisc &&
+            while (SameText(item.Media, u"CD-ROM"_s) && !QFileInfo::exists(source) && disc.askForDisc &&
                    !discsGivenUp.contains(item.Volume)) {
                 if (!disc.askForDisc(item.Volume))
                     discsGivenUp.insert(item.Volume);
@@ -116,7 +149,10 @@ Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &di
             if (shared && gathered.contains(item.key()))
                 place = gathered[item.key()];
             else
-                place = copier.Copy(source, shared ? root + u"/ComFolder"_s : folders[item.vFolderID]);
+                place = Need(copyBeside(
+                    copier, source, shared ? root + u"/ComFolder"_s : folders[item.vFolderID], [&](int percent, int) {
+                        return !progress || progress(int(i) * 100 + percent, int(items.size()) * 100);
+                    }));
             if (shared)
                 gathered[item.key()] = place;
             if (place.isEmpty() && !failed.contains(source))
@@ -127,6 +163,7 @@ Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &di
         const QDir above(disc.folder);
         Need(DB2_DBSave(db, root + u'/' + QFileInfo(root).fileName() + u".mms"_s, [&](CKdDatabase &copy) {
             return Change(copy, [&] {
+                Need(EmptyDustbin(copy));
                 for (const auto &[item, place] : places) {
                     if (!place.isEmpty())
                         Need(DB2_EditFilename(copy, {item},

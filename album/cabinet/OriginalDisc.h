@@ -6,8 +6,17 @@ namespace album {
 
 class CKORDIADoc;
 
+// What a disc takes along: all files but those in the dustbin.
+struct DiscContent
+{
+    std::vector<ItemRecord> items;
+    std::map<QString, int> albums; // files in each of the cabinet's own albums and those below it
+    bool sharesFiles = false;      // some stand in several albums
+};
+Result<DiscContent> ContentOfDisc(CKdDatabase &db);
+
 // Makes a folder of the cabinet's name that is to be burnt to a disc: the cabinet, and its files in a folder for each
-// album. The cabinet in it finds them from the root of the disc.
+// album. The cabinet in it finds them wherever it lies.
 struct OriginalDisc
 {
     QString folder;      // in which the folder is made

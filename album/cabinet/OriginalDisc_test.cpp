@@ -30,6 +30,17 @@ TEST_F(AlbumTest, ADiscHasEveryFileOnceAndItsCabinetFindsThem)
     add(u"居間"_s, secret);
     add(u"居間\\..\\.."_s, picture(u"2/b.png"_s));
 
+    add(u"納品済み"_s, picture(u"3/old.png"_s));
+    ASSERT_TRUE(DB2_SelectFlagAlbum(db, **DB2_getvFolderID(db, root + u"納品済み"_s), true));
+    const QString thrown = picture(u"3/thrown.png"_s);
+    add(u"居間"_s, thrown);
+    ASSERT_TRUE(DB2_AddSelectFlag(db, {AllFileItems(db)->back().itemID}));
+    const Result<DiscContent> content = ContentOfDisc(db);
+    ASSERT_TRUE(content);
+    EXPECT_EQ(content->items.size(), 8u);
+    EXPECT_EQ(content->albums, (std::map<QString, int>{{u"居間"_s, 6}, {u"台所"_s, 2}}));
+    EXPECT_TRUE(content->sharesFiles);
+
     for (int run = 0; run < 2; ++run) { // the second finds everything there
         const Result<QStringList> failed = MakeOriginalDisc(cabinet, {.folder = path(u"out"_s), .gather = true});
         ASSERT_TRUE(failed) << failed.error().text.toStdString();
@@ -40,22 +51,28 @@ TEST_F(AlbumTest, ADiscHasEveryFileOnceAndItsCabinetFindsThem)
     EXPECT_EQ(QDir(disc + u"/ComFolder"_s).entryList(QDir::Files), QStringList(u"O'Neil.png"_s));
     EXPECT_TRUE(QFileInfo::exists(disc + u"/居間/__/__/b.png"_s));
     EXPECT_TRUE(QFileInfo::exists(disc + u"/台所/c_d.png"_s));
+    EXPECT_FALSE(QFileInfo::exists(disc + u"/納品済み"_s));
     CKdDatabase copy;
     ASSERT_TRUE(DB2_DBOpen(disc + u'/' + QFileInfo(disc).fileName() + u".mms"_s, copy));
+    EXPECT_EQ(AllFileItems(copy)->size(), 8u);
+    EXPECT_FALSE(*DB2_ExistSelectFlag(copy));
     int found = 0;
     for (const ItemRecord &item : *AllFileItems(copy))
         found += QFileInfo::exists(path(u"out"_s) + DB2_getFilenameFromitemID(item)); // from the root of the disc
     EXPECT_EQ(found, 6);
     copy.Close();
 
-    // Carried to another place, it finds its files there.
+    // Carried to another place, whole or only what is in the folder, under another name: it finds its files there.
     ASSERT_TRUE(QFile::remove(secret));
-    ASSERT_TRUE(QDir().rename(path(u"out"_s), path(u"stick"_s)));
-    CKORDIADoc carried(app.Bases());
-    const QString moved = DiscFolder(cabinet, path(u"stick"_s));
-    ASSERT_TRUE(carried.OnOpenDocument(moved + u'/' + QFileInfo(moved).fileName() + u".mms"_s));
-    found = 0;
-    for (const ItemRecord &item : *AllFileItems(carried.Db()))
-        found += QFileInfo::exists(DB2_getFilenameFromitemID(item));
-    EXPECT_EQ(found, 6);
+    const QString name = QFileInfo(disc).fileName();
+    for (const QString &place : {u"stick/"_s + name, u"stick/佐藤様"_s, u"burnt"_s}) {
+        ASSERT_TRUE(QDir().mkpath(path(place)) && QDir().rmdir(path(place)) && QDir().rename(disc, path(place)));
+        CKORDIADoc carried(app.Bases());
+        ASSERT_TRUE(carried.OnOpenDocument(path(place) + u'/' + name + u".mms"_s));
+        found = 0;
+        for (const ItemRecord &item : *AllFileItems(carried.Db()))
+            found += QFileInfo::exists(DB2_getFilenameFromitemID(item));
+        EXPECT_EQ(found, 6) << place.toStdString();
+        ASSERT_TRUE(QDir().rename(path(place), disc));
+    }
 }

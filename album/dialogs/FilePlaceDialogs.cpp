@@ -41,13 +41,17 @@ bool isReadOnly(const QString &file)
 
 // ---- Moved files
 
-CEditChangePath::CEditChangePath(const QString &common, QWidget *parent) : QDialog(parent), m_folder(new QLineEdit)
+CEditChangePath::CEditChangePath(const std::vector<MovedFolder> &moved, QWidget *parent)
+    : QDialog(parent), m_moved(new QComboBox), m_folder(new QLineEdit)
 {
     setWindowTitle(u"一括パス変更"_s);
     auto *what = new QLabel(u"移動したファイルの新しい場所を選択してください。ファイル自体は変更されません。"_s);
     what->setForegroundRole(QPalette::PlaceholderText);
     m_folder->setMinimumWidth(pathWidth);
-    m_folder->setText(common);
+    for (const MovedFolder &each : moved)
+        m_moved->addItem(u"%1（%2点）"_s.arg(each.folder).arg(each.items.size()), each.folder);
+    m_moved->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+    m_moved->setEnabled(moved.size() > 1);
     auto *browse = new QPushButton(u"参照(&B)..."_s);
     browse->setAutoDefault(false);
     connect(browse, &QPushButton::clicked, this, [this] {
@@ -59,7 +63,7 @@ CEditChangePath::CEditChangePath(const QString &common, QWidget *parent) : QDial
     place->addWidget(browse);
     auto *fields = new QFormLayout;
     fields->setHorizontalSpacing(Space::around);
-    fields->addRow(u"変更前パス:"_s, value(common));
+    fields->addRow(u"変更前パス(&O):"_s, m_moved);
     auto *label = new QLabel(u"変更後パス(&N):"_s);
     label->setBuddy(m_folder);
     fields->addRow(label, place);
@@ -68,11 +72,19 @@ CEditChangePath::CEditChangePath(const QString &common, QWidget *parent) : QDial
     rows->addLayout(fields);
     QDialogButtonBox *buttons = MakeOkCancel(this);
     rows->addWidget(buttons);
-    const auto update = [this, common, ok = buttons->button(QDialogButtonBox::Ok)] {
-        ok->setEnabled(GetFolder() != common && QFileInfo(GetFolder()).isDir());
+    const auto update = [this, ok = buttons->button(QDialogButtonBox::Ok)] {
+        ok->setEnabled(GetFolder() != m_moved->currentData().toString() && QFileInfo(GetFolder()).isDir());
     };
+    const auto propose = [this] { m_folder->setText(m_moved->currentData().toString()); };
+    connect(m_moved, &QComboBox::currentIndexChanged, this, propose);
+    propose();
     connect(m_folder, &QLineEdit::textChanged, this, update);
     update();
+}
+
+int CEditChangePath::GetChosen() const
+{
+    return m_moved->currentIndex();
 }
 
 QString CEditChangePath::GetFolder() const

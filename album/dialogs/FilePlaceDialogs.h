@@ -1,6 +1,6 @@
 #pragma once
 
-#include "albumdb/Types.h"
+#include "album/cabinet/MissingFiles.h"
 
 #include <QDialog>
 
@@ -15,10 +15,12 @@ class CEditChangePath : public QDialog
 {
     Q_OBJECT
 public:
-    explicit CEditChangePath(const QString &common, QWidget *parent = nullptr);
+    explicit CEditChangePath(const std::vector<MovedFolder> &moved, QWidget *parent = nullptr);
+    int GetChosen() const; // of them
     QString GetFolder() const;
 
 private:
+    QComboBox *m_moved;
     QLineEdit *m_folder;
 };
 
