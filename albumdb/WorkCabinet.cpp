@@ -134,9 +134,10 @@ void WorkCabinet::Close()
     m_notes.clear();
 }
 
-QString WorkCabinet::PictureKey(ItemId item)
+QString WorkCabinet::PictureKey(ItemId item, int textSide)
 {
-    return itemKind + u':' + QString::number(qint64(item));
+    const QString key = itemKind + u':' + QString::number(qint64(item));
+    return textSide ? key + u'/' + QString::number(textSide) : key;
 }
 
 void WorkCabinet::SetDrawingSizes(int metafileDpi, int drawingDpi)
@@ -148,7 +149,8 @@ void WorkCabinet::SetDrawingSizes(int metafileDpi, int drawingDpi)
 void WorkCabinet::ServePictures(ThumbnailLoader &loader) const
 {
     loader.setMaker(itemKind, [reader = m_reader, made = m_made](const QString &key, int side) -> Result<QImage> {
-        const ItemId id = ItemId(key.mid(itemKind.size() + 1).toLongLong());
+        const QStringList parts = key.mid(itemKind.size() + 1).split(u'/');
+        const ItemId id = ItemId(parts.front().toLongLong());
         ThumbnailRecord stored;
         const Result<ItemRecord> item = reader->Read([&](CKdDatabase &db) {
             return Answer([&] {
@@ -161,7 +163,7 @@ void WorkCabinet::ServePictures(ThumbnailLoader &loader) const
         const QFileInfo file(DB2_getFilenameFromitemID(*item));
         const bool there = item->itemType == FileItem && file.isFile();
         if (there && IsTextFileExt(file.fileName())) // quickly drawn, and sharp only in the size that is shown
-            return ThumbnailLoader::ofPicture(file.filePath(), side);
+            return ThumbnailLoader::ofPicture(file.filePath(), parts.size() > 1 ? parts[1].toInt() : side);
         const bool current = item->Stamp.isValid() && std::abs(item->Stamp.msecsTo(file.lastModified())) <= sameTimeMs;
         Result<QImage> picture = picture::decode(stored.ThumbBin);
         if (there && !(current && picture)) {

@@ -43,7 +43,7 @@ public:
     void ServePictures(ThumbnailLoader &loader) const;
     // As how many pixels an inch metafiles and CAD drawings count whose files are read from now on.
     void SetDrawingSizes(int metafileDpi, int drawingDpi);
-    static QString PictureKey(ItemId item);
+    static QString PictureKey(ItemId item, int textSide = 0); // text files are drawn that large; 0: as all others
 
     void TellNow(); // sends changed() at once, for a command that goes on with what is shown
 

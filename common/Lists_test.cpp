@@ -186,6 +186,35 @@ TEST(ThumbnailGrid, ArrowKeysAndClicksChooseOnePicture)
     EXPECT_EQ(grid.GetSelectedIndex(), -1);
 }
 
+// Whoever shows details of what lies under the pointer must not tell of another item, when the wheel or a key brings
+// it there, or when one goes.
+TEST(ThumbnailGrid, KnowsWhatLiesUnderThePointer)
+{
+    CThumbnailCtrl grid;
+    for (int i = 0; i < 50; ++i)
+        grid.AddItem({.caption = QString::number(i), .picture = QImage(10, 10, QImage::Format_RGB32)});
+    grid.resize(3 * grid.gridSize().width() + 30, 300);
+    grid.show();
+    grid.SelectItem(4);
+    int hovered = -1;
+    QObject::connect(&grid, &CThumbnailCtrl::itemHovered, [&hovered](int index) { hovered = index; });
+    const QPoint at = grid.visualRect(grid.model()->index(1, 0)).center();
+    QTest::mouseMove(grid.viewport(), at);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return hovered == 1; }));
+
+    QWheelEvent wheel(at, grid.viewport()->mapToGlobal(at), {}, {0, -3600}, {}, {}, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(grid.viewport(), &wheel);
+    EXPECT_GT(hovered, 1);
+    EXPECT_EQ(hovered, grid.HitTest(at));
+
+    QTest::keyClick(&grid, Qt::Key_Home);
+    EXPECT_EQ(hovered, -1) << "what was chosen by a key counts";
+    QTest::mouseMove(grid.viewport(), at + QPoint(1, 1));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return hovered == grid.HitTest(at); }));
+    grid.RemoveAllItems();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hovered == -1; }));
+}
+
 TEST(Caption, KeepsTheExtensionAndWholeCharacters)
 {
     const QFontMetricsF metrics(QApplication::font());

@@ -185,7 +185,8 @@ private:
         const QStringList marks = index.data(ThumbnailMarks).toStringList();
         QImage image = index.data(Qt::DecorationRole).value<QImage>();
         const QString path = index.data(ThumbnailKey).toString();
-        if (image.isNull() && !path.isEmpty() && !m_grid->m_failed.contains(path))
+        const bool ofFile = image.isNull() && !path.isEmpty() && !m_grid->m_failed.contains(path);
+        if (ofFile)
             image = m_grid->m_loader->thumbnail(path);
         if (image.isNull()) { // on its way, or a file that cannot be shown
             const QString name = index.data(ThumbnailIcon).toString();
@@ -196,18 +197,20 @@ private:
             paintMarks(p, cell.topRight() + QPoint(1, 0), marks);
             return;
         }
-        QRect place({}, image.size().scaled(cell.size(), Qt::KeepAspectRatio).expandedTo({1, 1}));
+        QSize size = image.size().scaled(cell.size(), Qt::KeepAspectRatio);
+        if (ofFile) // a small one stays sharp
+            size = size.boundedTo(image.size());
+        QRect place({}, size.expandedTo({1, 1}));
         place.moveCenter(cell.center());
         if (m_grid->m_shadows)
             p->fillRect(place.translated(3, 3), look.line);
         p->setOpacity(index.data(ThumbnailFaded).toBool() ? 0.4 : 1);
         p->drawPixmap(place.topLeft(), scaled(image, place.size(), m_grid->devicePixelRatioF()));
         p->setOpacity(1);
-        p->setRenderHint(QPainter::Antialiasing, false);
         p->setPen(look.line);
         p->setBrush(Qt::NoBrush);
         if (m_grid->m_outlines)
-            p->drawRect(place.adjusted(0, 0, -1, -1));
+            p->drawRect(QRectF(place).adjusted(0.5, 0.5, -0.5, -0.5)); // covers the edge at every scale of the screen
         paintMarks(p, place.topRight() + QPoint(0, 1), marks);
     }
 
@@ -229,7 +232,10 @@ CThumbnailCtrl::CThumbnailCtrl(QWidget *parent) : QListView(parent), m_items(new
     setDragEnabled(true);
     resizeCells();
     SetLoader(new ThumbnailLoader(300, this));
-    connect(verticalScrollBar(), &QScrollBar::valueChanged, this, [this] { m_loader->cancelWaiting(); });
+    connect(verticalScrollBar(), &QScrollBar::valueChanged, this, [this] {
+        m_loader->cancelWaiting();
+        hover(m_pointer);
+    });
 }
 
 void CThumbnailCtrl::SetLoader(ThumbnailLoader *loader)
@@ -361,8 +367,18 @@ QList<int> CThumbnailCtrl::GetSelectedIndexes() const
 
 int CThumbnailCtrl::GetSelectedIndex() const
 {
-    const QList<int> rows = GetSelectedIndexes();
-    return rows.isEmpty() ? -1 : rows.first();
+    int first = -1;
+    for (const QItemSelectionRange &range : selectionModel()->selection())
+        first = first < 0 ? range.top() : std::min(first, range.top());
+    return first;
+}
+
+int CThumbnailCtrl::GetSelectedCount() const
+{
+    int count = 0;
+    for (const QItemSelectionRange &range : selectionModel()->selection())
+        count += range.height();
+    return count;
 }
 
 QString CThumbnailCtrl::GetSelectedPath() const
@@ -418,27 +434,45 @@ void CThumbnailCtrl::SetDragData(std::function<QMimeData *(const QList<int> &)> 
 void CThumbnailCtrl::selectionChanged(const QItemSelection &selected, const QItemSelection &deselected)
 {
     QListView::selectionChanged(selected, deselected);
+    if (QGuiApplication::mouseButtons() == Qt::NoButton)
+        hover({});
     emit itemSelected(GetSelectedIndex());
 }
 
-void CThumbnailCtrl::hover(int index)
+void CThumbnailCtrl::hover(std::optional<QPoint> pointer)
 {
-    if (std::exchange(m_hovered, index) == index)
+    m_pointer = pointer;
+    const int index = pointer ? HitTest(*pointer) : -1;
+    if (std::exchange(m_hovered, index) != index)
+        viewport()->update();
+    else if (index < 0)
         return;
-    viewport()->update();
-    emit itemHovered(index);
+    emit itemHovered(index); // another item may have the same place now
 }
 
 void CThumbnailCtrl::mouseMoveEvent(QMouseEvent *event)
 {
-    hover(HitTest(event->position().toPoint()));
+    hover(event->position().toPoint());
     QListView::mouseMoveEvent(event); // may drag, which ends elsewhere
 }
 
 void CThumbnailCtrl::leaveEvent(QEvent *event)
 {
     QListView::leaveEvent(event);
-    hover(-1);
+    hover({});
+}
+
+void CThumbnailCtrl::wheelEvent(QWheelEvent *event)
+{
+    QListView::wheelEvent(event);
+    hover(event->position().toPoint());
+}
+
+// After each layout, and with it after each change of the items.
+void CThumbnailCtrl::updateGeometries()
+{
+    QListView::updateGeometries();
+    hover(m_pointer);
 }
 
 void CThumbnailCtrl::startDrag(Qt::DropActions)
@@ -465,7 +499,7 @@ void CThumbnailCtrl::startDrag(Qt::DropActions)
     drag->exec(Qt::CopyAction | Qt::MoveAction, keeps ? Qt::CopyAction : Qt::MoveAction);
     m_dragged.clear();
     m_insertion = -1;
-    hover(-1); // the pointer left without a word
+    hover({}); // the pointer left without a word
     viewport()->update();
 }
 

@@ -6,6 +6,7 @@
 #include <QSet>
 
 #include <functional>
+#include <optional>
 
 class QMimeData;
 class ThumbnailLoader;
@@ -66,6 +67,7 @@ public:
 
     int GetSelectedIndex() const; // the first one, -1 when none is
     QList<int> GetSelectedIndexes() const;
+    int GetSelectedCount() const;
     QString GetSelectedPath() const;
     bool SelectItem(int index);
     void SelectItemByPath(const QString &path);
@@ -81,6 +83,8 @@ public:
 
 signals:
     void itemSelected(int index); // by click or key; -1 for none
+    // Under the pointer, also when something else came there: by scrolling, or because items changed. What was selected
+    // without the mouse counts for itself until that moves again: -1.
     void itemHovered(int index);
     void itemsMoved(const QList<int> &items, int before);
     void itemsCopied(const QList<int> &items, int before);
@@ -89,7 +93,9 @@ protected:
     void paintEvent(QPaintEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
     void leaveEvent(QEvent *event) override;
+    void wheelEvent(QWheelEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
+    void updateGeometries() override;
     void startDrag(Qt::DropActions actions) override;
     void dragEnterEvent(QDragEnterEvent *event) override;
     void dragMoveEvent(QDragMoveEvent *event) override;
@@ -100,7 +106,7 @@ protected:
 private:
     class Items;
     class Painter;
-    void hover(int index);
+    void hover(std::optional<QPoint> pointer);
     QPixmap dragPicture() const;
     void resizeCells();
     int insertionAt(const QPoint &position) const;
@@ -116,6 +122,7 @@ private:
     QString m_emptyText;
     QSize m_cell{96, 96};
     int m_captionLines = 1;
+    std::optional<QPoint> m_pointer; // while it counts
     int m_hovered = -1;
     int m_insertion = -1;
     bool m_shadows = false;

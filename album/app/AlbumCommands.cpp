@@ -80,7 +80,16 @@ void BindAlbumCommands(CKORDIAApp &app)
         cabinet.GetTree().StartRename(targetOf(cabinet));
     });
     app.Bind(Cmd::DeleteAlbum, [&app](CChildFrame &cabinet) {
-        show(app, DB2_SelectFlagAlbum(cabinet.GetCabinet().Db(), targetOf(cabinet), true));
+        CKdDatabase &db = cabinet.GetCabinet().Db();
+        const FolderId album = targetOf(cabinet);
+        const SizeTotals all = DB2_GetAllFIleSize8(db, album).value_or({});
+        const int files = all.count - all.dustbinCount;
+        if (files &&
+            AskYesNo(&app.MainFrame(), u"アルバム「%1」を、中の%2個のファイルと一緒にゴミ箱へ移しますか？"_s
+                                           .arg(LastAlbumName(DB2_GetFNameFromvFolderID(db, album).value_or({})))
+                                           .arg(files)) != Reply::Yes)
+            return;
+        show(app, DB2_SelectFlagAlbum(db, album, true));
     });
     app.Bind(Cmd::CopyAlbum, [&app](CChildFrame &cabinet) {
         TaskProgress progress(app.MainFrame().Progress(), u"アルバムのコピー中..."_s);
@@ -101,7 +110,7 @@ void BindAlbumCommands(CKORDIAApp &app)
             return;
         CKdDatabase &db = cabinet.GetCabinet().Db();
         TaskProgress progress(app.MainFrame().Progress(), u"ゴミ箱を空にしています..."_s);
-        show(app, Change(db, [&] { Need(DB2_DBFileDeleteitemID(db, dustbinOf(db), progress)); }));
+        show(app, EmptyDustbin(db, progress));
     });
     app.Bind(Cmd::RestoreAll, [&app](CChildFrame &cabinet) {
         CKdDatabase &db = cabinet.GetCabinet().Db();

@@ -246,7 +246,10 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
         if (const auto popup = makeContextMenu(menu, *m_commands))
             popup->exec(global);
     });
-    connect(&cabinet->GetView(), &CKORDIAView::enlargeWanted, this, [this] { m_commands->execute(Cmd::Enlarge); });
+    const auto execute = [this](int command) { return [this, command] { m_commands->execute(command); }; };
+    connect(&cabinet->GetView(), &CKORDIAView::enlargeWanted, this, execute(Cmd::Enlarge));
+    connect(&cabinet->GetView(), &CKORDIAView::renameWanted, this, execute(Cmd::RenameFiles));
+    connect(&cabinet->GetTree(), &CKdAlbumTreeView::deleteWanted, this, execute(Cmd::DeleteAlbum));
     connect(&cabinet->GetView(), &CKORDIAView::filesDropped, this,
             [this, cabinet](const QMimeData &data, FolderId album, std::optional<ItemId> before) {
                 RunWhenFree(cabinet, [=, this, dropped = ReadFiles(data)] {
@@ -514,9 +517,13 @@ bool CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringLis
     if (done->album)
         cabinet.GetTree().Unfold(album);
     const ShownPlace place = cabinet.GetView().GetPlace();
-    if (place.kind == ShownPlace::Album && place.album == album && !done->first.empty())
+    if (place.kind == ShownPlace::Album && place.album == album && !done->first.empty()) {
+        const ItemIds shown = cabinet.GetView().GetAllItemIDs(); // the grid goes to the first of what is new
+        std::stable_partition(
+            done->first.begin(), done->first.end(),
+            [known = std::set<ItemId>(shown.begin(), shown.end())](ItemId item) { return !known.contains(item); });
         cabinet.GetView().SelectItems(done->first);
-    else if (done->first.empty() && done->album)
+    } else if (done->first.empty() && done->album)
         cabinet.GetTree().SelectAlbum(*done->album); // where the user sees what has come
     cabinet.GetCabinet().Pictures().Add(done->items);
     if (!found->refused.isEmpty())

@@ -80,6 +80,10 @@ CChildFrame::CChildFrame(std::unique_ptr<CKORDIADoc> cabinet, CommandRegistry &c
         m_info->SetSelected(m_view->GetSelectedItemIDs());
         CountFiles();
     });
+    connect(m_view, &CKORDIAView::missingChanged, this, [this] {
+        m_info->SetMissing(m_view->GetMissing());
+        CountFiles();
+    });
     connect(m_view, &CKORDIAView::hotItemChanged, this, [this] { m_info->SetHot(m_view->GetHotItemID()); });
     connect(m_view, &CKORDIAView::contextMenuWanted, this, &CChildFrame::contextMenuWanted);
     connect(m_tree, &CKdAlbumTreeView::contextMenuWanted, this, &CChildFrame::contextMenuWanted);
@@ -205,6 +209,12 @@ void CChildFrame::CountFiles()
             m_status = (selected.empty() ? u"%1個のファイル、%2バイトで構成"_s : u"%1個のファイル、%2バイトを選択"_s)
                            .arg(count)
                            .arg(QLocale(QLocale::Japanese).toString(bytes));
+        const std::set<ItemId> &missing = m_view->GetMissing();
+        const auto gone = selected.empty() ? qsizetype(missing.size())
+                                           : std::count_if(selected.begin(), selected.end(),
+                                                           [&missing](ItemId item) { return missing.contains(item); });
+        if (gone)
+            m_status += u"（%1個は見つかりません）"_s.arg(gone);
     }
     emit stateChanged();
 }

@@ -1,6 +1,8 @@
 #include "album/browse/ItemsModel.h"
 
 #include "album/cabinet/FileKinds.h"
+#include "album/cabinet/MissingFiles.h"
+#include "albumdb/Items.h"
 #include "albumdb/WorkCabinet.h"
 #include "common/ThumbnailCtrl.h"
 
@@ -25,7 +27,11 @@ QVariant ItemsModel::RowData(int row, int role) const
                                                                                  : item.fileName();
     }
     case ThumbnailKey:
-        return album ? QString() : WorkCabinet::PictureKey(item.itemID);
+        return album ? QString()
+                     : WorkCabinet::PictureKey(item.itemID, KindOf(item.fileName()) == FileKind::Text ? m_textSide : 0);
+    case Qt::ToolTipRole:
+        return m_missing.contains(item.itemID) ? Qt::convertFromPlainText(MissingText(DB2_getFilenameFromitemID(item)))
+                                               : QVariant();
     case ThumbnailNumber:
         return m_numbered ? QString::number(row + 1) : QString();
     case ThumbnailFaded:
@@ -77,10 +83,15 @@ void ItemsModel::SetContent(Content content)
         emit dataChanged(index(0), index(rowCount() - 1));
 }
 
+void ItemsModel::SetTextSide(int side)
+{
+    m_textSide = side;
+    if (rowCount() > 0)
+        emit dataChanged(index(0), index(rowCount() - 1));
+}
+
 void ItemsModel::SetMissing(std::set<ItemId> missing)
 {
-    if (missing == m_missing)
-        return;
     m_missing = std::move(missing);
     if (rowCount() > 0)
         emit dataChanged(index(0), index(rowCount() - 1));

@@ -22,7 +22,9 @@ public:
     // Rows that are there before and after stay what they are, so that selection and place hold.
     void SetContent(Content content);
     void SetNumbered(bool on) { m_numbered = on; } // at first they are
+    void SetTextSide(int side);                    // of the pictures of text files: only so large can they be read
     void SetMissing(std::set<ItemId> missing);     // items whose files are not there
+    const std::set<ItemId> &GetMissing() const { return m_missing; }
     const std::vector<ItemRecord> &GetItems() const { return m_content.items; }
     int RowOf(ItemId item) const; // -1 when it is not shown
 
@@ -35,6 +37,7 @@ protected:
 private:
     Content m_content;
     std::set<ItemId> m_missing;
+    int m_textSide = 0;
     bool m_numbered = true;
 };
 

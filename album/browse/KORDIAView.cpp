@@ -61,7 +61,7 @@ CKORDIAView::CKORDIAView(CKORDIADoc &cabinet, QWidget *parent)
     connect(&m_reload, &QTimer::timeout, this, &CKORDIAView::Load);
     connect(&cabinet, &CKORDIADoc::changed, this, [this](const CabinetChange &change) {
         for (const ItemId item : change.pictures)
-            RenewPicture(WorkCabinet::PictureKey(item));
+            RenewPictureOf(item);
         const bool own = m_place.kind == ShownPlace::Album &&
                          std::find(change.items.begin(), change.items.end(), m_place.album) != change.items.end();
         if (own || change.information || (change.dustbin && m_place.kind == ShownPlace::Dustbin)) {
@@ -82,8 +82,8 @@ CKORDIAView::CKORDIAView(CKORDIADoc &cabinet, QWidget *parent)
         true, [this](const QList<int> &, int) { return m_place.kind == ShownPlace::Album && !m_cabinet.IsReadOnly(); });
     connect(this, &CThumbnailCtrl::itemsMoved, this, &CKORDIAView::MoveTo);
     connect(this, &CThumbnailCtrl::itemHovered, this, [this](int row) {
-        m_hot = row;
-        emit hotItemChanged();
+        if (const std::optional<ItemId> item = ItemAt(row); std::exchange(m_hot, item) != item)
+            emit hotItemChanged();
     });
     SetDragData([this](const QList<int> &rows) -> QMimeData * {
         if (m_place.kind != ShownPlace::Album)
@@ -134,6 +134,13 @@ void CKORDIAView::SetCaptionItem(const QString &infoName)
 void CKORDIAView::SetThumbnailSize(int size)
 {
     SetCellSize({size, size});
+    m_items->SetTextSide(size);
+}
+
+void CKORDIAView::RenewPictureOf(ItemId item)
+{
+    RenewPicture(WorkCabinet::PictureKey(item));
+    RenewPicture(WorkCabinet::PictureKey(item, GetCellSize().width()));
 }
 
 void CKORDIAView::LoadSoon()
@@ -165,6 +172,8 @@ void CKORDIAView::Load()
                 ShowError(this, content.error());
             if (again)
                 LoadSoon();
+            else if (!m_reload.isActive())
+                m_wanted.clear(); // what has gone is not to be selected where it turns up
         });
 }
 
@@ -179,10 +188,8 @@ void CKORDIAView::Take(ItemsModel::Content content, const ShownPlace &place)
     const ItemIds wanted = std::exchange(m_wanted, {});
     if (!wanted.empty())
         SelectItems(wanted);
-    else if (GetSelectedItemIDs() != selected) {
+    else if (GetSelectedItemIDs() != selected)
         SelectItems(selected);
-        m_wanted.clear(); // what has gone is not to be selected where it turns up
-    }
     if (wanted.empty()) {
         doItemsLayout();
         verticalScrollBar()->setValue(another ? 0 : scrolled);
@@ -213,9 +220,12 @@ void CKORDIAView::LookForFiles()
             if (time.isNull())
                 missing.insert(item);
             else if (!first && std::exchange(known->second, time) != time)
-                RenewPicture(WorkCabinet::PictureKey(item));
+                RenewPictureOf(item);
         }
-        m_items->SetMissing(std::move(missing));
+        if (missing != GetMissing()) {
+            m_items->SetMissing(std::move(missing));
+            emit missingChanged();
+        }
     });
     watcher->setFuture(QtConcurrent::run([files = std::move(files)] {
         Times times;
@@ -248,27 +258,28 @@ std::optional<ItemId> CKORDIAView::ItemAt(int row) const
     return GetItems()[size_t(row)].itemID;
 }
 
-std::optional<ItemId> CKORDIAView::GetHotItemID() const
-{
-    return ItemAt(m_hot);
-}
-
 void CKORDIAView::SelectItems(const ItemIds &items)
 {
     const std::set<ItemId> wanted(items.begin(), items.end());
     QItemSelection selection;
     int first = -1;
+    size_t found = 0;
     for (int row = 0; row < m_items->rowCount(); ++row) {
-        if (!wanted.contains(GetItems()[size_t(row)].itemID))
+        const ItemId item = GetItems()[size_t(row)].itemID;
+        if (!wanted.contains(item))
             continue;
-        selection.select(m_items->index(row), m_items->index(row));
-        if (first < 0)
+        if (!selection.isEmpty() && selection.last().bottom() == row - 1) // few ranges: each costs as much as an item
+            selection.last() = QItemSelectionRange(selection.last().topLeft(), m_items->index(row));
+        else
+            selection.select(m_items->index(row), m_items->index(row));
+        ++found;
+        if (first < 0 || item == items.front())
             first = row;
     }
-    if (first < 0 && !items.empty()) {
+    if (found < wanted.size())
         m_wanted = items;
+    if (found == 0 && !items.empty())
         return;
-    }
     selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
     if (first >= 0) {
         selectionModel()->setCurrentIndex(m_items->index(first), QItemSelectionModel::NoUpdate);
@@ -322,6 +333,8 @@ void CKORDIAView::keyPressEvent(QKeyEvent *event)
     const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (enter && m_place.kind == ShownPlace::Album && GetSelectedCount() > 0)
         emit enlargeWanted();
+    else if (event->key() == Qt::Key_F2)
+        emit renameWanted();
     else
         CThumbnailCtrl::keyPressEvent(event);
 }

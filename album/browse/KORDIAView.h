@@ -36,17 +36,19 @@ public:
     const std::vector<ItemRecord> &GetItems() const { return m_items->GetItems(); }
     ItemIds GetSelectedItemIDs() const; // in their order
     ItemIds GetAllItemIDs() const;
-    int GetSelectedCount() const { return int(selectionModel()->selectedIndexes().size()); }
-    std::optional<ItemId> GetHotItemID() const; // under the pointer
-    void SelectItems(const ItemIds &items);     // also those that are still to come
+    std::optional<ItemId> GetHotItemID() const { return m_hot; }                 // under the pointer
+    const std::set<ItemId> &GetMissing() const { return m_items->GetMissing(); } // items whose files are not there
+    void SelectItems(const ItemIds &items); // also those that are still to come; the first one is brought into view
     void SelectAll(bool select);
     void InvertSelection();
 
 signals:
     void selectionMade();
     void loaded();
+    void missingChanged();
     void hotItemChanged();
     void enlargeWanted();
+    void renameWanted();
     void contextMenuWanted(int menu, QPoint global);
     void filesDropped(const QMimeData &data, FolderId album, std::optional<ItemId> before);
     void itemsDropped(const QMimeData &data, bool copy, std::optional<ItemId> before);
@@ -60,6 +62,7 @@ protected:
 private:
     void Load();
     void LoadSoon();
+    void RenewPictureOf(ItemId item);
     void Take(ItemsModel::Content content, const ShownPlace &place);
     void LookForFiles();
     void MoveTo(const QList<int> &rows, int before);
@@ -76,7 +79,7 @@ private:
     std::map<ItemId, QDateTime> m_fileTimes; // as they were when its files were last looked for
     int m_looks = 0;                         // for files, on their way
     bool m_loading = false, m_again = false;
-    int m_hot = -1;
+    std::optional<ItemId> m_hot;
 };
 
 } // namespace album

@@ -70,9 +70,22 @@ public:
         editor->setPalette(QApplication::palette()); // the tree's own hides what is selected
         return editor;
     }
+    void FillEditor(QWidget *editor, const QModelIndex &index) const override
+    {
+        const QString refused = std::exchange(m_tree->m_refusedName, {});
+        static_cast<QLineEdit *>(editor)->setText(refused.isEmpty() ? index.data().toString() : refused);
+    }
     void setModelData(QWidget *editor, QAbstractItemModel *, const QModelIndex &index) const override
     {
-        m_tree->Rename(*m_tree->itemFromIndex(index), static_cast<QLineEdit *>(editor)->text());
+        const QString name = static_cast<QLineEdit *>(editor)->text();
+        QTreeWidgetItem &item = *m_tree->itemFromIndex(index);
+        if (const Result<> renamed = m_tree->Rename(item, name); !renamed)
+            QMetaObject::invokeMethod( // once the editor has closed: it would take the keyboard from the message
+                m_tree,
+                [tree = m_tree, album = FolderId(idOf(item)), name, reason = renamed.error()] {
+                    tree->TellAndRenameAgain(album, name, reason);
+                },
+                Qt::QueuedConnection);
     }
 
 private:
@@ -148,6 +161,9 @@ void CKdAlbumTreeView::RefreshTree()
         return;
     }
     const Target selected = GetSelected();
+    std::vector<FolderId> upwards;
+    for (const QTreeWidgetItem *item = currentItem(); item; item = item->parent())
+        upwards.push_back(FolderId(idOf(*item)));
     std::map<qint64, QTreeWidgetItem *> old;
     for (QTreeWidgetItemIterator it(this); *it; ++it)
         old.emplace(idOf(**it), *it);
@@ -188,7 +204,9 @@ void CKdAlbumTreeView::RefreshTree()
         m_dustbin->setData(0, Qt::UserRole, dustbinId);
         ShowDustbin();
         // An album that went takes the selection to the one above it.
-        QTreeWidgetItem *current = selected.node == Node::Dustbin ? m_dustbin : Find(selected.album);
+        QTreeWidgetItem *current = nullptr;
+        for (auto album = upwards.begin(); !current && album != upwards.end(); ++album)
+            current = Find(*album);
         setCurrentItem(current ? current : root);
     }
     const Target now = GetSelected();
@@ -283,45 +301,61 @@ void CKdAlbumTreeView::StartRename(FolderId album)
     editItem(item);
 }
 
-void CKdAlbumTreeView::Rename(QTreeWidgetItem &item, const QString &name)
+void CKdAlbumTreeView::TellAndRenameAgain(FolderId album, const QString &name, const Error &reason)
+{
+    ShowError(this, reason);
+    setFocus();
+    m_refusedName = name;
+    StartRename(album);
+}
+
+Result<> CKdAlbumTreeView::Rename(QTreeWidgetItem &item, const QString &name)
 {
     const QString old = item.text(0);
     if (name == old)
-        return;
-    if (name.isEmpty()) {
-        ShowError(this, Error(25));
-        return;
-    }
-    if (!IsFileNameAllowed(name)) {
-        ShowError(this, Error(24));
-        return;
-    }
+        return {};
+    if (name.isEmpty())
+        return Error(25);
+    if (!IsFileNameAllowed(name))
+        return Error(24);
+    const auto refused = [](const QString &text) { return Error(ErrorCode::BadArgument, text); };
     const QTreeWidgetItem *parent = item.parent();
-    if (!parent->parent() && SameText(name, relationAlbum)) {
-        AppMessageBox(this, u"この階層に「関連付け」アルバムを作成することはできません。"_s, QMessageBox::Warning);
-        return;
-    }
+    if (!parent->parent() && SameText(name, relationAlbum))
+        return refused(u"この階層に「関連付け」アルバムを作成することはできません。"_s);
     for (int i = 0; i < parent->childCount(); ++i) {
-        if (parent->child(i) != &item && SameText(parent->child(i)->text(0), name)) {
-            AppMessageBox(this, u"同名アルバムが存在しています。\nアルバム名を変更してください。"_s,
-                          QMessageBox::Warning);
-            return;
-        }
+        if (parent->child(i) != &item && SameText(parent->child(i)->text(0), name))
+            return refused(u"同名アルバムが存在しています。\nアルバム名を変更してください。"_s);
     }
     const FolderId album = FolderId(idOf(item));
     CKdDatabase &db = m_cabinet.Db();
-    const Result<> renamed = Change(db, [&] {
+    return Change(db, [&] {
         const QString path = Need(DB2_GetFNameFromvFolderID(db, album));
         const QString target = ParentAlbumPath(path) + name + u'\\';
-        const auto refuse = [](const QString &text) { throw CKdException{Error(ErrorCode::BadArgument, text)}; };
-        if (!SameText(name, old) && Need(DB2_CheckRegisterFolder(db, target)))
-            refuse(u"データベースに同名アルバムが存在しています。\nアルバム名を変更してください。"_s);
+        if (!SameText(name, old) && Need(DB2_CheckRegisterFolder(db, target))) // none that can be seen
+            throw CKdException{refused(
+                u"ゴミ箱に同名アルバムが存在しています。\n元に戻すか、ゴミ箱を空にするか、別の名前を付けてください。"_s)};
         if (Need(DB2_GetFolderMax(db, album)).size() - path.size() + target.size() > longestAlbumPath)
-            refuse(u"アルバムの最大フルパス名が長すぎます。\nアルバム名を変更してください。"_s);
+            throw CKdException{refused(u"アルバムの最大フルパス名が長すぎます。\nアルバム名を変更してください。"_s)};
         Need(DB2_EditvFolderNameWithChild(db, album, target));
     });
-    if (!renamed)
-        ShowError(this, renamed.error());
+}
+
+// While the tree has the keyboard, this key is for albums, not for the files beside it.
+bool CKdAlbumTreeView::event(QEvent *event)
+{
+    if (event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent *>(event)->matches(QKeySequence::Delete)) {
+        event->accept();
+        return true;
+    }
+    return QTreeWidget::event(event);
+}
+
+void CKdAlbumTreeView::keyPressEvent(QKeyEvent *event)
+{
+    if (event->matches(QKeySequence::Delete))
+        emit deleteWanted();
+    else
+        QTreeWidget::keyPressEvent(event);
 }
 
 void CKdAlbumTreeView::contextMenuEvent(QContextMenuEvent *event)

@@ -35,11 +35,14 @@ public:
 
 signals:
     void selectedChanged();
+    void deleteWanted();
     void contextMenuWanted(int menu, QPoint global);
     void filesDropped(const QMimeData &data, FolderId album);
     void itemsDropped(const QMimeData &data, bool copy, const CKdAlbumTreeView::Target &target);
 
 protected:
+    bool event(QEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
     void contextMenuEvent(QContextMenuEvent *event) override;
     void changeEvent(QEvent *event) override;
     void drawRow(QPainter *painter, const QStyleOptionViewItem &option, const QModelIndex &index) const override;
@@ -57,13 +60,15 @@ private:
     QTreeWidgetItem *Find(FolderId album) const;
     QTreeWidgetItem *FirstWithItems() const;
     Qt::DropAction ActionFor(const QDropEvent &event) const;
-    void Rename(QTreeWidgetItem &item, const QString &name);
+    Result<> Rename(QTreeWidgetItem &item, const QString &name);
+    void TellAndRenameAgain(FolderId album, const QString &name, const Error &reason);
     void ShowLook();
     void ShowDustbin(); // whether there is something in it
 
     CKORDIADoc &m_cabinet;
     QTreeWidgetItem *m_dustbin = nullptr;
     Target m_context;
+    QString m_refusedName; // to be typed on
     QTreeWidgetItem *m_dropTarget = nullptr;
     QTimer m_open; // the album on which something dragged rests
 };

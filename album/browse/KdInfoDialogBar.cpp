@@ -1,6 +1,7 @@
 #include "album/browse/KdInfoDialogBar.h"
 
 #include "album/cabinet/KORDIADoc.h"
+#include "album/cabinet/MissingFiles.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "common/Look.h"
@@ -71,6 +72,8 @@ CKdInfoDialogBar::CKdInfoDialogBar(CKORDIADoc &cabinet, QWidget *parent) : QText
     document()->setDocumentMargin(Space::rows + 1);
     m_rest.setSingleShot(true);
     connect(&m_rest, &QTimer::timeout, this, &CKdInfoDialogBar::ShowItemInfo);
+    m_fill.setSingleShot(true);
+    connect(&m_fill, &QTimer::timeout, this, &CKdInfoDialogBar::Fill);
     connect(&cabinet, &CKORDIADoc::changed, this, [this](const CabinetChange &change) {
         // Changes that follow each other, as when pictures are made, must not put it off for ever.
         if (!m_rest.isActive() && (!change.items.empty() || change.information || change.dustbin))
@@ -82,6 +85,12 @@ void CKdInfoDialogBar::SetSelected(const ItemIds &items)
 {
     if (std::exchange(m_selected, items) != items)
         m_rest.start(0);
+}
+
+void CKdInfoDialogBar::SetMissing(const std::set<ItemId> &items)
+{
+    m_missing = items;
+    m_fill.start(0);
 }
 
 void CKdInfoDialogBar::SetHot(std::optional<ItemId> item)
@@ -145,7 +154,12 @@ void CKdInfoDialogBar::Fill()
                    : differing;
     };
 
-    Rows product, texts, file;
+    Rows warning, product, texts, file;
+    const auto missing = std::count_if(m_known.items.begin(), m_known.items.end(),
+                                       [this](const ItemRecord &item) { return m_missing.contains(item.itemID); });
+    if (missing)
+        warning.Add(u"注意"_s, several ? u"%1点のファイルが見つかりません。"_s.arg(missing)
+                                       : MissingText(DB2_getFilenameFromitemID(first)));
     const QString name = u"品名"_s;
     const auto named = std::find_if(m_known.contents.begin(), m_known.contents.end(),
                                     [&name](const InfoContent &info) { return SameText(info.InfoName, name); });
@@ -184,7 +198,7 @@ void CKdInfoDialogBar::Fill()
         add(u"ボリューム"_s, first.Volume);
         add(u"メディア"_s, first.Media);
     }
-    QStringList parts{product.ToHtml(), texts.ToHtml(), file.ToHtml()};
+    QStringList parts{warning.ToHtml(), product.ToHtml(), texts.ToHtml(), file.ToHtml()};
     parts.removeAll(QString());
     setHtml(parts.join(u"<hr>"_s));
 }
@@ -193,7 +207,7 @@ void CKdInfoDialogBar::resizeEvent(QResizeEvent *event)
 {
     QTextBrowser::resizeEvent(event);
     if (event->size().width() != event->oldSize().width())
-        Fill();
+        m_fill.start(0); // a text that is being set may have brought the scroll bar
 }
 
 void CKdInfoDialogBar::changeEvent(QEvent *event)

@@ -17,8 +17,8 @@ public:
     explicit CKdInfoDialogBar(CKORDIADoc &cabinet, QWidget *parent = nullptr);
 
     void SetSelected(const ItemIds &items);
-    void SetHot(std::optional<ItemId> item); // counts once the pointer rests
-    void ShowItemInfo();                     // anew
+    void SetHot(std::optional<ItemId> item);        // counts once the pointer rests
+    void SetMissing(const std::set<ItemId> &items); // whose files are not there
 
     QSize sizeHint() const override { return {264, 400}; }
 
@@ -34,13 +34,15 @@ private:
         std::vector<InfoContent> contents; // those that all share; null text where they differ
     };
     static Result<Known> Read(CKdDatabase &db, const ItemIds &items);
+    void ShowItemInfo(); // anew
     void Fill();
 
     CKORDIADoc &m_cabinet;
     ItemIds m_selected, m_shown;
+    std::set<ItemId> m_missing;
     std::optional<ItemId> m_hot;
     Known m_known;
-    QTimer m_rest;
+    QTimer m_rest, m_fill;
     int m_asked = 0;
 };
 

@@ -1,6 +1,7 @@
 #include "album/view/ImageView.h"
 
 #include "album/cabinet/FileKinds.h"
+#include "album/cabinet/MissingFiles.h"
 #include "album/view/MediaPlayer.h"
 #include "common/Look.h"
 #include "dxfmeta/kvDxtoMe.h"
@@ -66,6 +67,8 @@ CImageView::CImageView(QWidget *parent)
 {
     m_text->setReadOnly(true);
     m_message->setAlignment(Qt::AlignCenter);
+    m_message->setTextFormat(Qt::PlainText);
+    m_message->setWordWrap(true);
     m_message->setForegroundRole(QPalette::PlaceholderText);
     addWidget(m_canvas);
     addWidget(m_text);
@@ -96,7 +99,7 @@ void CImageView::ShowFile(const QString &path)
     const int asked = ++m_asked;
     const std::optional<FileKind> kind = KindOf(path);
     if (!QFileInfo::exists(path)) {
-        ShowMessage(u"ファイルを表示できません。"_s);
+        ShowMessage(MissingText(path));
         emit shown();
         return;
     }
