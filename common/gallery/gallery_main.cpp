@@ -159,7 +159,7 @@ QWidget *editPage(StatusProgress *progress)
     number(u"幅(&W):"_s, 420, 1, 2000, 1, u"mm"_s);
     number(u"線の太さ(&L):"_s, 0.75, 0, 24, 2, u"mm"_s);
     number(u"角度(&A):"_s, -15, -360, 360, 1, u"°"_s);
-    number(u"数量(&Q):"_s, 12, 0, 999, 0, u"台"_s);
+    number(u"数量(&Q):"_s, 12, 0, 999, 0, u"個"_s);
     number(u"透明度(&T):"_s, 30, 0, 100, 0, u"%"_s)->setEnabled(false);
     auto *differ = number(u"高さ(&H):"_s, 0, 0, 2000, 1, u"mm"_s);
     differ->Clear();

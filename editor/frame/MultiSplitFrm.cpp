@@ -49,12 +49,14 @@ CMultiSplitFrm::CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools,
 
     // It takes the upper part of the strip of pages, or all of it where there is little room.
     connect(m_view, &CDrawView::sidePanelWanted, this, [this, side](QWidget *panel) {
-        side->insertWidget(0, panel);
-        panel->show();
-        if (!m_pageBar->isHidden() && window()->height() < leastHeightForBoth) {
-            m_pageBar->hide();
-            connect(panel, &QObject::destroyed, m_pageBar, &QWidget::show);
-        }
+        m_view->KeepPageInPlace([&] {
+            side->insertWidget(0, panel);
+            panel->show();
+            m_pageBarWaits = !m_pageBar->isHidden() && window()->height() < leastHeightForBoth;
+            m_pageBar->setHidden(m_pageBar->isHidden() || m_pageBarWaits);
+            layout()->activate();
+        });
+        panel->installEventFilter(this);
     });
     connect(m_pageBar, &CPageBarDlg::tabMenuWanted, this, &CMultiSplitFrm::ShowTabMenu);
     connect(m_pageBar, &CPageBarDlg::pageDropped, this, &CMultiSplitFrm::OnPageDropped);
@@ -226,6 +228,17 @@ void CMultiSplitFrm::UpdateNavigation()
     const bool fits = m_tabs->sizeHint().width() + m_addPage->sizeHint().width() <= m_editing->width();
     for (QToolButton *button : std::as_const(m_navigation))
         button->setVisible(!fits);
+}
+
+// Who has placed one product finds the spot of the next where it was.
+bool CMultiSplitFrm::eventFilter(QObject *panel, QEvent *event)
+{
+    if (event->type() == QEvent::HideToParent)
+        m_view->KeepPageInPlace([this] {
+            m_pageBar->setHidden(m_pageBar->isHidden() && !std::exchange(m_pageBarWaits, false));
+            layout()->activate();
+        });
+    return QWidget::eventFilter(panel, event);
 }
 
 void CMultiSplitFrm::resizeEvent(QResizeEvent *event)

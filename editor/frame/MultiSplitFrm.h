@@ -59,6 +59,7 @@ signals:
 protected:
     void closeEvent(QCloseEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
+    bool eventFilter(QObject *panel, QEvent *event) override;
 
 private:
     QWidget *MakeTabRow();
@@ -77,6 +78,7 @@ private:
     Ruler *m_top, *m_left;
     QWidget *m_corner, *m_editing;
     CPageBarDlg *m_pageBar;
+    bool m_pageBarWaits = false; // for a panel in its place to go
     ViewMode m_mode = ViewMode::Standard;
     QMetaObject::Connection m_pageSettings;
 };

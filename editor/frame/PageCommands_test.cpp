@@ -66,6 +66,33 @@ TEST(PageCommands, RulersComeAndGoAtOnce)
     }
 }
 
+TEST(PageCommands, ThePageStaysInPlaceBesideThePanelOfATool)
+{
+    CommandRegistry commands{EditorCommands()};
+    ToolBox tools;
+    CMultiSplitFrm frame(newBoard(), tools, commands);
+    CDrawView &view = frame.GetView();
+    frame.resize(1200, 700);
+    frame.show();
+    const auto where = [&] { return view.viewport()->mapTo(&frame, view.DocToClient({2000, 1000})).toPoint(); };
+    for (const bool pageBar : {false, true}) {
+        frame.ShowPageBar(pageBar);
+        for (const double zoom : {0., 70.}) { // fitted, and as somebody wanted it
+            QCoreApplication::processEvents();
+            zoom > 0 ? view.SetZoom(zoom) : view.FitPage();
+            const QPoint before = where();
+            auto *panel = new QWidget;
+            panel->setFixedWidth(230);
+            view.ShowSidePanel(panel);
+            EXPECT_EQ(where(), before) << zoom;
+            panel->hide();
+            EXPECT_EQ(where(), before) << zoom;
+            EXPECT_EQ(frame.IsPageBarShown(), pageBar);
+            delete panel;
+        }
+    }
+}
+
 TEST(PageCommands, AllPagesLieAlikeWhicheverIsInView)
 {
     CommandRegistry commands{EditorCommands()};

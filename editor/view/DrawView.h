@@ -102,6 +102,7 @@ public:
     void ZoomToRect(const QRectF &doc);
     void CenterOn(QPointF doc);
     void ScrollBy(QPoint pixels);
+    void KeepPageInPlace(const std::function<void()> &change); // in the window, whatever comes or goes beside it
     double GetFitZoom(QSizeF doc) const;
     static constexpr double minZoom = 6.25, maxZoom = 1200;
 

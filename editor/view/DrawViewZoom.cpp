@@ -130,6 +130,16 @@ void CDrawView::ScrollBy(QPoint pixels)
     verticalScrollBar()->setValue(verticalScrollBar()->value() + pixels.y());
 }
 
+void CDrawView::KeepPageInPlace(const std::function<void()> &change)
+{
+    const auto corner = [this] { return viewport()->mapTo(window(), QPointF()) + DocToClient({}); };
+    const QPointF before = corner();
+    const bool fitted = std::exchange(m_fitted, false);
+    change();
+    ScrollBy((corner() - before).toPoint());
+    m_fitted = fitted;
+}
+
 void CDrawView::UpdateScrollSizes()
 {
     const QSize extent = m_page ? m_page->GetExtent() : QSize();

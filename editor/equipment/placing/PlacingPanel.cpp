@@ -80,7 +80,7 @@ CPlacingPanel::CPlacingPanel(QWidget *parent) : QWidget(parent)
 
     m_room = new CTypedCombo;
     m_quantity = countField();
-    m_quantity->SetUnit(u"台"_s);
+    m_quantity->SetUnit(u"個"_s);
     m_quantityLabel = labelFor(u"数量(&Q):"_s, m_quantity);
     m_markPicture = new QLabel;
     m_changeMark = new QPushButton(u"変更(&A)..."_s);

@@ -35,11 +35,11 @@ QString tellMissingPieces(const std::vector<CDropInfo> &products, const QList<in
     for (size_t i = 0; i < products.size(); ++i)
         if (const int wanted = PiecesOf(products[i].GetValue(u"数量"_s)), now = placed.value(qsizetype(i));
             now >= mostMarks && now < wanted)
-            missing += u"%1: %2台のうち %3台"_s.arg(products[i].GetValue(u"品番"_s), FormatIntWithCommas(wanted),
-                                                    QString::number(now));
+            missing += u"%1: %2個のうち%3個"_s.arg(products[i].GetValue(u"品番"_s), FormatIntWithCommas(wanted),
+                                                   QString::number(now));
     if (missing.isEmpty())
         return {};
-    return u"図面に一度に配置できる数量は %1台までです。配置した分だけが合計に入ります。\n\n%2\n\n"
+    return u"図面に一度に配置できるのは、%1個までです。配置した分だけが合計に入ります。\n\n%2\n\n"
            u"図面の外にドロップすると、すべての数量で配置できます。"_s.arg(mostMarks)
                .arg(missing.join(u'\n'));
 }
@@ -155,6 +155,12 @@ void CPlacingTool::Show(CDrawView &view)
 {
     UpdatePanel();
     view.ShowSidePanel(m_panel);
+    if (const CDrawImage *plan = FindPlan(view)) { // none of it lies behind the panel
+        const QPointF left = view.DocToClient(GetPlanRect(*plan).topLeft());
+        const QPointF right = view.DocToClient(GetPlanRect(*plan).bottomRight());
+        if (left.x() < 0 && right.x() - left.x() < view.viewport()->width())
+            view.ScrollBy({qFloor(left.x()), 0});
+    }
     view.setFocus();
     emit view.statusText(GetPrompt());
     view.viewport()->update();
@@ -304,14 +310,20 @@ void CPlacingTool::UpdatePanel()
         hint = m_frames->kind == kvc::LayoutKind::TextFrames
                    ? u"テキスト枠を挿入する位置をクリック後、&lt;OK&gt;ボタンをクリックしてください。"_s
                    : u"設備画像枠を挿入する位置をクリック後、&lt;OK&gt;ボタンをクリックしてください。"_s;
-    } else if (IsSet()) {
-        hint = marks ? u"「配置完了」で枠を配置"_s : u"セットの場所をクリック"_s;
-    } else if (method != PlacingMethod::Points) {
+    } else if (IsSet() && marks == 0) {
+        hint = u"セットの場所をクリック"_s;
+    } else if (method != PlacingMethod::Points && !m_figure) {
         hint = QString::fromUtf16(figures[int(method)]);
-        more = m_figure ? u"描き直すこともできます"_s : QString();
-    } else {
-        hint = m_products.empty() ? u"マークの場所をクリック"_s : u"%1台目の場所をクリック"_s.arg(m_before + marks + 1);
+    } else if (!m_products.empty() && marks < m_wanted) {
+        hint = u"%1個目の場所をクリック"_s.arg(m_before + marks + 1);
         more = marks ? u"Shift: 前のマークに揃える"_s : QString();
+    } else if (marks == 0) {
+        hint = u"マークの場所をクリック"_s;
+    } else { // all that were asked for
+        hint = m_existing < 0 && !m_products.empty() ? u"「配置完了」で画像枠を配置"_s
+                                                     : u"「配置完了」でマークを確定"_s;
+        if (!IsSet())
+            more = m_figure ? u"描き直すこともできます"_s : u"クリックで数量を追加"_s;
     }
     hint = u"<b>%1</b>"_s.arg(hint);
     if (!more.isEmpty())

@@ -1,28 +1,19 @@
 #include "common/Messages.h"
 #include "common/NumEdit.h"
-#include "editor/dialogs/DialogFixture.h"
 #include "editor/dialogs/properties/SelectionProperties.h"
 #include "editor/document/InsertClones.h"
 #include "editor/drawobj/PropInfo.h"
-#include "editor/equipment/placing/EquipSets.h"
-#include "editor/equipment/placing/EquipmentCommands.h"
 #include "editor/equipment/placing/FrameRoom.h"
 #include "editor/equipment/placing/FrameSize.h"
 #include "editor/equipment/placing/FramesAroundPlan.h"
 #include "editor/equipment/placing/LeaderRoutes.h"
-#include "editor/equipment/placing/PlacingTool.h"
+#include "editor/equipment/placing/PlacingFixture.h"
 #include "editor/equipment/placing/PlanLines.h"
-#include "editor/equipment/placing/ProductDrags.h"
-#include "editor/equipment/placing/ProductMarks.h"
-#include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/Captions.h"
-#include "editor/frames/ImageGroup.h"
 #include "editor/frames/LineCrossings.h"
-#include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
 #include "editor/image/FrameImage.h"
 #include "editor/text/DrawEdit.h"
-#include "editor/view/ViewFixture.h"
 
 #include <QAbstractButton>
 #include <QAbstractItemView>
@@ -33,118 +24,11 @@
 #include <QLabel>
 #include <QListWidget>
 #include <QMessageBox>
-#include <QMimeData>
 #include <QPushButton>
 #include <QSet>
 #include <QTabWidget>
-#include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
-
-// A plan in the middle of a page, and products to put on it.
-class PlacingTest : public DrawViewTest
-{
-protected:
-    PlacingTest()
-    {
-        AddEquipmentTools(tools);
-        BindEquipmentCommands(commands, [this] { return &view; });
-        view.SetProductPlacer(DropProductsOnPlan);
-        view.SetProductDrags(DragsBesidePlans());
-        view.GetDocument()->SetPaper({420, 297}, 0);
-        picture = folder.filePath(u"picture.png"_s);
-        QImage image(300, 300, QImage::Format_RGB32);
-        image.fill(Qt::darkYellow);
-        image.save(picture);
-        auto made = std::make_unique<CDrawImage>(Rect(), view.GetDocument());
-        EXPECT_TRUE(made->PlacePictureFile(picture, {}, false));
-        made->SetPosition({1070, 430, 3130, 1920});
-        plan = static_cast<CDrawImage *>(view.GetDocument()->Add(std::move(made)));
-        planId = quint16(plan->GetId());
-        view.FitPage();
-    }
-
-    CDropInfo Product(const QString &partNumber, int quantity = 1)
-    {
-        CDropInfo record;
-        record.AddItem(u"No"_s, u"1"_s);
-        record.AddItem(u"ファイル名"_s, picture);
-        record.AddItem(u"品名"_s, u"ペンダント"_s);
-        record.AddItem(u"品番"_s, partNumber);
-        record.AddItem(u"価格"_s, u"38500"_s);
-        record.AddItem(u"数量"_s, QString::number(quantity));
-        return record;
-    }
-    void Drop(const QString &records, QPoint at, Qt::KeyboardModifiers modifiers = {})
-    {
-        QMimeData data;
-        data.setData(u"application/x-board-items"_s, records.toUtf8());
-        const QPointF client = view.DocToClient(at);
-        QDragEnterEvent enter(client.toPoint(), Qt::CopyAction, &data, Qt::LeftButton, modifiers);
-        QCoreApplication::sendEvent(view.viewport(), &enter);
-        QDragMoveEvent move(client.toPoint(), Qt::CopyAction, &data, Qt::LeftButton, modifiers);
-        QCoreApplication::sendEvent(view.viewport(), &move);
-        QDropEvent drop(client, Qt::CopyAction, &data, Qt::LeftButton, modifiers);
-        QCoreApplication::sendEvent(view.viewport(), &drop);
-    }
-    QString Decoration() const
-    {
-        const QString path = folder.filePath(u"frame.png"_s);
-        QImage drawing(300, 300, QImage::Format_ARGB32);
-        drawing.fill(Qt::darkRed);
-        for (int y = 50; y < 250; ++y)
-            for (int x = 50; x < 250; ++x)
-                drawing.setPixelColor(x, y, Qt::transparent);
-        EXPECT_TRUE(drawing.save(path));
-        return path;
-    }
-    CPlacingPanel *Panel()
-    {
-        return static_cast<CPlacingTool *>(tools.FindTool(ToolId(Cmd::EquipmentMark)))->GetPanel();
-    }
-    CImageGuideBox *Place(const QString &partNumber, QPoint mark, QPoint corner, int side = 600)
-    {
-        const CPointData point{.at = mark, .equipment = MakeMark(*view.GetDocument(), plan)};
-        CImageGuideBox *frame = *PlaceProduct(*plan, Product(partNumber), {point}, {}, 1);
-        frame->MoveTo(Rect(corner, QSize(side, side)));
-        return frame;
-    }
-    // Products with a mark each and square frames at these corners.
-    CDrawObjList PlaceAt(const QList<QPoint> &corners, int side, QPoint mark = {1300, 700}, QPoint apart = {400, 0})
-    {
-        CDrawObjList frames;
-        for (const QPoint corner : corners) {
-            frames += Place(QString::number(frames.size()), mark, corner, side);
-            mark += apart;
-        }
-        return frames;
-    }
-    CImageGroup *DropSet(const QString &records, QPoint mark)
-    {
-        Drop(records, {2000, 1000});
-        Click(mark);
-        Key(Qt::Key_Return);
-        return dynamic_cast<CImageGroup *>(view.GetSingleSelection());
-    }
-    CImageGroup *GroupWithFirstAsBase(const CDrawObjList &frames)
-    {
-        AnswerNextDialog([](QDialog &) {});
-        return GroupEquipFrames(view, frames);
-    }
-    QList<CImageGuideBox *> Frames() const
-    {
-        QList<CImageGuideBox *> frames;
-        for (CDrawObj *object : Objects())
-            if (IsEquipImageFrame(object))
-                frames += static_cast<CImageGuideBox *>(object);
-        return frames;
-    }
-
-    QTemporaryDir folder;
-    QString picture;
-    CDrawImage *plan = nullptr;
-    quint16 planId = 0;
-};
 
 TEST_F(PlacingTest, AProductGetsItsMarksAndAFrameBesideThePlan)
 {
@@ -171,6 +55,28 @@ TEST_F(PlacingTest, AProductGetsItsMarksAndAFrameBesideThePlan)
 
     EXPECT_TRUE(commands.execute(undo)); // all of it is one step
     EXPECT_EQ(Objects().size(), before);
+}
+
+TEST_F(PlacingTest, ThePanelSaysWhenAllAreMarked)
+{
+    const auto says = [this](const QString &text) {
+        return std::ranges::any_of(Panel()->findChildren<QLabel *>(),
+                                   [&](const QLabel *label) { return label->text().contains(text); });
+    };
+    Drop(Product(u"CH-210"_s, 2).GetText(), {2000, 1000});
+    EXPECT_TRUE(says(u"1個目の場所をクリック"_s));
+    Click({1250, 520});
+    EXPECT_TRUE(says(u"2個目の場所をクリック"_s));
+    Click({1450, 520});
+    EXPECT_TRUE(says(u"「配置完了」で画像枠を配置"_s));
+    Click({1650, 520}); // more may come anyway
+    Key(Qt::Key_Return);
+    EXPECT_EQ(Frames().first()->GetMarkCount(), 3);
+
+    Drop(Product(u"CH-210"_s).GetText(), {2000, 1000});
+    EXPECT_TRUE(says(u"4個目の場所をクリック"_s));
+    Click({1850, 520});
+    EXPECT_TRUE(says(u"「配置完了」でマークを確定"_s)); // its frame is there
 }
 
 TEST_F(PlacingTest, EnterPressedTwiceFinishesOnce)
@@ -264,7 +170,7 @@ TEST_F(PlacingTest, WhoGetsFewerPiecesThanTheAlbumSaysIsTold)
     Key(Qt::Key_Return);
     ASSERT_EQ(Frames().size(), 1);
     EXPECT_EQ(Frames().first()->GetQuantity(), 99);
-    EXPECT_TRUE(told.contains(u"DL-1: 1,200台のうち 99台"_s)) << qPrintable(told);
+    EXPECT_TRUE(told.contains(u"DL-1: 1,200個のうち99個"_s)) << qPrintable(told);
 }
 
 TEST_F(PlacingTest, FurtherMarksStandOnThePlanAndBesideEachOther)
@@ -774,6 +680,7 @@ TEST_F(PlacingTest, FramesStayOnAFullPage)
         const Result<CImageGuideBox *> frame = PlaceProduct(
             *plan, Product(QString::number(i)), {{.at = {1100 + i * 60, 500 + i * 40}, .equipment = {}}}, {}, 1);
         ASSERT_TRUE(frame);
+        MakeRoomFor(**frame, *plan);
         EXPECT_TRUE(paper.contains((*frame)->GetRectWithCaptions())) << i;
     }
 }
@@ -1165,7 +1072,9 @@ TEST_F(PlacingTest, FramesOfOneProductAreCombinedAndDissolvedAgain)
 {
     const auto place = [&](const QString &partNumber, QPoint at) {
         const CPointData mark{.at = at, .equipment = MakeMark(*view.GetDocument(), plan)};
-        return *PlaceProduct(*plan, Product(partNumber), {mark}, {}, 1);
+        CImageGuideBox *frame = *PlaceProduct(*plan, Product(partNumber), {mark}, {}, 1);
+        MakeRoomFor(*frame, *plan);
+        return frame;
     };
     CDrawObj *first = place(u"SP-55"_s, {1300, 700}), *second = place(u"SP-55"_s, {2700, 700}),
              *other = place(u"SP-56"_s, {1300, 1500});
@@ -1243,7 +1152,7 @@ TEST_F(PlacingTest, FurtherCaptionsAreNotCoveredByTheNextFrame)
 {
     for (const int y : {500, 800, 1100}) {
         const CPointData mark{.at = {1100, y}, .equipment = MakeMark(*view.GetDocument(), plan)};
-        ASSERT_TRUE(PlaceProduct(*plan, Product(QString::number(y)), {mark}, u"玄関"_s, 1));
+        MakeRoomFor(**PlaceProduct(*plan, Product(QString::number(y)), {mark}, u"玄関"_s, 1), *plan);
     }
     AnswerNextDialog([](QDialog &dialog) {
         for (QAbstractButton *check : dialog.findChildren<QAbstractButton *>())

@@ -1,0 +1,44 @@
+#include "editor/equipment/placing/PlacingFixture.h"
+#include "editor/equipment/placing/PlanCalm.h"
+
+// Products come one after the other, with a set among them, as on the pages that shops make.
+TEST_F(PlacingTest, FullPagesLookCalm)
+{
+    struct Case
+    {
+        const char *name;
+        QSize paper;
+        Rect place; // of the plan
+        int products;
+        PlanCalm most;
+    };
+    const QSize across(420, 297), upright(297, 420);
+    for (const auto &[name, paper, place, products, most] : {
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 5, {0, 0, 850, 8}},
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 12, {0, 0, 1400, 15}},
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 20, {7, 1, 1350, 17}},
+             Case{"large", across, {800, 455, 3400, 2315}, 12, {0, 0, 1400, 12}},
+             Case{"at the side", across, {140, 400, 2400, 2000}, 12, {0, 0, 2200, 16}},
+             Case{"upright", upright, {500, 900, 2470, 2300}, 12, {0, 0, 1150, 12}},
+         }) {
+        CDrawDoc &page = *view.GetDocument();
+        plan->DeleteBoundObjects(BoundObjects::All);
+        while (page.GetExtent() != paper * 10)
+            page.SetPaper(paper, 0);
+        plan->SetPosition(place);
+        for (int i = 0; i < products; ++i) {
+            const QString number = QString::number(i);
+            Drop(i == 2 ? Product(number).GetText() + Product(number + u'a').GetText() : Product(number).GetText(),
+                 place.center());
+            Click({place.left + 100 + i * 617 % (place.width() - 200),
+                   place.top + 100 + i * 433 % (place.height() - 200)});
+            Key(Qt::Key_Return);
+        }
+        const PlanCalm calm = MeasureCalm(*plan);
+        const std::string what = std::string(name) + ", " + std::to_string(products);
+        EXPECT_LE(calm.crossings, most.crossings) << what;
+        EXPECT_LE(calm.covered, most.covered) << what;
+        EXPECT_LE(calm.way, most.way) << what;
+        EXPECT_LE(calm.edges, most.edges) << what;
+    }
+}
