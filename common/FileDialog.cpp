@@ -295,10 +295,39 @@ QString PromptFileName(QWidget *owner, const FileDialogRequest &request)
     return dialog.exec() == QDialog::Accepted ? dialog.GetPathName() : QString();
 }
 
+namespace {
+
+// A folder that is typed and not there yet is made.
+class FolderDialog : public QFileDialog
+{
+public:
+    using QFileDialog::QFileDialog;
+
+protected:
+    void accept() override
+    {
+        const QFileInfo folder(selectedFiles().value(0));
+        if (!folder.exists() && folder.dir().exists()) {
+            const QString question = InLanguage(u"フォルダ「%1」はありません。作成しますか？",
+                                                u"There is no folder \"%1\". Make it?");
+            if (!CheckFileNameChars(this, folder.fileName()) || !AskOkCancel(this, question.arg(folder.fileName())))
+                return;
+            if (!folder.dir().mkdir(folder.fileName())) {
+                AppMessageBox(this, InLanguage(u"フォルダを作成できませんでした。", u"The folder could not be made."),
+                              QMessageBox::Warning);
+                return;
+            }
+        }
+        QFileDialog::accept();
+    }
+};
+
+} // namespace
+
 QString BrowseForFolder(QWidget *owner, const QString &start, const QString &title, const QString &prompt)
 {
-    QFileDialog dialog(owner, title.isEmpty() ? InLanguage(u"フォルダの参照", u"Select Folder") : title,
-                       existingFolder(start));
+    FolderDialog dialog(owner, title.isEmpty() ? InLanguage(u"フォルダの参照", u"Select Folder") : title,
+                        existingFolder(start));
     dialog.setFileMode(QFileDialog::Directory);
     dialog.setOptions(QFileDialog::ShowDirsOnly | QFileDialog::DontUseNativeDialog);
     describeFiles(dialog);

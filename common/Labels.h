@@ -2,6 +2,7 @@
 
 #include "common/Look.h"
 
+#include <QAbstractScrollArea>
 #include <QLabel>
 #include <QPainter>
 
@@ -36,4 +37,13 @@ inline QLabel *MakeBold(QLabel *label)
     font.setBold(true);
     label->setFont(font);
     return label;
+}
+
+// In a list without rows, from its paintEvent: what to do next.
+inline void PaintEmptyText(QAbstractScrollArea &list, const QString &text)
+{
+    QPainter painter(list.viewport());
+    painter.setPen(list.palette().color(QPalette::PlaceholderText));
+    painter.drawText(list.viewport()->rect().adjusted(Space::around, Space::around, -Space::around, -Space::around),
+                     Qt::AlignCenter | Qt::TextWordWrap, text);
 }

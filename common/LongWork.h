@@ -5,6 +5,7 @@
 #include <QWidget>
 #include <QWindow>
 
+#include <atomic>
 #include <functional>
 
 // While one exists the program does one thing. Windows keep painting, clicks and keys are thrown away, the timers of
@@ -24,7 +25,7 @@ public:
     // Call it once an item: paints what has changed, at most thirty times a second. False when the user wants to stop.
     bool KeepAlive();
     void Cancel();
-    bool IsCancelled() const { return m_cancelled; }
+    bool IsCancelled() const { return m_cancelled; } // on any thread: work beside asks it whether to go on
 
     // Does the work on another thread and keeps the windows alive until it is done.
     void RunBeside(const std::function<void()> &work);
@@ -44,6 +45,6 @@ private:
     qint64 m_lastPaint = 0;
     QPointer<QWindow> m_closeAfter;
     bool m_cancelable;
-    bool m_cancelled = false;
+    std::atomic<bool> m_cancelled = false;
     bool m_timerWaits = false;
 };

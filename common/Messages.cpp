@@ -238,8 +238,14 @@ Overwrite ConfirmOverwrite(QWidget *owner, const QString &path, bool foldersToo)
 
 bool CheckFileNameChars(QWidget *owner, const QString &name)
 {
-    if (IsFileNameAllowed(name))
-        return true;
+    constexpr qsizetype longestName = 255; // bytes, on every disk
+    if (IsFileNameAllowed(name)) {
+        if (QFile::encodeName(name).size() <= longestName)
+            return true;
+        AppMessageBox(owner, InLanguage(u"ファイル名が長すぎます。短くしてください。", u"The file name is too long."),
+                      QMessageBox::Warning);
+        return false;
+    }
     AppMessageBox(owner,
                   InLanguage(u"ファイル名には、次の文字は使えません。", u"File names cannot hold these characters.") +
                       u"\n \\ / : , ; * ? \" < > |"_s,

@@ -1,7 +1,7 @@
 #include "common/ThumbnailCtrl.h"
 
 #include "common/Caption.h"
-#include "common/Look.h"
+#include "common/Labels.h"
 #include "common/RowsModel.h"
 #include "imaging/ThumbnailLoader.h"
 
@@ -623,11 +623,8 @@ void CThumbnailCtrl::dropEvent(QDropEvent *event)
 void CThumbnailCtrl::paintEvent(QPaintEvent *event)
 {
     QListView::paintEvent(event);
-    QPainter p(viewport());
-    if (GetCount() == 0 && !m_emptyText.isEmpty()) {
-        p.setPen(palette().color(QPalette::PlaceholderText));
-        p.drawText(viewport()->rect().adjusted(16, 16, -16, -16), Qt::AlignCenter | Qt::TextWordWrap, m_emptyText);
-    }
+    if (GetCount() == 0)
+        PaintEmptyText(*this, m_emptyText);
     if (m_insertion >= 0)
-        p.fillRect(insertionLine(), lookColours().accent);
+        QPainter(viewport()).fillRect(insertionLine(), lookColours().accent);
 }

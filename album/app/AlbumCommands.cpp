@@ -7,6 +7,7 @@
 #include "album/cabinet/TaskProgress.h"
 #include "album/cabinet/Transfers.h"
 #include "album/commands/Cmd.h"
+#include "album/dialogs/Notice.h"
 #include "albumdb/Albums.h"
 #include "albumdb/CabinetFile.h"
 #include "albumdb/Copy.h"
@@ -50,7 +51,7 @@ void saveAsCabinet(CKORDIAApp &app, CChildFrame &cabinet)
     FileDialogRequest request;
     request.save = true;
     request.title = u"キャビネットとして保存"_s;
-    request.folder = options.exportFolder;
+    request.folder = options.saveFolder.isEmpty() ? options.cabinetFolder : options.saveFolder;
     request.name = name + u".mms"_s;
     request.filters = cabinetFilter;
     request.refuse = [&app](const QString &path) {
@@ -62,9 +63,16 @@ void saveAsCabinet(CKORDIAApp &app, CChildFrame &cabinet)
     const QString path = PromptFileName(&app.MainFrame(), request);
     if (path.isEmpty())
         return;
-    options.exportFolder = QFileInfo(path).path();
-    TaskProgress progress(app.MainFrame().Progress(), u"キャビネットを保存中..."_s);
-    show(app, SaveAlbumAsCabinet(db, album, path, progress));
+    options.saveFolder = QFileInfo(path).path();
+    Result<> saved;
+    {
+        TaskProgress progress(app.MainFrame().Progress(), u"キャビネットを保存中..."_s);
+        saved = SaveAlbumAsCabinet(db, album, path, progress);
+    }
+    if (saved)
+        ShowNotice(&app.MainFrame(), u"%1 に保存しました。"_s.arg(QDir::toNativeSeparators(path)));
+    else
+        show(app, saved);
 }
 
 } // namespace

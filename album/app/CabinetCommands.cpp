@@ -17,8 +17,8 @@
 #include "album/sources/WorkSpaceBar.h"
 #include "albumdb/Albums.h"
 #include "albumdb/Information.h"
+#include "albumdb/WorkBeside.h"
 #include "common/FileDialog.h"
-#include "common/LongWork.h"
 #include "common/Messages.h"
 #include "common/SaveError.h"
 #include "common/commands/CommandRegistry.h"
@@ -33,15 +33,19 @@ namespace album {
 
 namespace {
 
-// Makes a cabinet, writes it and opens it. On failure a file that was there stays.
-CChildFrame *makeCabinet(CKORDIAApp &app, const QString &file,
+// Makes a cabinet of files, writes it and opens it. On failure a file that was there stays.
+CChildFrame *makeCabinet(CKORDIAApp &app, const QString &file, const QString &pattern,
                          const std::function<ItemIds(CKORDIADoc &, const DBProgress &)> &fill)
 {
     {
         CKORDIADoc cabinet(app.Bases());
         TaskProgress progress(app.MainFrame().Progress(), u"ファイルを登録中..."_s);
         const Result<> made = Answer([&] {
-            Need(cabinet.OnNewDocument(QFileInfo(file).completeBaseName(), app.GetOptions().pattern));
+            Need(cabinet.OnNewDocument(QFileInfo(file).completeBaseName(), pattern));
+            // The folders are the albums; the one of every new cabinet is none of them.
+            CKdDatabase &db = cabinet.Db();
+            if (const auto first = Need(DB2_getvFolderID(db, Need(RootAlbum(db)).FolderName + u"新しいアルバム1"_s)))
+                Need(DB2_DBFolderDelete(db, *first));
             if (fill(cabinet, progress).empty())
                 throw CKdException{Error(20002)};
             Need(cabinet.DoSave(file, false));
@@ -90,14 +94,13 @@ void readFolder(CKORDIAApp &app)
     if (found->albums.size() >= manyAlbums &&
         AskYesNo(owner, u"作成するアルバム数が %1個ありますが、続けますか？"_s.arg(found->albums.size())) != Reply::Yes)
         return;
-    makeCabinet(app, file, [&](CKORDIADoc &cabinet, const DBProgress &progress) {
-        CKdDatabase &db = cabinet.Db();
-        const AlbumRecord root = Need(RootAlbum(db));
-        // The folders are the albums; the one of every new cabinet is none of them.
-        if (const auto first = Need(DB2_getvFolderID(db, root.FolderName + u"新しいアルバム1"_s)))
-            Need(DB2_DBFolderDelete(db, *first));
-        return Need(RegisterFiles(db, root.vFolderID, *found, {}, {}, progress)).items;
-    });
+    const CChildFrame *made = makeCabinet(
+        app, file, app.GetOptions().pattern, [&](CKORDIADoc &cabinet, const DBProgress &progress) {
+            CKdDatabase &db = cabinet.Db();
+            return Need(RegisterFiles(db, Need(RootAlbum(db)).vFolderID, *found, {}, {}, progress)).items;
+        });
+    if (made && !found->refused.isEmpty())
+        TellOfFiles(owner, u"以下のファイル、フォルダは、登録することができません。"_s, found->refused);
 }
 
 void makeDisc(CKORDIAApp &app, CChildFrame &cabinet)
@@ -167,7 +170,18 @@ void scan(CKORDIAApp &app, CChildFrame &cabinet)
     QWidget *owner = &app.MainFrame();
     AlbumOptions &options = app.GetOptions();
     Result<std::vector<ScannerDevice>> devices = std::vector<ScannerDevice>();
-    LongWork(false).RunBeside([&] { devices = FindScanners(); });
+    const auto beside = [&app](const QString &text, const std::function<void(const GoOn &)> &work) {
+        StatusWork shown(app.MainFrame().Progress(), text, 1);
+        std::atomic<bool> stopped = false;
+        const auto progress = [&](int, int) {
+            stopped = !shown.Set(0) || stopped;
+            return true; // pages that are there are still taken in
+        };
+        WorkBeside(progress, [&] { work([&stopped] { return !stopped; }); });
+        return !stopped;
+    };
+    if (!beside(u"スキャナを探しています..."_s, [&](const GoOn &goOn) { devices = FindScanners(goOn); }))
+        return;
     if (!devices || devices->empty()) {
         AppMessageBox(owner, devices ? u"スキャナが見つかりません。"_s : devices.error().text, QMessageBox::Warning);
         return;
@@ -184,10 +198,7 @@ void scan(CKORDIAApp &app, CChildFrame &cabinet)
     request.format = options.scanFormat == u"TIFF"_s ? u"tif"_s : options.scanFormat.toLower();
     Result<QStringList> pages = QStringList();
     QString failure;
-    {
-        StatusWork work(app.MainFrame().Progress(), u"スキャナから読み取り中..."_s, 1, false);
-        LongWork(false).RunBeside([&] { pages = ScanPages(request, &failure); });
-    }
+    beside(u"スキャナから読み取り中..."_s, [&](const GoOn &goOn) { pages = ScanPages(request, goOn, &failure); });
     if (!pages) {
         ShowError(owner, pages.error());
         return;
@@ -202,7 +213,10 @@ void editOptions(CKORDIAApp &app)
     COptionDlg dialog(app.GetOptions(), app.Bases(), &app.MainFrame());
     if (dialog.exec() != QDialog::Accepted)
         return;
+    const QString formerHome = app.GetOptions().homeFolder;
     app.GetOptions() = dialog.GetOptions();
+    if (const QString &home = app.GetOptions().homeFolder; home != formerHome && QFileInfo(home).isDir())
+        app.MainFrame().Sources().SetFolder(home);
     app.MainFrame().StatusBar().SetCaptionItem(dialog.GetOptions().caption);
     app.MainFrame().Sources().SetLargestPreview(dialog.GetOptions().GetPreviewLimit());
     for (CChildFrame *cabinet : app.MainFrame().GetCabinets()) {
@@ -243,7 +257,7 @@ CChildFrame *ImportPictures(CKORDIAApp &app, const QString &folder, const QStrin
             return nullptr;
         }
     }
-    CChildFrame *made = makeCabinet(app, file, [&](CKORDIADoc &cabinet, const DBProgress &progress) {
+    CChildFrame *made = makeCabinet(app, file, u"標準パターン"_s, [&](CKORDIADoc &cabinet, const DBProgress &progress) {
         CKdDatabase &db = cabinet.Db();
         const FolderId root = Need(RootAlbum(db)).vFolderID;
         FilesForAlbum all{{}, files};

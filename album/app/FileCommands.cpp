@@ -140,6 +140,8 @@ void turn(CKORDIAApp &app, CChildFrame &cabinet, int quarterTurns)
             closedFolder = closedFolder || !CanCreateFileInFolder(QFileInfo(files[i]).path());
         }
     }
+    for (const CChildFrame *other : app.MainFrame().GetCabinets())
+        other->GetView().LookForFiles(); // they may show the same files
     if (!failed.isEmpty())
         TellOfFiles(owner,
                     closedFolder ? u"フォルダに書き込めないため、次のファイルは回転できませんでした。"_s

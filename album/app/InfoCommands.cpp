@@ -7,6 +7,7 @@
 #include "album/browse/ChildFrame.h"
 #include "album/cabinet/FileKinds.h"
 #include "album/cabinet/InfoCsv.h"
+#include "album/cabinet/MissingFiles.h"
 #include "album/cabinet/TaskProgress.h"
 #include "album/commands/Cmd.h"
 #include "album/commands/EnableRules.h"
@@ -39,10 +40,8 @@ void stepThrough(CKORDIAApp &app, CChildFrame &cabinet)
     CKORDIAView &view = cabinet.GetView();
     const ItemIds selected = view.GetSelectedItemIDs();
     const ItemIds items = selected.size() > 1 ? selected : view.GetAllItemIDs();
-    const auto exists = [&cabinet](ItemId item) {
-        return QFileInfo::exists(DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({}));
-    };
-    if (std::none_of(items.begin(), items.end(), exists)) {
+    const std::set<ItemId> &missing = view.GetMissing(); // as the grid has found them: a server may be slow
+    if (std::all_of(items.begin(), items.end(), [&missing](ItemId item) { return missing.contains(item); })) {
         TellFilesAreMissing(&app.MainFrame());
         return;
     }
@@ -60,7 +59,7 @@ void editMany(CKORDIAApp &app, CChildFrame &cabinet)
         ShowError(&app.MainFrame(), items ? Error(20002) : items.error());
     else if (CInfoLumpInputDlg(cabinet.GetCabinet(), *items, app.MainFrame().Progress(), &app.MainFrame()).exec() ==
              QDialog::Accepted)
-        ShowNotice(&app.MainFrame(), u"保存しました。"_s, u"%1個のファイルの情報"_s.arg(items->size()));
+        ShowNotice(&app.MainFrame(), u"保存しました。"_s, u"%1個のファイルの情報を"_s.arg(items->size()));
 }
 
 // Several selected items, or the album and those below it from a single one on, as far as there is something to see.
@@ -73,14 +72,20 @@ void showSlides(CKORDIAApp &app, CChildFrame &cabinet)
         ShowError(owner, items.error());
         return;
     }
-    QStringList files;
+    QStringList all, files;
+    for (const ItemId item : *items)
+        all += DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
+    const Result<std::set<QString>> there = ExistingFiles(
+        all, TaskProgress(app.MainFrame().Progress(), u"ファイルを探しています..."_s));
+    if (!there)
+        return;
     int first = 0;
-    for (const ItemId item : *items) {
-        if (!selected.empty() && item == selected.front())
+    for (size_t i = 0; i < items->size(); ++i) {
+        if (!selected.empty() && (*items)[i] == selected.front())
             first = int(files.size());
-        const QString file = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
+        const QString &file = all[qsizetype(i)];
         const std::optional<FileKind> kind = KindOf(file);
-        if (kind && kind != FileKind::Sound && kind != FileKind::Unreadable && QFileInfo::exists(file))
+        if (kind && kind != FileKind::Sound && kind != FileKind::Unreadable && there->contains(file))
             files += file;
     }
     if (files.isEmpty()) {

@@ -114,10 +114,13 @@ void CKORDIAApp::OpenLastCabinets(const QStringList &last)
     if (last.isEmpty())
         return;
     (void)m_options.Save(); // told when the program ends
+    QStringList messages;
     for (const QString &path : last) {
         if (QFileInfo::exists(path))
-            OpenDocumentFile(path);
+            OpenDocumentFile(path, &messages);
     }
+    if (!messages.isEmpty())
+        AppMessageBox(m_frame.get(), messages.join(u"\n\n"_s));
     m_keepOptions.start();
 }
 
@@ -367,7 +370,7 @@ void CKORDIAApp::ShowFound(CChildFrame &source, const ItemIds &items)
         made = cabinet->OnSearchResult(source.GetCabinet(), items, FreeTitle(u"検索%1"_s, m_searches), progress);
     }
     if (made)
-        ShowCabinet(std::move(cabinet));
+        ShowCabinet(std::move(cabinet))->GetTree().expandAll(); // what was found may lie deep
     else
         ShowError(m_frame.get(), made.error());
 }
@@ -381,7 +384,7 @@ CChildFrame *CKORDIAApp::FindOpenCabinet(const QString &fileName) const
     return nullptr;
 }
 
-CChildFrame *CKORDIAApp::OpenDocumentFile(const QString &path)
+CChildFrame *CKORDIAApp::OpenDocumentFile(const QString &path, QStringList *messages)
 {
     const QString full = QFileInfo(path).absoluteFilePath();
     if (CChildFrame *open = FindOpenCabinet(full)) {
@@ -404,7 +407,11 @@ CChildFrame *CKORDIAApp::OpenDocumentFile(const QString &path)
     m_options.cabinetFolder = QFileInfo(full).path();
     RememberFile(full);
     CChildFrame *shown = ShowCabinet(std::move(cabinet));
-    if (!opened->isEmpty())
+    if (opened->isEmpty())
+        return shown;
+    if (messages)
+        *messages += *opened;
+    else
         AppMessageBox(m_frame.get(), *opened);
     return shown;
 }

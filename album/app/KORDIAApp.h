@@ -47,7 +47,8 @@ public:
 
     CChildFrame *NewCabinet();
     CChildFrame *OpenSampleCatalogue();
-    CChildFrame *OpenDocumentFile(const QString &path); // or shows the window that has it open
+    // Or shows the window that has it open. What the user is to know is told at once, unless somebody collects it.
+    CChildFrame *OpenDocumentFile(const QString &path, QStringList *messages = nullptr);
     bool SaveCabinet(CChildFrame &cabinet);
     bool SaveCabinetAs(CChildFrame &cabinet);
     bool MayClose(CChildFrame &cabinet);                       // asks about changes; false: stay

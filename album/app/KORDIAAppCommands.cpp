@@ -7,6 +7,7 @@
 #include "album/commands/Cmd.h"
 #include "album/commands/EnableRules.h"
 #include "album/dialogs/AboutBoxDlg.h"
+#include "album/sources/WorkSpaceBar.h"
 #include "albumdb/Information.h"
 #include "common/FileDialog.h"
 #include "common/Help.h"
@@ -40,7 +41,11 @@ AlbumState CKORDIAApp::GetState() const
 void CKORDIAApp::SetChoosing(QWidget *window)
 {
     m_choosing = window;
-    connect(window, &QObject::destroyed, this, [this] { m_commands->refresh(); });
+    m_frame->Sources().setEnabled(false); // a file from there would be taken for the chosen place
+    connect(window, &QObject::destroyed, this, [this] {
+        m_frame->Sources().setEnabled(true);
+        m_commands->refresh();
+    });
     m_commands->refresh();
 }
 

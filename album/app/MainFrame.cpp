@@ -75,8 +75,10 @@ CMainFrame::~CMainFrame()
 void CMainFrame::ShowTabs()
 {
     m_area->setViewMode(QMdiArea::TabbedView); // makes new tabs
-    if (auto *tabs = m_area->findChild<QTabBar *>())
+    if (auto *tabs = m_area->findChild<QTabBar *>()) {
         tabs->setExpanding(false);
+        tabs->setChangeCurrentOnDrag(true); // what is dragged can go into another cabinet
+    }
 }
 
 void CMainFrame::BindWindowCommands()

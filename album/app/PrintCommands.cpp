@@ -7,6 +7,7 @@
 #include "album/commands/EnableRules.h"
 #include "album/print/PageSettingsDlg.h"
 #include "album/print/PrintDlg.h"
+#include "albumdb/Albums.h"
 #include "common/Messages.h"
 #include "common/SessionPrinter.h"
 #include "common/commands/CommandRegistry.h"
@@ -19,25 +20,27 @@ namespace {
 
 void print(CKORDIAApp &app, CChildFrame &cabinet)
 {
-    static bool selectedOnly = false; // as chosen last
+    PrinterItemSetting setting;
+    setting.Load();
     ItemIds items = cabinet.GetView().GetSelectedItemIDs();
     if (!items.empty()) {
-        const std::optional<bool> chosen = AskSelectedOnly(selectedOnly, &app.MainFrame());
+        const std::optional<bool> chosen = AskSelectedOnly(setting.selectedOnly, &app.MainFrame());
         if (!chosen)
             return;
-        selectedOnly = *chosen;
-        if (!selectedOnly)
+        setting.selectedOnly = *chosen;
+        setting.Save();
+        if (!setting.selectedOnly)
             items.clear();
     }
-    const auto albums = CollectItems(cabinet.GetCabinet().Db(), cabinet.GetView().GetPlace().album, items,
-                                     app.GetOptions().caption);
+    CKdDatabase &db = cabinet.GetCabinet().Db();
+    const FolderId album = cabinet.GetView().GetPlace().album;
+    const auto albums = CollectItems(db, album, items, app.GetOptions().caption);
     if (!albums || albums->empty()) {
         ShowError(&app.MainFrame(), albums ? Error(20013) : albums.error());
         return;
     }
-    PrinterItemSetting setting;
-    setting.Load();
-    CKdPrintDlg(cabinet.GetCabinet(), *albums, setting, !items.empty(), &app.MainFrame()).exec();
+    const QString title = LastAlbumName(DB2_GetFNameFromvFolderID(db, album).value_or({}));
+    CKdPrintDlg(cabinet.GetCabinet(), title, *albums, setting, !items.empty(), &app.MainFrame()).exec();
 }
 
 } // namespace

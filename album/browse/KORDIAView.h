@@ -41,6 +41,7 @@ public:
     void SelectItems(const ItemIds &items); // also those that are still to come; the first one is brought into view
     void SelectAll(bool select);
     void InvertSelection();
+    void LookForFiles(); // whether they are there, and still the same
 
 signals:
     void selectionMade();
@@ -64,7 +65,6 @@ private:
     void LoadSoon();
     void RenewPictureOf(ItemId item);
     void Take(ItemsModel::Content content, const ShownPlace &place);
-    void LookForFiles();
     void MoveTo(const QList<int> &rows, int before);
     std::optional<ItemId> ItemAt(int row) const;
     void ShowEmptyText();

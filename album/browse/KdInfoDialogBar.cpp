@@ -4,10 +4,8 @@
 #include "album/cabinet/MissingFiles.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
-#include "common/Look.h"
+#include "common/Labels.h"
 #include "platform/CompareKey.h"
-
-#include <QPainter>
 
 using namespace Qt::StringLiterals;
 
@@ -220,12 +218,8 @@ void CKdInfoDialogBar::changeEvent(QEvent *event)
 void CKdInfoDialogBar::paintEvent(QPaintEvent *event)
 {
     QTextBrowser::paintEvent(event);
-    if (!document()->isEmpty())
-        return;
-    QPainter painter(viewport());
-    painter.setPen(lookColours().softText);
-    painter.drawText(viewport()->rect().adjusted(Space::rows, 0, -Space::rows, 0), Qt::AlignCenter | Qt::TextWordWrap,
-                     u"画像を指すと、ここに情報が表示されます。"_s);
+    if (document()->isEmpty())
+        PaintEmptyText(*this, u"画像を指すと、ここに情報が表示されます。"_s);
 }
 
 } // namespace album

@@ -120,7 +120,7 @@ QVariant ConditionValue::GetValue() const
     const QString text = m_text->currentText().trimmed();
     if (m_kind != FieldKind::InfoNumber)
         return text.isEmpty() ? QVariant() : text;
-    const QString number = NormalizeDigits(text);
+    const QString number = NormalizeDigits(text).replace(u'，', u',');
     return IsValidNumberText(number) ? ParseNumberText(number) : QVariant();
 }
 

@@ -124,6 +124,8 @@ bool CChangeFileNameDlg::MayLeave()
 bool CChangeFileNameDlg::Rename()
 {
     const QString path = m_viewer->GetPath(), name = nameIn(*m_new);
+    if (!CheckFileNameChars(this, QFileInfo(WithName(path, name)).fileName()))
+        return false;
     if (!MayRename(this, {path})) {
         ShowName();
         return false;

@@ -109,6 +109,10 @@ void CFindDlg::Switch(int row, bool on)
     }
     for (int i = 1; i < rowCount; ++i)
         m_rows[size_t(i)]->SetAvailable(m_rows[size_t(i) - 1]->GetField() >= 0);
+    if (on && m_rows[size_t(row)]->GetField() >= 0) { // another one may have taken its field meanwhile
+        m_chosen[size_t(row)] = -1;
+        ChooseField(row);
+    }
 }
 
 QStringList CFindDlg::RowsWithSameField(int row) const

@@ -66,7 +66,8 @@ CListCtrlEx::Kind CInfoInputList::GetCellKind(int row, int column) const
 
 int CInfoInputList::GetCellTextLimit(int row, int) const
 {
-    return m_contents[size_t(row)].Attribute == InfoNumber ? longestNumber : longestValue;
+    constexpr int commas = (longestNumber - 1) / 3;
+    return m_contents[size_t(row)].Attribute == InfoNumber ? longestNumber + commas : longestValue;
 }
 
 QModelIndex CInfoInputList::indexAt(const QPoint &point) const
@@ -123,10 +124,10 @@ void CInfoInputList::SetContents(const std::vector<InfoContent> &contents)
 
 bool CInfoInputList::TakeEditing()
 {
-    if (state() != EditingState)
-        return false;
-    setFocus(); // the editor commits when it loses the focus
-    return true;
+    m_refused = false;
+    if (state() == EditingState)
+        setFocus(); // the editor commits when it loses the focus
+    return !m_refused;
 }
 
 bool CInfoInputList::Commit(int row, const QString &text)
@@ -145,6 +146,11 @@ bool CInfoInputList::Commit(int row, const QString &text)
         const std::optional<QString> number = KeptContents(InfoNumber, value);
         if (!number) {
             ShowError(this, Error(26, u"「%1」は数値ではありません。数字だけを入力してください。"_s.arg(value)));
+            return refuse();
+        }
+        if (number->size() > longestNumber) {
+            ShowError(this,
+                      Error(26, u"「%1」は長すぎます。%2桁以内で入力してください。"_s.arg(value).arg(longestNumber)));
             return refuse();
         }
         value = *number;
@@ -203,9 +209,8 @@ CInfoInputDlg::CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int firs
     QPushButton *close = buttons->addButton(u"閉じる(&L)"_s, QDialogButtonBox::RejectRole);
     m_save->setDefault(true);
     connect(m_save, &QPushButton::clicked, this, [this] {
-        m_list->TakeEditing();
-        if (SaveCurrentFile())
-            ShowNotice(this, u"保存しました。"_s, u"%1 の情報"_s.arg(QFileInfo(m_viewer->GetPath()).fileName()));
+        if (m_list->TakeEditing() && SaveCurrentFile())
+            ShowNotice(this, u"保存しました。"_s, u"%1 の情報を"_s.arg(QFileInfo(m_viewer->GetPath()).fileName()));
     });
     connect(close, &QPushButton::clicked, this, &QDialog::reject);
 
@@ -245,9 +250,8 @@ CInfoInputDlg::CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int firs
                AskYesNo(this, u"同じ情報を持つファイルが存在しています。\nよろしいですか？"_s) == Reply::Yes;
     });
     const auto changeItems = [this](bool (*change)(CKORDIADoc &, QWidget *)) {
-        m_list->TakeEditing();
         // What was typed belongs to items that may go.
-        if ((m_changed && !SaveCurrentFile()) || !change(m_cabinet, this))
+        if (!m_list->TakeEditing() || (m_changed && !SaveCurrentFile()) || !change(m_cabinet, this))
             return;
         ShowContents();
     };
@@ -303,13 +307,13 @@ bool CInfoInputDlg::SaveCurrentFile()
 // The next file saves without asking, so that a price after the other can be typed.
 bool CInfoInputDlg::MayLeave()
 {
-    m_list->TakeEditing();
-    return !m_changed || SaveCurrentFile();
+    return m_list->TakeEditing() && (!m_changed || SaveCurrentFile());
 }
 
 void CInfoInputDlg::done(int result)
 {
-    m_list->TakeEditing();
+    if (!m_list->TakeEditing())
+        return;
     if (m_changed) {
         const Reply save = AskYesNoCancel(this, u"情報が更新されています。保存しますか？"_s);
         if (save == Reply::Cancel || (save == Reply::Yes && !SaveCurrentFile()))

@@ -30,7 +30,7 @@ public:
     Kind GetCellKind(int row, int column) const override;
     int GetCellTextLimit(int row, int column) const override;
     QModelIndex indexAt(const QPoint &point) const override; // the value, whatever of a row is clicked
-    bool TakeEditing();                                      // what is being typed; true: something was
+    bool TakeEditing();                                      // what is being typed; false: it was refused
 
     // Whether other files may have the same value. False: the value is refused.
     void SetMayRepeat(std::function<bool(const InfoContent &value)> ask) { m_mayRepeat = std::move(ask); }

@@ -1,9 +1,8 @@
 #include "album/dialogs/ItemChooser.h"
 
 #include "album/cabinet/InfoKinds.h"
-#include "common/Look.h"
+#include "common/Labels.h"
 
-#include <QLabel>
 #include <QListWidget>
 #include <QToolButton>
 
@@ -14,6 +13,22 @@ namespace album {
 namespace {
 
 enum Role { Attribute = Qt::UserRole, Fixed };
+
+// Says what to do when it is empty.
+class ItemList : public QListWidget
+{
+public:
+    using QListWidget::QListWidget;
+    QString emptyText;
+
+protected:
+    void paintEvent(QPaintEvent *event) override
+    {
+        QListWidget::paintEvent(event);
+        if (count() == 0)
+            PaintEmptyText(*this, emptyText);
+    }
+};
 
 void fill(QListWidget &list, const std::vector<PatternItem> &items)
 {
@@ -33,8 +48,8 @@ void fill(QListWidget &list, const std::vector<PatternItem> &items)
 
 } // namespace
 
-ItemChooser::ItemChooser(const QString &chosenTitle, bool chosenFirst, QWidget *parent)
-    : QWidget(parent), m_chosen(new QListWidget), m_available(new QListWidget), m_add(new QToolButton),
+ItemChooser::ItemChooser(const QString &chosenTitle, bool chosenFirst, const QString &emptyText, QWidget *parent)
+    : QWidget(parent), m_chosen(new QListWidget), m_available(new ItemList), m_add(new QToolButton),
       m_remove(new QToolButton)
 {
     for (QListWidget *list : {m_chosen, m_available}) {
@@ -46,6 +61,7 @@ ItemChooser::ItemChooser(const QString &chosenTitle, bool chosenFirst, QWidget *
         connect(list->model(), &QAbstractItemModel::rowsRemoved, this, &ItemChooser::changed);
         connect(list->model(), &QAbstractItemModel::rowsMoved, this, &ItemChooser::changed);
     }
+    static_cast<ItemList *>(m_available)->emptyText = emptyText;
     connect(this, &ItemChooser::changed, this, &ItemChooser::ShowButtons);
     connect(m_available, &QListWidget::itemDoubleClicked, this, [this] { Move(*m_available, *m_chosen); });
     connect(m_chosen, &QListWidget::itemDoubleClicked, this, [this] { Move(*m_chosen, *m_available); });
@@ -109,6 +125,12 @@ void ItemChooser::Move(QListWidget &from, QListWidget &to)
 
 void ItemChooser::ShowButtons()
 {
+    for (QListWidget *list : {m_chosen, m_available}) { // dragging leaves the icons behind
+        for (int row = 0; row < list->count(); ++row) {
+            if (QListWidgetItem &item = *list->item(row); item.icon().isNull() && item.data(Attribute).isValid())
+                item.setIcon(Icon(InfoKindOf(item.data(Attribute).toInt()).icon));
+        }
+    }
     const QListWidgetItem *chosen = m_chosen->currentItem();
     m_add->setEnabled(m_available->currentItem());
     m_remove->setEnabled(chosen && !chosen->data(Fixed).toBool());

@@ -14,8 +14,8 @@ class ItemChooser : public QWidget
 {
     Q_OBJECT
 public:
-    // chosenFirst: the chosen ones stand at the left.
-    ItemChooser(const QString &chosenTitle, bool chosenFirst, QWidget *parent = nullptr);
+    // chosenFirst: the chosen ones stand at the left. emptyText: what to do when nothing can be added.
+    ItemChooser(const QString &chosenTitle, bool chosenFirst, const QString &emptyText, QWidget *parent = nullptr);
 
     void SetItems(const std::vector<PatternItem> &chosen, const std::vector<PatternItem> &available);
     std::vector<PatternItem> GetChosen() const; // fixed ones cannot be taken away

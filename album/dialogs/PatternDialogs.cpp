@@ -24,6 +24,9 @@ namespace album {
 namespace {
 
 const QString noPattern = u"パターンなし"_s;
+const QString noFurtherItems = u"ほかに項目はありません。\n新しい項目は「情報」→「情報辞書」で作成できます。"_s;
+const QString noFurtherCategories =
+    u"ほかにカテゴリはありません。\n新しいカテゴリは「情報」→「カテゴリ辞書」で作成できます。"_s;
 const QString standardPattern = u"標準パターン"_s; // always there
 
 InfoDatabase patternsOf(PatternKind kind)
@@ -179,6 +182,8 @@ bool ChangeInfoPattern(CKORDIADoc &cabinet, QWidget *owner)
             return false;
         remove = answer == Reply::Yes;
     }
+    if (chosen.isEmpty() && !remove)
+        return false; // nothing to add, nothing to take away
     const Result<> changed = Change(db, [&] {
         std::vector<InfoItemRecord> wanted = pattern;
         if (!remove)
@@ -241,7 +246,7 @@ bool EditAdditionalItems(CKORDIADoc &cabinet, QWidget *owner)
 
     QDialog dialog(owner);
     dialog.setWindowTitle(u"情報項目編集"_s);
-    auto *chooser = new ItemChooser(u"追加項目(&I):"_s, false);
+    auto *chooser = new ItemChooser(u"追加項目(&I):"_s, false, noFurtherItems);
     chooser->SetItems(additional, without(dictionaryItems(cabinet.Bases(), PatternKind::Information), items));
     auto *rows = new QVBoxLayout(&dialog);
     rows->addWidget(chooser);
@@ -279,7 +284,8 @@ CCreateInfoPatternDlg::CCreateInfoPatternDlg(InfoBases &bases, PatternKind kind,
         completeCategories(bases);
     m_dictionary = dictionaryItems(bases, kind);
     setWindowTitle(information ? u"情報パターン作成"_s : u"カテゴリパターン作成"_s);
-    m_items = new ItemChooser(information ? u"情報項目(&I):"_s : u"カテゴリ項目(&I):"_s, true);
+    m_items = new ItemChooser(information ? u"情報項目(&I):"_s : u"カテゴリ項目(&I):"_s, true,
+                              information ? noFurtherItems : noFurtherCategories);
     m_names->setMinimumSize(200, 240);
     m_names->SetColumns({{}});
     m_names->SetColumnKind(0, CListCtrlEx::Kind::Text);

@@ -75,8 +75,9 @@ void CTwainScan::ShowOptions()
 {
     Result<ScannerOptions> options = ScannerOptions();
     const QString device = m_devices->currentData().toString();
-    LongWork(false).RunBeside([&] { options = AskScanner(device); });
-    if (!options)
+    LongWork work(true);
+    work.RunBeside([&] { options = AskScanner(device, [&work] { return !work.IsCancelled(); }); });
+    if (!options && !work.IsCancelled())
         ShowError(this, options.error());
     const ScannerOptions known = options.value_or({});
     fill(*m_sources, known.sources);

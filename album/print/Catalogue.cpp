@@ -1,6 +1,7 @@
 #include "album/print/Catalogue.h"
 
 #include "album/cabinet/AlbumOptions.h"
+#include "album/cabinet/FileKinds.h"
 #include "albumdb/Albums.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
@@ -14,18 +15,20 @@ namespace {
 
 constexpr double gap = 10, rim = 2, air = 18; // 0.1 mm
 constexpr double unitsPerInch = 254;
-constexpr int usualDpi = 150; // where a file names none
+constexpr int leastDpi = 100; // a picture fills its cell as long as it keeps that
 
-QSizeF naturalSize(const ItemRecord &item)
+QSizeF largestSize(const ItemRecord &item)
 {
-    return {item.ImgSizeW * unitsPerInch / (item.ResW > 0 ? item.ResW : usualDpi),
-            item.ImgSizeH * unitsPerInch / (item.ResH > 0 ? item.ResH : usualDpi)};
+    const std::optional<FileKind> kind = KindOf(item.fileName());
+    if (kind == FileKind::Metafile || kind == FileKind::Drawing) // sharp in any size
+        return {1e6, 1e6};
+    return QSizeF(item.ImgSizeW, item.ImgSizeH) * unitsPerInch / leastDpi;
 }
 
-QSizeF shownSize(const QImage &image, const QSizeF &natural, const QSizeF &place)
+QSizeF shownSize(const QImage &image, const QSizeF &largest, const QSizeF &place)
 {
     const QSizeF pixels = image.size();
-    const QSizeF most = pixels.scaled(natural.isEmpty() ? pixels * unitsPerInch / usualDpi : natural,
+    const QSizeF most = pixels.scaled(largest.isEmpty() ? pixels * unitsPerInch / leastDpi : largest,
                                       Qt::KeepAspectRatio);
     const QSizeF fitted = pixels.scaled(place, Qt::KeepAspectRatio);
     return fitted.width() < most.width() ? fitted : most;
@@ -47,7 +50,7 @@ Result<std::vector<CatalogueAlbum>> CollectItems(CKdDatabase &db, FolderId album
                 if (!only.empty() && std::find(only.begin(), only.end(), item.itemID) == only.end())
                     continue;
                 made.items.push_back(
-                    {item.itemID, DB2_getFilenameFromitemID(item), item.fileName(), naturalSize(item)});
+                    {item.itemID, DB2_getFilenameFromitemID(item), item.fileName(), largestSize(item)});
                 ids.push_back(item.itemID);
             }
             if (captionItem != fileNameCaption) {
@@ -167,27 +170,36 @@ void Catalogue::DrawLine(QPainter &painter, const PrinterItemSetting::Text &how,
                      FitTextWithEllipsis(metrics, text, place.width(), true));
 }
 
-void Catalogue::DrawPage(QPainter &painter, int number, const Picture &picture, const std::function<bool()> &goOn) const
+std::vector<Catalogue::Spot> Catalogue::GetSpots(int number) const
 {
-    const PrinterItemSetting &s = m_setting;
     const Page &page = m_pages[size_t(number)];
-    const CatalogueAlbum &album = m_albums[page.album];
+    const std::vector<CatalogueItem> &items = m_albums[page.album].items;
     const Grid grid = GetGrid();
-    const double captionHeight = s.filename.select ? s.filename.GetHeight() * 1.3 : 0;
-    painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
-    painter.setBrush(Qt::NoBrush);
+    const double captionHeight = m_setting.filename.select ? m_setting.filename.GetHeight() * 1.3 : 0;
+    std::vector<Spot> spots;
     for (int i = 0; i < page.count; ++i) {
-        if (goOn && !goOn())
-            return;
-        const CatalogueItem &item = album.items[(page.first + size_t(i)) % album.items.size()];
         const QRectF cell = grid.first.translated(i % grid.columns * grid.across, i / grid.columns * grid.down);
         QRectF place = cell.adjusted(rim, rim, -rim, -rim - captionHeight);
-        if (!s.bySize) { // square, so that pictures of all shapes look alike
+        if (!m_setting.bySize) { // square, so that pictures of all shapes look alike
             const double side = std::max(1.0, std::min(place.width(), place.height()) - air);
             place = {place.center() - QPointF(side / 2, side / 2), QSizeF(side, side)};
         }
-        const QImage image = picture(item, place.size());
-        const QSizeF size = image.isNull() ? place.size() : shownSize(image, item.natural, place.size());
+        spots.push_back({&items[(page.first + size_t(i)) % items.size()], cell, place});
+    }
+    return spots;
+}
+
+void Catalogue::DrawPage(QPainter &painter, int number, const Picture &picture, const std::function<bool()> &goOn) const
+{
+    const PrinterItemSetting &s = m_setting;
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
+    painter.setBrush(Qt::NoBrush);
+    for (const auto &[item, cell, place] : GetSpots(number)) {
+        if (goOn && !goOn())
+            return;
+        const QImage image = picture(*item, place.size());
+        const QSizeF size = image.isNull() ? place.size()
+                                           : shownSize(image, s.thumbnails ? QSizeF() : item->largest, place.size());
         const QRectF shown(place.center() - QPointF(size.width() / 2, size.height() / 2), size);
         if (image.isNull()) {
             painter.setPen(QPen(Qt::lightGray, 3));
@@ -201,8 +213,9 @@ void Catalogue::DrawPage(QPainter &painter, int number, const Picture &picture, 
             painter.drawRect(shown);
         }
         if (s.filename.select)
-            DrawLine(painter, s.filename, {cell.left(), place.bottom() + 3 * rim, cell.width(), captionHeight},
-                     item.caption);
+            DrawLine(painter, s.filename,
+                     {cell.left(), place.bottom() + 3 * rim, cell.width(), s.filename.GetHeight() * 1.3},
+                     item->caption);
         if (s.layout) {
             painter.setPen(QPen(s.layoutColor, 2));
             painter.drawRect(cell);
@@ -211,7 +224,7 @@ void Catalogue::DrawPage(QPainter &painter, int number, const Picture &picture, 
     const QRectF inside = Inside();
     if (s.header.select)
         DrawLine(painter, s.header, {inside.left(), s.positionAlbum * 10., inside.width(), s.header.GetHeight()},
-                 album.name);
+                 m_albums[m_pages[size_t(number)].album].name);
     if (s.footer.select) {
         const double top = m_paper.size.height() - s.positionPage * 10 - s.footer.GetHeight();
         DrawLine(painter, s.footer, {inside.left(), top, inside.width(), s.footer.GetHeight()},

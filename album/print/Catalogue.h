@@ -13,7 +13,7 @@ struct CatalogueItem
 {
     ItemId item{};
     QString path, caption;
-    QSizeF natural = {}; // on paper, 0.1 mm: nothing is shown larger than that
+    QSizeF largest = {}; // on paper, 0.1 mm, at which it is still sharp; empty: as the pixels of its picture allow
 };
 struct CatalogueAlbum
 {
@@ -56,6 +56,14 @@ public:
     void SetPaper(const CataloguePaper &paper);
     const CataloguePaper &GetPaper() const { return m_paper; }
     int GetPageCount() const { return int(m_pages.size()); }
+
+    // What stands on a page, in the order in which it is drawn: the room of an item, and in it that of its picture.
+    struct Spot
+    {
+        const CatalogueItem *item;
+        QRectF cell, place;
+    };
+    std::vector<Spot> GetSpots(int page) const;
 
     // Gives the picture of an item, at most so large in units of the painter; null for one that cannot be read, which
     // leaves a cross.

@@ -2,6 +2,7 @@
 #include "album/cabinet/AlbumOptions.h"
 #include "album/print/PrintDlg.h"
 #include "albumdb/CabinetFixture.h"
+#include "platform/WriteFile.h"
 #include "tests/TrialPrinters.h"
 
 #include <QApplication>
@@ -70,11 +71,11 @@ TEST(Catalogue, PicturesAreNeverLargerThanTheyAre)
 {
     struct Case
     {
-        QSizeF natural, shown; // 0.1 mm
+        QSizeF largest, shown; // 0.1 mm
     };
     for (const Case &c : {Case{{200, 100}, {200, 100}}, Case{{9000, 4500}, {1600, 800}}}) {
         std::vector<CatalogueAlbum> albums = albumOf(1);
-        albums.front().items.front().natural = c.natural;
+        albums.front().items.front().largest = c.largest;
         PrinterItemSetting setting;
         setting.header.select = setting.footer.select = setting.filename.select = false;
         setting.bySize = true;
@@ -119,6 +120,9 @@ TEST_F(CataloguePdf, ADamagedFileLeavesACrossNotAnEmptyCatalogue)
         add(lamps, file);
     }
     ASSERT_TRUE(QFile::resize(folder.filePath(u"lamp5.png"_s), 40));
+    const QString text = folder.filePath(u"説明.txt"_s);
+    ASSERT_TRUE(WriteFile(text, QByteArray("lamp")));
+    add(lamps, text); // nothing is stored for it
     const auto albums = CollectItems(db, *DB2_getvFolderID(db, u"R"_s).value_or({}), {}, u"品名"_s);
     ASSERT_TRUE(albums);
     PrinterItemSetting setting;
@@ -144,7 +148,7 @@ TEST_F(CataloguePdf, ADamagedFileLeavesACrossNotAnEmptyCatalogue)
 TEST_F(AlbumTest, ACatalogueComesOnTheA4PaperThatItsPreviewShowed)
 {
     TrialPrinters printers("Big"); // would rather take A3
-    CKdPrintDlg dialog(app.NewCabinet()->GetCabinet(), albumOf(1), {}, false);
+    CKdPrintDlg dialog(app.NewCabinet()->GetCabinet(), u"照明"_s, albumOf(1), {}, false);
     QTimer user;
     QObject::connect(&user, &QTimer::timeout, [] {
         if (auto *any = qobject_cast<QDialog *>(QApplication::activeModalWidget()))

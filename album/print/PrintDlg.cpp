@@ -15,8 +15,12 @@
 
 #include <QLabel>
 #include <QPrinter>
+#include <QThread>
 #include <QToolButton>
 #include <QWheelEvent>
+#include <QtConcurrentRun>
+
+#include <deque>
 
 using namespace Qt::StringLiterals;
 
@@ -27,6 +31,7 @@ namespace {
 constexpr QSize pageSize(2100, 2970); // 0.1 mm, unless the user chose another paper
 constexpr int pictureSide = 300, longestPicture = 4000;
 constexpr int drawingDpi = 600; // lines stay sharp
+constexpr double sharpDpi = 300;
 constexpr double unitsPerInch = 254;
 
 CataloguePaper paperOf(const QPrinter &printer)
@@ -34,6 +39,57 @@ CataloguePaper paperOf(const QPrinter &printer)
     const SessionPrinter::Sheet sheet = SessionPrinter::SheetOf(printer);
     return {sheet.size, sheet.edges};
 }
+
+// The picture of a file as it is printed, made on any thread. None where the cabinet has it.
+std::optional<QImage> readPicture(const QString &path, QSizeF size, bool thumbnails, double dots)
+{
+    const std::optional<FileKind> kind = KindOf(path);
+    if (!QFileInfo(path).isFile())
+        return {};
+    if (kind == FileKind::Text) // as it shows
+        return ThumbnailLoader::ofPicture(path, pictureSide).value_or(QImage());
+    if (thumbnails)
+        return {};
+    const double longest = std::max(size.width(), size.height());
+    if (kind == FileKind::Metafile || kind == FileKind::Drawing) {
+        const int side = std::min(longestPicture, int(longest * drawingDpi / unitsPerInch));
+        const Result<FileThumbnail> drawn = MakeFileThumbnail(
+            path, {.side = side, .metafileDpi = drawingDpi, .drawingDpi = drawingDpi});
+        return drawn && !drawn->isIcon ? std::optional(drawn->image) : std::nullopt;
+    }
+    if (kind != FileKind::Picture)
+        return {};
+    const Result<picture::Info> info = picture::probe(path);
+    if (!info || info->pages.isEmpty())
+        return QImage();
+    const QSize wanted = picture::fitted(info->pages[0].size, std::min(longestPicture, int(longest * dots)));
+    return picture::decode(path, {.size = wanted, .over = Qt::white}).value_or(QImage());
+}
+
+// Pictures are taken in the order in which they were added. All cores read the next ones meanwhile.
+class PicturesAhead
+{
+public:
+    PicturesAhead(bool thumbnails, double dots) : m_thumbnails(thumbnails), m_dots(dots) {}
+    void Add(const QString &path, QSizeF size) { m_waiting.emplace_back(path, size); }
+    std::optional<QImage> Take()
+    {
+        const size_t most = 2 * size_t(QThread::idealThreadCount());
+        for (; !m_waiting.empty() && m_reading.size() < most; m_waiting.pop_front()) {
+            const auto &[path, size] = m_waiting.front();
+            m_reading.push_back(QtConcurrent::run(readPicture, path, size, m_thumbnails, m_dots));
+        }
+        std::optional<QImage> image = m_reading.front().result();
+        m_reading.pop_front();
+        return image;
+    }
+
+private:
+    const bool m_thumbnails;
+    const double m_dots;
+    std::deque<std::pair<QString, QSizeF>> m_waiting;
+    std::deque<QFuture<std::optional<QImage>>> m_reading;
+};
 
 QToolButton *button(const QString &icon, const QString &tip)
 {
@@ -96,9 +152,9 @@ void CKdPrintView::wheelEvent(QWheelEvent *event)
 
 // ---- The dialog
 
-CKdPrintDlg::CKdPrintDlg(CKORDIADoc &cabinet, std::vector<CatalogueAlbum> albums, const PrinterItemSetting &setting,
-                         bool selectedOnly, QWidget *parent)
-    : QDialog(parent), m_cabinet(cabinet), m_catalogue(std::move(albums), setting, SessionPaper()),
+CKdPrintDlg::CKdPrintDlg(CKORDIADoc &cabinet, const QString &title, std::vector<CatalogueAlbum> albums,
+                         const PrinterItemSetting &setting, bool selectedOnly, QWidget *parent)
+    : QDialog(parent), m_cabinet(cabinet), m_title(title), m_catalogue(std::move(albums), setting, SessionPaper()),
       m_pictures(pictureSide), m_view(new CKdPrintView(m_catalogue, m_pictures)),
       m_scroll(new QScrollBar(Qt::Vertical)), m_number(new CNumEdit), m_count(new QLabel),
       m_first(button(u"first-page"_s, u"最初のページ"_s)), m_back(button(u"previous-page"_s, u"前のページ"_s)),
@@ -215,8 +271,8 @@ void CKdPrintDlg::Print()
     const auto result = [](QPrinter &trial, const QPageSize &chosen) {
         return SessionPrinter::Describe(SessionPrinter::Papers(trial, chosen).For({pageSize}), 1);
     };
-    if (!SessionPrinter::Ask(printer, {pageSize},
-                             {m_cabinet.GetTitle(), m_cabinet.GetPathName(), pages, false, nullptr, result}, this))
+    if (!SessionPrinter::Ask(printer, {pageSize}, {m_title, m_cabinet.GetPathName(), pages, false, nullptr, result},
+                             this))
         return;
     const bool all = printer.printRange() == QPrinter::AllPages;
     const int from = all ? 1 : std::max(1, printer.fromPage()), to = all ? pages : std::min(pages, printer.toPage());
@@ -260,38 +316,23 @@ Result<QStringList> PrintPages(const Catalogue &catalogue, QPrinter &printer, CK
     if (!painter.begin(&printer))
         return fail();
     const double dots = printer.logicalDpiX() / unitsPerInch; // for 0.1 mm
-    const bool thumbnails = catalogue.GetSetting().thumbnails;
-    const auto load = [&](const CatalogueItem &item, QSizeF size) {
-        const std::optional<FileKind> kind = KindOf(item.path);
-        if (!thumbnails && (kind == FileKind::Metafile || kind == FileKind::Drawing)) {
-            const int side = std::min(longestPicture,
-                                      int(std::max(size.width(), size.height()) * drawingDpi / unitsPerInch));
-            const Result<FileThumbnail> drawn = MakeFileThumbnail(
-                item.path, {.side = side, .metafileDpi = drawingDpi, .drawingDpi = drawingDpi});
-            if (drawn && !drawn->isIcon)
-                return drawn->image;
-        } else if (!thumbnails && kind == FileKind::Picture && QFileInfo(item.path).isFile()) {
-            const Result<picture::Info> info = picture::probe(item.path);
-            if (!info || info->pages.isEmpty())
-                return QImage();
-            const int wanted = std::min(longestPicture,
-                                        int(std::max(size.width(), size.height()) * std::min(dots, 300 / 254.)));
-            const Result<QImage> read = picture::decode(
-                item.path, {.size = picture::fitted(info->pages[0].size, wanted), .over = Qt::white});
-            return read.value_or(QImage());
-        }
-        // Boards, movies and files that are not there have their stored picture.
-        const auto stored = DB2_DBSearchThumb(db, item.item);
-        return stored && *stored ? picture::decode((*stored)->ThumbBin).value_or(QImage()) : QImage();
-    };
-    QStringList unreadable;
-    const auto picture = [&](const CatalogueItem &item, QSizeF size) {
-        const QImage image = load(item, size);
-        if (image.isNull() && !unreadable.contains(item.path))
-            unreadable += item.path;
-        return image;
-    };
     const QList<int> order = SessionPrinter::SheetOrder(printer, to - from + 1);
+    PicturesAhead ahead(catalogue.GetSetting().thumbnails, std::min(dots, sharpDpi / unitsPerInch));
+    for (const int page : order) {
+        for (const Catalogue::Spot &spot : catalogue.GetSpots(from + page))
+            ahead.Add(spot.item->path, spot.place.size());
+    }
+    QStringList unreadable;
+    const auto picture = [&](const CatalogueItem &item, QSizeF) {
+        std::optional<QImage> image = ahead.Take();
+        if (!image) { // boards, movies and files that are not there have their stored picture
+            const auto stored = DB2_DBSearchThumb(db, item.item);
+            image = stored && *stored ? picture::decode((*stored)->ThumbBin).value_or(QImage()) : QImage();
+        }
+        if (image->isNull() && !unreadable.contains(item.path))
+            unreadable += item.path;
+        return *image;
+    };
     for (int i = 0; i < order.size(); ++i) {
         const auto goOn = [&] { return !progress || progress(i, int(order.size())); };
         if (!goOn()) {

@@ -43,9 +43,9 @@ class CKdPrintDlg : public QDialog
 {
     Q_OBJECT
 public:
-    // selectedOnly: some items of one album, which may be repeated.
-    CKdPrintDlg(CKORDIADoc &cabinet, std::vector<CatalogueAlbum> albums, const PrinterItemSetting &setting,
-                bool selectedOnly, QWidget *parent = nullptr);
+    // title: of what is printed. selectedOnly: some items of one album, which may be repeated.
+    CKdPrintDlg(CKORDIADoc &cabinet, const QString &title, std::vector<CatalogueAlbum> albums,
+                const PrinterItemSetting &setting, bool selectedOnly, QWidget *parent = nullptr);
 
 private:
     void Turn(int page);
@@ -53,6 +53,7 @@ private:
     void Print();
 
     CKORDIADoc &m_cabinet;
+    const QString m_title;
     Catalogue m_catalogue;
     ThumbnailLoader m_pictures;
     CKdPrintView *m_view;

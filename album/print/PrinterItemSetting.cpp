@@ -25,6 +25,7 @@ void eachField(Setting &s, Visit visit)
         visit(name + " underline"_L1, block.underline);
         visit(name + " color"_L1, block.color);
     };
+    visit(u"select"_s, s.selectedOnly);
     text(u"header"_s, s.header);
     text(u"footer"_s, s.footer);
     text(u"filename"_s, s.filename);

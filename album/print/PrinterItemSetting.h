@@ -26,8 +26,9 @@ struct PrinterItemSetting
     int rows = 4, columns = 3;
     int positionAlbum = 12, positionPage = 10;
     int marginTop = 20, marginBottom = 18, marginLeft = 18, marginRight = 18;
-    bool thumbnails = false; // in place of the files themselves
-    bool bySize = false;     // cells as large as wanted, as many as fit
+    bool selectedOnly = false; // where some items are selected
+    bool thumbnails = false;   // in place of the files themselves
+    bool bySize = false;       // cells as large as wanted, as many as fit
     int width = 50, height = 50;
 
     static constexpr int mostCells = 50; // a row or column

@@ -15,7 +15,7 @@ namespace album {
 namespace {
 
 const QString program = u"scanimage"_s;
-constexpr int longestMs = 10 * 60 * 1000; // a feeder full of pages in fine resolution
+constexpr int betweenQuestionsMs = 50;
 
 struct Answered
 {
@@ -23,16 +23,22 @@ struct Answered
     QString output, errors;
 };
 
-Result<Answered> run(const QStringList &arguments)
+Result<Answered> run(const QStringList &arguments, const GoOn &goOn)
 {
     QProcess process;
     process.start(program, arguments);
     if (!process.waitForStarted())
         return Error(ErrorCode::NotInThisBuild, u"スキャナを使うためのプログラム (%1) がありません。"_s.arg(program));
-    if (!process.waitForFinished(longestMs)) {
-        process.kill();
-        process.waitForFinished();
-        return Error(ErrorCode::Other, u"スキャナが応答しません。"_s);
+    while (!process.waitForFinished(betweenQuestionsMs) && process.state() != QProcess::NotRunning) {
+        if (goOn())
+            continue;
+        process.terminate(); // lets the device go
+        constexpr int patienceMs = 2000;
+        if (!process.waitForFinished(patienceMs)) {
+            process.kill();
+            process.waitForFinished();
+        }
+        break;
     }
     return Answered{process.exitCode(), QString::fromUtf8(process.readAllStandardOutput()),
                     QString::fromUtf8(process.readAllStandardError()).trimmed()};
@@ -56,9 +62,9 @@ bool HasScannerProgram()
     return !QStandardPaths::findExecutable(program).isEmpty();
 }
 
-Result<std::vector<ScannerDevice>> FindScanners()
+Result<std::vector<ScannerDevice>> FindScanners(const GoOn &goOn)
 {
-    const Result<Answered> answer = run({u"-f"_s, u"%d|%v %m%n"_s});
+    const Result<Answered> answer = run({u"-f"_s, u"%d|%v %m%n"_s}, goOn);
     if (!answer)
         return answer.error();
     std::vector<ScannerDevice> devices;
@@ -67,9 +73,9 @@ Result<std::vector<ScannerDevice>> FindScanners()
     return devices;
 }
 
-Result<ScannerOptions> AskScanner(const QString &device)
+Result<ScannerOptions> AskScanner(const QString &device, const GoOn &goOn)
 {
-    const Result<Answered> answer = run({u"-d"_s, device, u"-A"_s});
+    const Result<Answered> answer = run({u"-d"_s, device, u"-A"_s}, goOn);
     if (!answer)
         return answer.error();
     if (answer->code)
@@ -77,7 +83,7 @@ Result<ScannerOptions> AskScanner(const QString &device)
     return ScannerOptions{choices(answer->output, u"mode"_s), choices(answer->output, u"source"_s)};
 }
 
-Result<QStringList> ScanPages(const ScanRequest &request, QString *failure)
+Result<QStringList> ScanPages(const ScanRequest &request, const GoOn &goOn, QString *failure)
 {
     const QTemporaryDir pages;
     QStringList arguments = {u"-d"_s, request.device, u"--format=png"_s, u"--batch="_s + pages.filePath(u"%06d.png"_s)};
@@ -88,10 +94,12 @@ Result<QStringList> ScanPages(const ScanRequest &request, QString *failure)
     if (!request.source.contains(u"feeder"_s, Qt::CaseInsensitive) && !request.source.contains(u"ADF"_s))
         arguments << u"--batch-count=1"_s;
     arguments << u"--resolution"_s << QString::number(request.resolution);
-    const Result<Answered> answer = run(arguments);
+    const Result<Answered> answer = run(arguments, goOn);
     if (!answer)
         return answer.error();
     const QStringList scanned = QDir(pages.path()).entryList({u"*.png"_s}, QDir::Files, QDir::Name);
+    if (scanned.isEmpty() && !goOn())
+        return ErrorCode::Cancelled;
     if (scanned.isEmpty())
         return Error(ErrorCode::Other, u"読み取りに失敗しました。\n"_s + answer->errors.section(u'\n', -1));
 

@@ -4,11 +4,14 @@
 
 #include <QStringList>
 
+#include <functional>
 #include <vector>
 
 namespace album {
 
-// Scanners, by the system's own program for them. Everything here may take seconds: not on the main thread.
+// Scanners, by the system's own program for them. Everything here may take minutes: not on the main thread. A device
+// that does not answer is given up when goOn says no.
+using GoOn = std::function<bool()>;
 struct ScannerDevice
 {
     QString id, name;
@@ -27,10 +30,10 @@ struct ScanRequest
 };
 
 bool HasScannerProgram();
-Result<std::vector<ScannerDevice>> FindScanners();
-Result<ScannerOptions> AskScanner(const QString &device);
+Result<std::vector<ScannerDevice>> FindScanners(const GoOn &goOn);
+Result<ScannerOptions> AskScanner(const QString &device, const GoOn &goOn);
 // One page, from a feeder all that lie in it, as Img000000.kvc and so on: the first free number and those after it.
-// Nothing is replaced. What was scanned before a failure is kept.
-Result<QStringList> ScanPages(const ScanRequest &request, QString *failure = nullptr);
+// Nothing is replaced. What was scanned before a failure or a stop is kept.
+Result<QStringList> ScanPages(const ScanRequest &request, const GoOn &goOn, QString *failure = nullptr);
 
 } // namespace album

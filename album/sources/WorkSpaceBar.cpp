@@ -4,6 +4,7 @@
 #include "common/ThumbnailCtrl.h"
 #include "imaging/Picture.h"
 
+#include <QDir>
 #include <QFileInfo>
 #include <QKeyEvent>
 #include <QMimeData>
@@ -33,6 +34,7 @@ CWorkSpaceBar::CWorkSpaceBar(QWidget *parent)
 {
     setObjectName(u"WorkSpaceBar"_s);
     setAllowedAreas(Qt::LeftDockWidgetArea | Qt::RightDockWidgetArea);
+    m_tree->setDragEnabled(true); // a folder becomes an album
     m_grid->SetLoader(&m_loader);
     m_grid->SetCellSize({pictureSide, pictureSide});
     m_grid->SetSpread(true);
@@ -55,6 +57,7 @@ CWorkSpaceBar::CWorkSpaceBar(QWidget *parent)
     m_changed.setInterval(settledMs);
     connect(&m_changed, &QTimer::timeout, this, &CWorkSpaceBar::Fill);
     connect(&m_watcher, &QFileSystemWatcher::directoryChanged, &m_changed, qOverload<>(&QTimer::start));
+    connect(&m_watcher, &QFileSystemWatcher::fileChanged, &m_changed, qOverload<>(&QTimer::start));
     connect(m_tree, &CFolderTree::folderChanged, this, &CWorkSpaceBar::Fill);
     connect(m_grid, &QAbstractItemView::doubleClicked, this,
             [this] { emit productsChosen(*DataOf(m_grid->GetSelectedIndexes())); });
@@ -63,6 +66,8 @@ CWorkSpaceBar::CWorkSpaceBar(QWidget *parent)
 void CWorkSpaceBar::SetFolder(const QString &folder)
 {
     m_folder = folder;
+    if (!m_tree->GetFolder().isEmpty() && m_tree->GetFolder() != folder)
+        m_tree->SetFolder(folder);
 }
 
 void CWorkSpaceBar::SetLargestPreview(std::optional<int> pixels)
@@ -112,11 +117,14 @@ void CWorkSpaceBar::Fill()
     m_loader.cancelWaiting();
     m_grid->RemoveAllItems();
     const QString folder = m_folder = m_tree->GetFolder();
-    if (const QStringList watched = m_watcher.directories(); watched != QStringList(folder)) {
-        if (!watched.isEmpty())
-            m_watcher.removePaths(watched);
-        if (!folder.isEmpty())
-            m_watcher.addPath(folder);
+    const QStringList former = m_watcher.directories() + m_watcher.files();
+    if (!former.isEmpty())
+        m_watcher.removePaths(former);
+    if (!folder.isEmpty()) {
+        QStringList watched(folder); // and its lists, which other programs may write in place
+        for (const QFileInfo &list : QDir(folder).entryInfoList({u"*.csv"_s, u"*.tsv"_s}, QDir::Files))
+            watched += list.filePath();
+        m_watcher.addPaths(watched);
     }
     const auto source = std::find_if(m_sources.begin(), m_sources.end(),
                                      [&folder](const auto &known) { return known->Knows(folder); });

@@ -21,7 +21,7 @@ class CWorkSpaceBar : public QDockWidget
 public:
     explicit CWorkSpaceBar(QWidget *parent = nullptr);
 
-    void SetFolder(const QString &folder); // read when the pane shows for the first time
+    void SetFolder(const QString &folder); // read when the pane shows
     QString GetFolder() const { return m_folder; }
     void SetLargestPreview(std::optional<int> pixels); // of the longer side; other pictures show their kind only
 

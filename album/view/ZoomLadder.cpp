@@ -27,8 +27,8 @@ void ZoomLadder::SetRects(QSizeF client, QSizeF content)
     m_scales.assign(std::begin(kZoomSteps), std::end(kZoomSteps));
     if (Find(m_fit) < 0)
         m_scales.insert(std::lower_bound(m_scales.begin(), m_scales.end(), m_fit), m_fit);
-    if (fits && !same(m_scale, 1))
-        m_scale = m_fit; // a larger window shows a larger picture
+    if (fits) // a larger window shows a larger picture, but a small one only where the user has enlarged it
+        m_scale = m_scale > 1 ? m_fit : std::min(1.0, m_fit);
 }
 
 int ZoomLadder::Find(double scale) const

@@ -27,3 +27,18 @@ TEST(ZoomLadder, AFittingScaleThatIsAStepStandsOnce)
     EXPECT_EQ(ladder.FindFitIndex(), 13);
     EXPECT_EQ(ladder.GetScaleAt(26), 0);
 }
+
+// The first picture of a window arrives before that has its size.
+TEST(ZoomLadder, SmallPicturesStaySharpWhenTheWindowGrows)
+{
+    ZoomLadder ladder;
+    for (const double window : {50., 400.}) {
+        ladder.SetRects({window, window}, {100, 100});
+        if (window < 100)
+            ladder.SetScale(ladder.GetFitScale());
+    }
+    EXPECT_DOUBLE_EQ(ladder.GetScale(), 1);
+    ladder.SetScale(ladder.GetFitScale());
+    ladder.SetRects({500, 500}, {100, 100});
+    EXPECT_DOUBLE_EQ(ladder.GetScale(), 5);
+}
