@@ -13,6 +13,7 @@ struct DictionaryItemRecord
     int attribute = InfoText, ItemOrder = 0;
     bool fix = false, itemUnique = false;
     QStringList contents = {};
+    bool operator==(const DictionaryItemRecord &) const = default;
 };
 
 struct PatternItem
@@ -20,6 +21,7 @@ struct PatternItem
     QString name;
     int attribute = InfoText;
     bool fix = false;
+    bool operator==(const PatternItem &) const = default;
 };
 
 struct PatternRecord
@@ -27,6 +29,7 @@ struct PatternRecord
     qint64 ID = 0;
     QString PatternName;
     std::vector<PatternItem> items;
+    bool operator==(const PatternRecord &) const = default;
 };
 
 enum class InfoDatabase { Information, InformationPatterns, Categories, CategoryPatterns };

@@ -2,9 +2,14 @@
 
 #include "common/DialogParts.h"
 #include "common/Look.h"
+#include "common/Messages.h"
 #include "common/NumberLine.h"
+#include "platform/Language.h"
 
+#include <QKeyEvent>
+#include <QPlainTextEdit>
 #include <QTabWidget>
+#include <QTextEdit>
 #include <QVBoxLayout>
 
 void CDialog2::accept()
@@ -13,9 +18,52 @@ void CDialog2::accept()
         QDialog::accept();
 }
 
+static QStringList textsIn(const QWidget &dialog)
+{
+    QStringList texts;
+    for (const QPlainTextEdit *edit : dialog.findChildren<QPlainTextEdit *>())
+        texts += edit->isReadOnly() ? QString() : edit->toPlainText();
+    for (const QTextEdit *edit : dialog.findChildren<QTextEdit *>())
+        texts += edit->isReadOnly() ? QString() : edit->toPlainText();
+    return texts;
+}
+
+bool CDialog2::HoldsWork() const
+{
+    return m_texts && *m_texts != textsIn(*this);
+}
+
+void CDialog2::showEvent(QShowEvent *event)
+{
+    if (!m_texts)
+        m_texts = textsIn(*this);
+    QDialog::showEvent(event);
+}
+
+bool CDialog2::mayLeave()
+{
+    return !HoldsWork() ||
+           AskYesNo(this, InLanguage(u"入力した内容を破棄しますか？", u"Discard what you have entered?"), Reply::No) ==
+               Reply::Yes;
+}
+
+void CDialog2::keyPressEvent(QKeyEvent *event)
+{
+    if (!event->matches(QKeySequence::Cancel) || mayLeave())
+        QDialog::keyPressEvent(event);
+}
+
+void CDialog2::closeEvent(QCloseEvent *event)
+{
+    if (isVisible() && !mayLeave())
+        event->ignore();
+    else
+        QDialog::closeEvent(event);
+}
+
 // The owner is the whole window: an area of windows would take Ctrl+Tab from its children.
 CPropertySheet2::CPropertySheet2(const QString &title, QWidget *parent)
-    : QDialog(parent ? parent->window() : nullptr), m_tabs(new QTabWidget)
+    : CDialog2(parent ? parent->window() : nullptr), m_tabs(new QTabWidget)
 {
     setWindowTitle(title);
     auto *layout = new QVBoxLayout(this);

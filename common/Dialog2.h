@@ -2,9 +2,12 @@
 
 #include <QDialog>
 
+#include <optional>
+
 class QTabWidget;
 
-// The base of dialogs with numbers: OK works only when all are right.
+// The base of dialogs into which people type. OK works only when all numbers are right. Esc and the close button ask
+// once before work is lost; the button キャンセル does what it says.
 class CDialog2 : public QDialog
 {
     Q_OBJECT
@@ -12,10 +15,22 @@ class CDialog2 : public QDialog
 public:
     using QDialog::QDialog;
     void accept() override;
+
+protected:
+    // Whether more than a few settings would have to be made again. A text of several lines counts by itself.
+    virtual bool HoldsWork() const;
+    void showEvent(QShowEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void closeEvent(QCloseEvent *event) override;
+
+private:
+    bool mayLeave();
+
+    std::optional<QStringList> m_texts; // as they were when the dialog opened
 };
 
 // Pages behind tabs, with OK and Cancel. A page with a wrong number stays in front.
-class CPropertySheet2 : public QDialog
+class CPropertySheet2 : public CDialog2
 {
     Q_OBJECT
 

@@ -70,7 +70,7 @@ private:
 };
 
 DictionaryDlg::DictionaryDlg(CKdDatabase &dictionary, Texts texts, QWidget *parent)
-    : QDialog(parent), m_dictionary(dictionary), m_texts(std::move(texts)), m_list(new List(m_entries)),
+    : CDialog2(parent), m_dictionary(dictionary), m_texts(std::move(texts)), m_list(new List(m_entries)),
       m_columns(new QHBoxLayout)
 {
     setWindowTitle(m_texts.title);
@@ -106,7 +106,7 @@ void DictionaryDlg::Start()
 {
     const Result<std::vector<DictionaryItemRecord>> entries = LoadDictionary(m_dictionary);
     if (entries)
-        m_entries = *entries;
+        m_saved = m_entries = *entries;
     else
         ShowError(parentWidget(), entries.error());
     Fill(0);

@@ -1,14 +1,13 @@
 #pragma once
 
 #include "albumdb/InfoDatabases.h"
+#include "common/Dialog2.h"
 #include "common/ListCtrlEx.h"
-
-#include <QDialog>
 
 namespace album {
 
 // The entries of a dictionary: added, named, deleted and put into order. OK keeps all of it, Cancel nothing.
-class DictionaryDlg : public QDialog
+class DictionaryDlg : public CDialog2
 {
     Q_OBJECT
 public:
@@ -21,6 +20,7 @@ protected:
     };
     DictionaryDlg(CKdDatabase &dictionary, Texts texts, QWidget *parent);
 
+    bool HoldsWork() const override { return m_entries != m_saved; }
     class List;
     virtual bool AskForNew(DictionaryItemRecord &entry); // named already
     virtual void ShowEntry(DictionaryItemRecord *) {}    // null: none is selected
@@ -30,7 +30,7 @@ protected:
 
     CKdDatabase &m_dictionary;
     const Texts m_texts;
-    std::vector<DictionaryItemRecord> m_entries;
+    std::vector<DictionaryItemRecord> m_entries, m_saved;
     List *m_list;
     QHBoxLayout *m_columns;
     QPushButton *m_delete, *m_rename;

@@ -20,7 +20,7 @@ namespace album {
 
 CInfoLumpInputDlg::CInfoLumpInputDlg(CKORDIADoc &cabinet, const ItemIds &items, StatusProgress &progress,
                                      QWidget *parent)
-    : QDialog(parent), m_cabinet(cabinet), m_items(items), m_progress(progress), m_list(new CInfoInputList(cabinet)),
+    : CDialog2(parent), m_cabinet(cabinet), m_items(items), m_progress(progress), m_list(new CInfoInputList(cabinet)),
       m_spec(new QPlainTextEdit), m_comment(new QPlainTextEdit)
 {
     setWindowTitle(u"情報一括入力"_s);
@@ -133,10 +133,15 @@ std::vector<InfoContent> CInfoLumpInputDlg::ChangedContents() const
     return changed;
 }
 
+bool CInfoLumpInputDlg::HoldsWork() const
+{
+    return !ChangedContents().empty() || m_spec->toPlainText() != m_commonSpec ||
+           m_comment->toPlainText() != m_commonComment;
+}
+
 void CInfoLumpInputDlg::UpdateOkButton()
 {
-    m_ok->setEnabled(!ChangedContents().empty() || m_spec->toPlainText() != m_commonSpec ||
-                     m_comment->toPlainText() != m_commonComment);
+    m_ok->setEnabled(HoldsWork());
 }
 
 void CInfoLumpInputDlg::accept()

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "album/cabinet/KORDIADoc.h"
-
-#include <QDialog>
+#include "common/Dialog2.h"
 
 class QPlainTextEdit;
 class StatusProgress;
@@ -12,13 +11,16 @@ namespace album {
 class CInfoInputList;
 
 // "情報一括入力": gives many files the same information. Only what the user changes is written.
-class CInfoLumpInputDlg : public QDialog
+class CInfoLumpInputDlg : public CDialog2
 {
     Q_OBJECT
 public:
     CInfoLumpInputDlg(CKORDIADoc &cabinet, const ItemIds &items, StatusProgress &progress, QWidget *parent = nullptr);
 
     void accept() override;
+
+protected:
+    bool HoldsWork() const override;
 
 private:
     Result<> Load();

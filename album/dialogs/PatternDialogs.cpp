@@ -276,7 +276,7 @@ bool EditAdditionalItems(CKORDIADoc &cabinet, QWidget *owner)
 // ---- Making patterns
 
 CCreateInfoPatternDlg::CCreateInfoPatternDlg(InfoBases &bases, PatternKind kind, QWidget *parent)
-    : QDialog(parent), m_database(bases[patternsOf(kind)]), m_kind(kind), m_names(new CListCtrlEx),
+    : CDialog2(parent), m_database(bases[patternsOf(kind)]), m_kind(kind), m_names(new CListCtrlEx),
       m_delete(new QPushButton(u"削除(&D)"_s)), m_rename(new QPushButton(u"変更(&M)"_s))
 {
     const bool information = kind == PatternKind::Information;
@@ -312,7 +312,7 @@ CCreateInfoPatternDlg::CCreateInfoPatternDlg(InfoBases &bases, PatternKind kind,
 
     const Result<std::vector<PatternRecord>> patternsThere = LoadPatterns(m_database);
     if (patternsThere)
-        m_patterns = *patternsThere;
+        m_saved = m_patterns = *patternsThere;
     else
         ShowError(parent, patternsThere.error());
     for (const PatternRecord &pattern : m_patterns) {

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "albumdb/InfoDatabases.h"
-
-#include <QDialog>
+#include "common/Dialog2.h"
 
 class CListCtrlEx;
 class QListWidget;
@@ -34,13 +33,16 @@ private:
 };
 
 // "情報パターン作成", "カテゴリパターン作成": makes, names and fills patterns. OK keeps all of it, Cancel nothing.
-class CCreateInfoPatternDlg : public QDialog
+class CCreateInfoPatternDlg : public CDialog2
 {
     Q_OBJECT
 public:
     CCreateInfoPatternDlg(InfoBases &bases, PatternKind kind, QWidget *parent = nullptr);
 
     void accept() override;
+
+protected:
+    bool HoldsWork() const override { return m_patterns != m_saved; }
 
 private:
     int Current() const;
@@ -51,7 +53,7 @@ private:
 
     CKdDatabase &m_database;
     const PatternKind m_kind;
-    std::vector<PatternRecord> m_patterns;
+    std::vector<PatternRecord> m_patterns, m_saved;
     std::vector<PatternItem> m_dictionary;
     CListCtrlEx *m_names;
     ItemChooser *m_items;

@@ -69,7 +69,8 @@ QLineEdit *makeSearch(QTreeWidget &commands)
 } // namespace
 
 CCustomizeDlg::CCustomizeDlg(CommandRegistry &commands, const QList<ToolBarContent> &bars, QWidget *parent)
-    : QDialog(parent), m_commands(commands), m_bars(bars), m_shortcuts(commands.GetChangedShortcuts())
+    : CDialog2(parent), m_commands(commands), m_bars(bars), m_shortcuts(commands.GetChangedShortcuts()),
+      m_barsBefore(bars), m_shortcutsBefore(m_shortcuts)
 {
     setWindowTitle(InLanguage(u"ユーザー設定", u"Customise"));
     auto *pages = new QTabWidget;

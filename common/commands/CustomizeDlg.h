@@ -1,8 +1,8 @@
 #pragma once
 
+#include "common/Dialog2.h"
 #include "common/commands/ToolBars.h"
 
-#include <QDialog>
 #include <QKeySequence>
 #include <QMap>
 
@@ -14,7 +14,7 @@ class QPushButton;
 class QTreeWidget;
 
 // What stands on the tool bars, and which keys run the commands.
-class CCustomizeDlg : public QDialog
+class CCustomizeDlg : public CDialog2
 {
     Q_OBJECT
 public:
@@ -23,6 +23,9 @@ public:
     const QList<ToolBarContent> &GetBars() const { return m_bars; }
     // Those that differ from the program's own.
     const QMap<int, QKeySequence> &GetShortcuts() const { return m_shortcuts; }
+
+protected:
+    bool HoldsWork() const override { return m_bars != m_barsBefore || m_shortcuts != m_shortcutsBefore; }
 
 private:
     QWidget *MakeBarPage();
@@ -47,6 +50,8 @@ private:
     CommandRegistry &m_commands;
     QList<ToolBarContent> m_bars;
     QMap<int, QKeySequence> m_shortcuts;
+    const QList<ToolBarContent> m_barsBefore;
+    const QMap<int, QKeySequence> m_shortcutsBefore;
 
     QTreeWidget *m_barCommands, *m_keyCommands;
     QComboBox *m_bar;

@@ -105,7 +105,7 @@ bool CMediaDlg::GetRepeat() const
     return m_repeat->isChecked();
 }
 
-CWebMovieDlg::CWebMovieDlg(QWidget *parent) : QDialog(parent), m_code(new QPlainTextEdit)
+CWebMovieDlg::CWebMovieDlg(QWidget *parent) : CDialog2(parent), m_code(new QPlainTextEdit)
 {
     setWindowTitle(u"Webサイトからビデオを挿入"_s);
     m_code->setTabChangesFocus(true);

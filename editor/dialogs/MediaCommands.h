@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QDialog>
+#include "common/Dialog2.h"
 
 class CMMediaObj;
 class CommandBinder;
@@ -24,7 +24,7 @@ private:
 };
 
 // Asks for the code by which a web service lets others show its movie.
-class CWebMovieDlg : public QDialog
+class CWebMovieDlg : public CDialog2
 {
     Q_OBJECT
 public:

@@ -64,7 +64,7 @@ QString BuildImageNeedsText(const CDrawDoc &page, const QString &order)
 }
 
 CRequestInfoDlg::CRequestInfoDlg(const CDrawDoc &page, QWidget *parent)
-    : QDialog(parent), m_text(new QPlainTextEdit(Cp932::decode(page.Settings().imageOrder).remove(u'\r')))
+    : CDialog2(parent), m_text(new QPlainTextEdit(Cp932::decode(page.Settings().imageOrder).remove(u'\r')))
 {
     setWindowTitle(u"画像情報編集"_s);
     m_text->setLineWrapMode(QPlainTextEdit::NoWrap);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QDialog>
+#include "common/Dialog2.h"
 
 class CDrawDoc;
 class CDrawView;
@@ -11,7 +11,7 @@ class QPlainTextEdit;
 QString BuildImageNeedsText(const CDrawDoc &page, const QString &order);
 
 // "画像情報編集": that text by hand.
-class CRequestInfoDlg : public QDialog
+class CRequestInfoDlg : public CDialog2
 {
     Q_OBJECT
 public:

@@ -190,6 +190,7 @@ CEquipPlanDlg::CEquipPlanDlg(const EQUIPPLANINFO &plan, QWidget *parent)
 {
     AddTab(m_base, u"基本情報"_s);
     AddTab(m_status, u"商談状況"_s);
+    m_shown = GetPlan();
 }
 
 EQUIPPLANINFO CEquipPlanDlg::GetPlan() const

@@ -44,8 +44,11 @@ public:
     explicit CEquipPlanDlg(const EQUIPPLANINFO &plan, QWidget *parent = nullptr);
     EQUIPPLANINFO GetPlan() const;
 
+protected:
+    bool HoldsWork() const override { return GetPlan() != m_shown; }
+
 private:
-    EQUIPPLANINFO m_plan;
+    EQUIPPLANINFO m_plan, m_shown; // m_shown: with what the empty fields propose
     CEquipPlanBasePage *m_base;
     CEquipPlanStatusPage *m_status;
 };
