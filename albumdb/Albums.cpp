@@ -249,7 +249,7 @@ Result<> DB2_FoldernameChange(CKdDatabase &db, const QString &newPrefix, const Q
     });
 }
 
-Result<> DB2_DBFolderDelete(CKdDatabase &db, FolderId album, const DBProgress &progress)
+Result<> DB2_DBFolderDelete(CKdDatabase &db, FolderId album, const Progress &progress)
 {
     return Change(db, [&] {
         store::Steps steps(progress, 1, {&db});

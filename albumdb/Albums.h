@@ -42,4 +42,4 @@ Result<> DB2_EditvFolderNameWithChild(CKdDatabase &db, FolderId album, const QSt
 // Replaces the beginning of every live path that starts with oldPrefix.
 Result<> DB2_FoldernameChange(CKdDatabase &db, const QString &newPrefix, const QString &oldPrefix);
 // With all below it and all that hangs on its items.
-Result<> DB2_DBFolderDelete(CKdDatabase &db, FolderId album, const DBProgress &progress = {});
+Result<> DB2_DBFolderDelete(CKdDatabase &db, FolderId album, const Progress &progress = {});

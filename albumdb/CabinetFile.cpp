@@ -48,15 +48,15 @@ QString growingPath(const QString &path)
 }
 
 // The engine does not say how far it is; the growing file does.
-Result<> copyCompacted(CKdDatabase &db, const QString &growing, const DBProgress &progress)
+Result<> copyCompacted(CKdDatabase &db, const QString &growing, const Progress &progress)
 {
     return Answer(
         [&] {
             const qint64 bytes = *FirstValue<qint64>(db, "PRAGMA page_count") *
                                  *FirstValue<qint64>(db, "PRAGMA page_size");
-            const DBProgress percent = progress ? [&](int, int) {
+            const Progress percent = progress ? [&](int, int) {
             return progress(int(std::min<qint64>(99, QFileInfo(growing).size() * 100 / bytes)), 100);
-        } : DBProgress();
+        } : Progress();
             store::Steps steps(percent, 1, {&db});
             db.Execute("VACUUM INTO ?", growing);
             steps.Next();
@@ -107,7 +107,7 @@ Result<> DB2_DBOpenExclude(const QString &path, CKdDatabase &db)
 }
 
 Result<> DB2_DBSave(CKdDatabase &work, const QString &target, const std::function<Result<>(CKdDatabase &)> &prepare,
-                    const DBProgress &progress)
+                    const Progress &progress)
 {
     const QString path = QFileInfo(target).isSymLink() ? QFileInfo(target).canonicalFilePath() : target;
     const auto lock = CKdDatabase::Lock(path);
@@ -144,7 +144,7 @@ Result<> DB2_DBSave(CKdDatabase &work, const QString &target, const std::functio
     return saved.error().engineCode == EngineDiskFull ? DiskFullError(path) : saved.error();
 }
 
-Result<> DB2_DBCompact(const QString &path, const DBProgress &progress)
+Result<> DB2_DBCompact(const QString &path, const Progress &progress)
 {
     CKdDatabase db;
     return Answer([&] {

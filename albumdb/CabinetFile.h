@@ -12,8 +12,8 @@ Result<> DB2_DBOpenExclude(const QString &path, CKdDatabase &db);
 // Writes a compacted copy of the open cabinet to target, which is replaced in one step. prepare may change the
 // copy before. On failure target and work stay as they were. Not inside a transaction.
 Result<> DB2_DBSave(CKdDatabase &work, const QString &target,
-                    const std::function<Result<>(CKdDatabase &)> &prepare = {}, const DBProgress &progress = {});
-Result<> DB2_DBCompact(const QString &path, const DBProgress &progress = {}); // in place
+                    const std::function<Result<>(CKdDatabase &)> &prepare = {}, const Progress &progress = {});
+Result<> DB2_DBCompact(const QString &path, const Progress &progress = {}); // in place
 // Copies the file into the folder as a.mms, 1a.mms, 2a.mms, ..., and gives the path. No folder: the user's own.
 Result<QString> DB2_DBBackup(const QString &path, const QString &folder = {});
 

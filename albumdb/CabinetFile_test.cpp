@@ -86,7 +86,7 @@ TEST_F(CabinetTest, LongWorkStopsWhenTheCallerSaysSo)
     };
     const QStringList before = everything();
     int calls = 0;
-    const DBProgress stop = [&](int position, int total) {
+    const Progress stop = [&](int position, int total) {
         EXPECT_LE(position, total);
         return ++calls < 0;
     };

@@ -108,7 +108,7 @@ Result<OldRelation> DB2_RelationsSepa(const QString &entry)
                        ParseInt(entry.mid(comma + 1))};
 }
 
-Result<bool> DB2_ConvertCabinet(const QString &path, const CabinetConvertOptions &options, const DBProgress &progress)
+Result<bool> DB2_ConvertCabinet(const QString &path, const CabinetConvertOptions &options, const Progress &progress)
 {
     if (path.isEmpty())
         return ErrorCode::BadArgument;

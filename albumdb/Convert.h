@@ -15,7 +15,7 @@ struct CabinetConvertOptions
 
 // Brings a cabinet to the present layout; true when it changed. Works on a copy that takes the file's place in the end.
 Result<bool> DB2_ConvertCabinet(const QString &path, const CabinetConvertOptions &options = {},
-                                const DBProgress &progress = {});
+                                const Progress &progress = {});
 // One entry "<category>id,order" of the relation lists that items had before version 4.
 struct OldRelation
 {
@@ -25,4 +25,4 @@ struct OldRelation
 };
 Result<OldRelation> DB2_RelationsSepa(const QString &entry);
 
-Result<bool> DB2_ConvertInfoDB(const QString &folder, const DBProgress &progress = {}); // the four side databases
+Result<bool> DB2_ConvertInfoDB(const QString &folder, const Progress &progress = {}); // the four side databases

@@ -218,7 +218,7 @@ bool convert(const QString &path, InfoDatabase which, const QString &workFolder)
 
 } // namespace
 
-Result<bool> DB2_ConvertInfoDB(const QString &folder, const DBProgress &progress)
+Result<bool> DB2_ConvertInfoDB(const QString &folder, const Progress &progress)
 {
     if (folder.isEmpty())
         return ErrorCode::BadArgument;

@@ -105,7 +105,7 @@ Tree treeOf(CKdDatabase &db, std::optional<FolderId> album)
 
 // Copies albums with their live items and gives the ids of the copied items' sources.
 ItemIds copyTree(Copier &copier, CKdDatabase &from, const Tree &tree, CKdDatabase &to, const QString &parent,
-                 const QString &newName, bool merge, const DBProgress &progress)
+                 const QString &newName, bool merge, const Progress &progress)
 {
     std::vector<std::vector<ItemRecord>> items; // read first: the copy may grow inside the tree
     int total = 0;
@@ -136,7 +136,7 @@ ItemIds copyTree(Copier &copier, CKdDatabase &from, const Tree &tree, CKdDatabas
 
 Result<FolderId> copyAlbums(CKdDatabase &from, std::optional<FolderId> album, CKdDatabase &to,
                             std::optional<FolderId> parent, const QString &newName, bool merge,
-                            const DBProgress &progress)
+                            const Progress &progress)
 {
     return Change(to, [&] {
         const Tree tree = treeOf(from, album);
@@ -152,19 +152,19 @@ Result<FolderId> copyAlbums(CKdDatabase &from, std::optional<FolderId> album, CK
 
 Result<FolderId> DB2_DBFoldercopyReName(CKdDatabase &from, std::optional<FolderId> album, CKdDatabase &to,
                                         std::optional<FolderId> parent, const QString &newName,
-                                        const DBProgress &progress)
+                                        const Progress &progress)
 {
     return copyAlbums(from, album, to, parent, newName, false, progress);
 }
 
 Result<FolderId> DB2_PreFolderCopy(CKdDatabase &from, FolderId album, CKdDatabase &to, std::optional<FolderId> parent,
-                                   const DBProgress &progress)
+                                   const Progress &progress)
 {
     return copyAlbums(from, album, to, parent, {}, true, progress);
 }
 
 Result<> DB2_DBFoldercopyReNameMove(CKdDatabase &db, FolderId album, std::optional<FolderId> parent,
-                                    const QString &newName, const DBProgress &progress)
+                                    const QString &newName, const Progress &progress)
 {
     return Change(db, [&] {
         const QString name = newName.isEmpty() ? LastAlbumName(store::NeedAlbum(db, album).path) : newName;
@@ -175,7 +175,7 @@ Result<> DB2_DBFoldercopyReNameMove(CKdDatabase &db, FolderId album, std::option
     });
 }
 
-Result<FolderId> DB2_DBCabinetCopy(CKdDatabase &from, FolderId album, CKdDatabase &to, const DBProgress &progress)
+Result<FolderId> DB2_DBCabinetCopy(CKdDatabase &from, FolderId album, CKdDatabase &to, const Progress &progress)
 {
     return Change(to, [&] {
         QStringList ofPattern;
@@ -201,7 +201,7 @@ Result<FolderId> DB2_DBCabinetCopy(CKdDatabase &from, FolderId album, CKdDatabas
 }
 
 Result<ItemIds> DB2_AllFileCopy(CKdDatabase &from, const ItemIds &items, CKdDatabase &to, FolderId album,
-                                const DBProgress &progress)
+                                const Progress &progress)
 {
     return Change(to, [&] {
         store::OpenAlbum(to, album);
@@ -245,7 +245,7 @@ Result<> DB2_SubstituPic(CKdDatabase &from, ItemId source, CKdDatabase &to, Item
     });
 }
 
-Result<> DB2_Copy(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, const DBProgress &progress)
+Result<> DB2_Copy(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, const Progress &progress)
 {
     return Change(clipboard, [&] {
         Need(DB2_EraserRecord(clipboard));
@@ -253,7 +253,7 @@ Result<> DB2_Copy(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard,
     });
 }
 
-Result<> DB2_Cut(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, const DBProgress &progress)
+Result<> DB2_Cut(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, const Progress &progress)
 {
     return Answer([&] {
         // The clipboard takes files only: what stands for a discarded album stays, and so does the album.
@@ -267,7 +267,7 @@ Result<> DB2_Cut(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, 
     });
 }
 
-Result<ItemIds> DB2_Paste(CKdDatabase &clipboard, CKdDatabase &db, FolderId album, const DBProgress &progress)
+Result<ItemIds> DB2_Paste(CKdDatabase &clipboard, CKdDatabase &db, FolderId album, const Progress &progress)
 {
     return Change(db, [&] {
         store::OpenAlbum(db, album);
@@ -293,7 +293,7 @@ Result<ItemIds> DB2_Paste(CKdDatabase &clipboard, CKdDatabase &db, FolderId albu
 }
 
 Result<> DB2_CopyFindresult(CKdDatabase &db, const ItemIds &items, CKdDatabase &result, const QString &rootText,
-                            const DBProgress &progress)
+                            const Progress &progress)
 {
     return Change(result, [&] {
         Copier copier(db, result);

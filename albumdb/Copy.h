@@ -13,32 +13,32 @@ class QMimeData;
 // everything. Discarded albums and items stay behind.
 Result<FolderId> DB2_DBFoldercopyReName(CKdDatabase &from, std::optional<FolderId> album, CKdDatabase &to,
                                         std::optional<FolderId> parent, const QString &newName = {},
-                                        const DBProgress &progress = {});
+                                        const Progress &progress = {});
 // Into albums of the same paths when they are there.
 Result<FolderId> DB2_PreFolderCopy(CKdDatabase &from, FolderId album, CKdDatabase &to, std::optional<FolderId> parent,
-                                   const DBProgress &progress = {});
+                                   const Progress &progress = {});
 // Moves an album tree inside one cabinet, discarded albums included; items keep their ids.
 Result<> DB2_DBFoldercopyReNameMove(CKdDatabase &db, FolderId album, std::optional<FolderId> parent,
-                                    const QString &newName = {}, const DBProgress &progress = {});
+                                    const QString &newName = {}, const Progress &progress = {});
 // An album tree as a cabinet of its own: to is empty. Related items from outside the tree go along.
-Result<FolderId> DB2_DBCabinetCopy(CKdDatabase &from, FolderId album, CKdDatabase &to, const DBProgress &progress = {});
+Result<FolderId> DB2_DBCabinetCopy(CKdDatabase &from, FolderId album, CKdDatabase &to, const Progress &progress = {});
 
 // Single items. A file that the album holds already is overwritten instead; album markers stay behind.
 Result<ItemIds> DB2_AllFileCopy(CKdDatabase &from, const ItemIds &items, CKdDatabase &to, FolderId album,
-                                const DBProgress &progress = {});
+                                const Progress &progress = {});
 Result<> DB2_FileEditRel(CKdDatabase &from, ItemId source, CKdDatabase &to, ItemId target); // data and contents
 Result<> DB2_SubstituPic(CKdDatabase &from, ItemId source, CKdDatabase &to, ItemId target); // the picture too
 
 // By way of a clipboard cabinet, which holds what was copied or cut last.
-Result<> DB2_Copy(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, const DBProgress &progress = {});
-Result<> DB2_Cut(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, const DBProgress &progress = {});
+Result<> DB2_Copy(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, const Progress &progress = {});
+Result<> DB2_Cut(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, const Progress &progress = {});
 // To the end of the album. A file that is there already takes over contents, specification and comment, and keeps
 // picture and place; a discarded one comes back.
-Result<ItemIds> DB2_Paste(CKdDatabase &clipboard, CKdDatabase &db, FolderId album, const DBProgress &progress = {});
+Result<ItemIds> DB2_Paste(CKdDatabase &clipboard, CKdDatabase &db, FolderId album, const Progress &progress = {});
 
 // Found items with their albums into an empty cabinet; rootText goes in front of every album path.
 Result<> DB2_CopyFindresult(CKdDatabase &db, const ItemIds &items, CKdDatabase &result, const QString &rootText = {},
-                            const DBProgress &progress = {});
+                            const Progress &progress = {});
 
 // A file's picture or text for the system clipboard, which the caller sets. dpi: of drawings and metafiles.
 Result<std::unique_ptr<QMimeData>> DB2_CopyClipboard(const QString &filePath, int dpi);

@@ -229,7 +229,7 @@ Result<std::map<ItemId, QString>> DB2_GetInfoItemConS(CKdDatabase &db, const Ite
 }
 
 Result<> DB2_EditInfoItemConAllComitem(CKdDatabase &db, const QString &infoName,
-                                       const std::map<ItemId, QString> &contents, const DBProgress &progress)
+                                       const std::map<ItemId, QString> &contents, const Progress &progress)
 {
     return Change(db, [&] {
         const std::optional<InfoItemRecord> info = store::FindInfoItem(db, infoName);

@@ -37,7 +37,7 @@ std::optional<InfoContent> ReadWithKind(const QString &infoName, const QString &
 // One information item over many items.
 Result<std::map<ItemId, QString>> DB2_GetInfoItemConS(CKdDatabase &db, const ItemIds &items, const QString &infoName);
 Result<> DB2_EditInfoItemConAllComitem(CKdDatabase &db, const QString &infoName,
-                                       const std::map<ItemId, QString> &contents, const DBProgress &progress = {});
+                                       const std::map<ItemId, QString> &contents, const Progress &progress = {});
 Result<QStringList> DB2_GetInfoComItemCont(CKdDatabase &db, const QString &infoName); // the distinct ones
 Result<QStringList> DB2_GetInfoComItemContitemID(CKdDatabase &db, const QString &infoName, const ItemIds &items);
 Result<std::vector<ItemRecord>> DB2_SeeksameCont(CKdDatabase &db, const QString &infoName, const QString &contents);

@@ -179,7 +179,7 @@ Result<> DB2_Editfsize_date(CKdDatabase &db, ItemId item, quint64 fileSize, cons
     });
 }
 
-Result<> DB2_AllFileMove(CKdDatabase &db, const ItemIds &items, FolderId album, const DBProgress &progress)
+Result<> DB2_AllFileMove(CKdDatabase &db, const ItemIds &items, FolderId album, const Progress &progress)
 {
     return Change(db, [&] {
         store::OpenAlbum(db, album);
@@ -201,7 +201,7 @@ Result<> DB2_AllFileMove(CKdDatabase &db, const ItemIds &items, FolderId album, 
     });
 }
 
-Result<> DB2_DBFileDeleteitemID(CKdDatabase &db, const ItemIds &items, const DBProgress &progress)
+Result<> DB2_DBFileDeleteitemID(CKdDatabase &db, const ItemIds &items, const Progress &progress)
 {
     return Change(db, [&] {
         const FolderIds discarded = store::Ids<FolderId>(

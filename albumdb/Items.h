@@ -41,8 +41,8 @@ Result<> DB2_Editfsize_date(CKdDatabase &db, ItemId item, quint64 fileSize, cons
 
 // Moving inside a cabinet. An item whose file the album already holds live gives way, after the other one has
 // taken over the contents, texts and relations that only it had.
-Result<> DB2_AllFileMove(CKdDatabase &db, const ItemIds &items, FolderId album, const DBProgress &progress = {});
+Result<> DB2_AllFileMove(CKdDatabase &db, const ItemIds &items, FolderId album, const Progress &progress = {});
 
 // Deletes items with everything that hangs on them, and closes the gaps in their albums. An album marker of the dustbin
 // deletes its album. Items that are gone already are no error.
-Result<> DB2_DBFileDeleteitemID(CKdDatabase &db, const ItemIds &items, const DBProgress &progress = {});
+Result<> DB2_DBFileDeleteitemID(CKdDatabase &db, const ItemIds &items, const Progress &progress = {});

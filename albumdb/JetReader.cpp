@@ -105,7 +105,7 @@ bool IsJetFile(const QString &path)
     return head.mid(4).startsWith("Standard Jet DB");
 }
 
-Result<> CopyJetFile(const QString &path, const QString &target, const DBProgress &progress)
+Result<> CopyJetFile(const QString &path, const QString &target, const Progress &progress)
 {
     return Answer([&] {
         QProcess reader;
@@ -115,7 +115,7 @@ Result<> CopyJetFile(const QString &path, const QString &target, const DBProgres
         QElapsedTimer still; // since the target last grew
         still.start();
         for (qint64 size = 0; !reader.waitForFinished(lookMs) && reader.state() != QProcess::NotRunning;) {
-            if (progress && !progress(0, 1))
+            if (!progress(0, 1))
                 store::Fail(ErrorCode::Cancelled);
             if (const qint64 now = QFileInfo(target).size(); now != size)
                 still.restart(), size = now;

@@ -23,7 +23,7 @@ namespace {
 class Reader
 {
 public:
-    Reader(CKdDatabase &old, const QString &version, CKdDatabase &cabinet, const DBProgress &progress)
+    Reader(CKdDatabase &old, const QString &version, CKdDatabase &cabinet, const Progress &progress)
         : m_old(old), m_version(version), m_cabinet(cabinet), m_progress(progress)
     {}
 
@@ -269,7 +269,7 @@ private:
     CKdDatabase &m_old;
     const QString m_version;
     CKdDatabase &m_cabinet;
-    const DBProgress &m_progress;
+    const Progress &m_progress;
     std::map<qint64, OldAlbum> m_albums;
     std::map<qint64, InfoItemRecord> m_information;
     std::map<qint64, ItemId> m_items, m_pictures; // by the old itemID and ThumbID
@@ -278,7 +278,7 @@ private:
 
 } // namespace
 
-void FillFromOldCabinet(CKdDatabase &old, const QString &version, CKdDatabase &cabinet, const DBProgress &progress)
+void FillFromOldCabinet(CKdDatabase &old, const QString &version, CKdDatabase &cabinet, const Progress &progress)
 {
     Reader(old, version, cabinet, progress).Fill();
 }

@@ -139,7 +139,7 @@ void mendPaths(CKdDatabase &db)
     }
 }
 
-void copyReadable(CKdDatabase &damaged, CKdDatabase &db, const DBProgress &progress)
+void copyReadable(CKdDatabase &damaged, CKdDatabase &db, const Progress &progress)
 {
     const Table tables[] = {{"Man", "rowid", "Man"},
                             {"VirtualFolder", "vFolderID", "VirtualFolder"},
@@ -190,7 +190,7 @@ Result<bool> MendCabinet(CKdDatabase &db)
     });
 }
 
-Result<bool> IsCabinetDamaged(const QString &path, const DBProgress &progress)
+Result<bool> IsCabinetDamaged(const QString &path, const Progress &progress)
 {
     CKdDatabase db;
     const Result<bool> damaged = Answer([&] {
@@ -202,7 +202,7 @@ Result<bool> IsCabinetDamaged(const QString &path, const DBProgress &progress)
     return !damaged && damaged.error().engineCode == EngineDamaged ? true : damaged;
 }
 
-Result<bool> RepairCabinet(const QString &path, const DBProgress &progress)
+Result<bool> RepairCabinet(const QString &path, const Progress &progress)
 {
     if (IsJetFile(path))
         return false;

@@ -154,7 +154,7 @@ QString cell(const QVariant &value, const QString &field)
 } // namespace
 
 Result<ItemIds> SearchItems(CKdDatabase &db, const FolderIds &albums, const std::vector<tagCONDITION> &conditions,
-                            const DBProgress &progress)
+                            const Progress &progress)
 {
     return Answer([&] {
         store::Steps steps(progress, 1, {&db});

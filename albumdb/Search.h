@@ -31,7 +31,7 @@ struct tagCONDITION
 
 // The live items of these albums that fulfil the conditions.
 Result<ItemIds> SearchItems(CKdDatabase &db, const FolderIds &albums, const std::vector<tagCONDITION> &conditions,
-                            const DBProgress &progress = {});
+                            const Progress &progress = {});
 
 // Writes the rows that are left, under a line of field names, and gives their number.
 Result<int> DB2_ExportRecordsetToCSV(CKdRecordset &rows, const QString &filePath);

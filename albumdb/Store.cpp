@@ -46,7 +46,7 @@ Result<> store::CopyFile(const QString &from, const QString &to)
                                                                                : copied;
 }
 
-store::Steps::Steps(const DBProgress &progress, int total, std::initializer_list<CKdDatabase *> databases)
+store::Steps::Steps(const Progress &progress, int total, std::initializer_list<CKdDatabase *> databases)
     : m_progress(progress), m_total(total)
 {
     if (!progress)

@@ -21,14 +21,14 @@ Result<> CopyFile(const QString &from, const QString &to); // to a place where n
 class Steps
 {
 public:
-    Steps(const DBProgress &progress, int total, std::initializer_list<CKdDatabase *> databases = {});
+    Steps(const Progress &progress, int total, std::initializer_list<CKdDatabase *> databases = {});
     ~Steps();
     Steps(const Steps &) = delete;
     Steps &operator=(const Steps &) = delete;
     void Next(); // one more is done
 
 private:
-    const DBProgress &m_progress;
+    const Progress &m_progress;
     const int m_total;
     int m_done = 0;
     bool m_stopped = false;

@@ -41,7 +41,7 @@ Result<ItemIds> ItemsWithoutPicture(CKdDatabase &db)
     });
 }
 
-Result<> CompletePictures(CKdDatabase &work, CKdDatabase &saved, const DBProgress &progress)
+Result<> CompletePictures(CKdDatabase &work, CKdDatabase &saved, const Progress &progress)
 {
     return Change(saved, [&] {
         const ItemIds lacking = Need(ItemsWithoutPicture(saved));
@@ -73,7 +73,7 @@ Result<> DB2_OrderChange(CKdDatabase &db, ItemId target, bool after, const ItemI
     });
 }
 
-Result<> DB2_SetSort(CKdDatabase &db, FolderId album, const std::vector<SortKey> &keys, const DBProgress &progress)
+Result<> DB2_SetSort(CKdDatabase &db, FolderId album, const std::vector<SortKey> &keys, const Progress &progress)
 {
     return Change(db, [&] {
         store::Steps steps(progress, 2, {&db});

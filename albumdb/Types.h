@@ -2,6 +2,7 @@
 
 #include "platform/Database.h"
 #include "platform/FileLocation.h"
+#include "platform/Progress.h"
 #include "platform/Result.h"
 
 #include <QByteArray>
@@ -20,9 +21,6 @@ enum class InfoId : qint64 {};
 enum class CategoryId : qint64 {};
 using ItemIds = std::vector<ItemId>;
 using FolderIds = std::vector<FolderId>;
-
-// Called while long work runs. False stops it: the call fails with ErrorCode::Cancelled and has changed nothing.
-using DBProgress = std::function<bool(int position, int total)>;
 
 struct ThumbnailRecord
 {

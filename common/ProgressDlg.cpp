@@ -132,3 +132,12 @@ bool CProgressDlg::RunBeside(const std::function<void()> &work)
     m_bar->setRange(m_low, m_high);
     return whole;
 }
+
+bool CProgressDlg::operator()(int done, int total, const QString &doing)
+{
+    if (!doing.isEmpty())
+        SetTitle(doing);
+    SetRange(0, total);
+    SetPos(done);
+    return !IsCancelled();
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/LongWork.h"
+#include "platform/Progress.h"
 
 #include <QDialog>
 
@@ -40,6 +41,8 @@ public:
     void Finish(); // hides it; the destructor does so too
     // Does the work on another thread while the bar runs without an end. False when the user asked to stop.
     bool RunBeside(const std::function<void()> &work);
+    // For functions that tell their Progress: hand them std::ref(dialog).
+    bool operator()(int done, int total, const QString &doing = {});
 
     void reject() override {} // neither Esc nor Enter closes the window
     void accept() override {}

@@ -122,12 +122,11 @@ TEST(StatusProgress, FollowsAFunctionThatTellsItsProgress)
     QStatusBar bar;
     StatusProgress progress(&bar);
     StatusWork work(progress, u"変換中"_s, 1000);
-    const std::function<bool(int, int)> items = std::ref(work);
-    const std::function<bool(int)> percent = std::ref(work);
+    const Progress told = std::ref(work);
     const auto *shown = bar.findChild<QProgressBar *>();
-    EXPECT_TRUE(items(3, 4));
+    EXPECT_TRUE(told(3, 4));
     EXPECT_EQ(shown->value(), 750);
-    EXPECT_TRUE(percent(80));
+    EXPECT_TRUE(told(80));
     EXPECT_EQ(shown->value(), 800);
 }
 

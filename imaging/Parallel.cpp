@@ -7,7 +7,7 @@
 #include <atomic>
 #include <exception>
 
-bool parallelFor(int count, const std::function<void(int)> &work, const std::function<bool(int)> &progress)
+bool parallelFor(int count, const std::function<void(int)> &work, const Progress &progress)
 {
     std::atomic<int> next = 0;
     std::atomic<bool> stopped = false, failed = false;
@@ -56,7 +56,7 @@ bool parallelFor(int count, const std::function<void(int)> &work, const std::fun
 
 void parallelFor(int count, const std::function<void(int)> &work)
 {
-    parallelFor(count, work, nullptr);
+    parallelFor(count, work, {});
 }
 
 void parallelRuns(int length, int grain, const std::function<void(int, int)> &work)

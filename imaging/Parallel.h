@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Progress.h"
+
 #include <functional>
 
 // Runs work(0) to work(count - 1) on the cores that are free. The calling thread takes part, so calls may nest
@@ -9,7 +11,7 @@ void parallelFor(int count, const std::function<void(int)> &work);
 
 // The same with progress in per cent, asked on the calling thread about every 30 ms. When it answers false, no
 // further number is begun and the call returns false.
-bool parallelFor(int count, const std::function<void(int)> &work, const std::function<bool(int)> &progress);
+bool parallelFor(int count, const std::function<void(int)> &work, const Progress &progress);
 
 // Splits 0 to length - 1 into runs of whole grains and hands each run [from, to) to work.
 void parallelRuns(int length, int grain, const std::function<void(int from, int to)> &work);

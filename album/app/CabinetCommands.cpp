@@ -35,7 +35,7 @@ namespace {
 
 // Makes a cabinet of files, writes it and opens it. On failure a file that was there stays.
 CChildFrame *makeCabinet(CKORDIAApp &app, const QString &file, const QString &pattern,
-                         const std::function<ItemIds(CKORDIADoc &, const DBProgress &)> &fill)
+                         const std::function<ItemIds(CKORDIADoc &, const Progress &)> &fill)
 {
     {
         CKORDIADoc cabinet(app.Bases());
@@ -95,7 +95,7 @@ void readFolder(CKORDIAApp &app)
         AskYesNo(owner, u"作成するアルバム数が %1個ありますが、続けますか？"_s.arg(found->albums.size())) != Reply::Yes)
         return;
     const CChildFrame *made = makeCabinet(
-        app, file, app.GetOptions().pattern, [&](CKORDIADoc &cabinet, const DBProgress &progress) {
+        app, file, app.GetOptions().pattern, [&](CKORDIADoc &cabinet, const Progress &progress) {
             CKdDatabase &db = cabinet.Db();
             return Need(RegisterFiles(db, Need(RootAlbum(db)).vFolderID, *found, {}, {}, progress)).items;
         });
@@ -257,7 +257,7 @@ CChildFrame *ImportPictures(CKORDIAApp &app, const QString &folder, const QStrin
             return nullptr;
         }
     }
-    CChildFrame *made = makeCabinet(app, file, u"標準パターン"_s, [&](CKORDIADoc &cabinet, const DBProgress &progress) {
+    CChildFrame *made = makeCabinet(app, file, u"標準パターン"_s, [&](CKORDIADoc &cabinet, const Progress &progress) {
         CKdDatabase &db = cabinet.Db();
         const FolderId root = Need(RootAlbum(db)).vFolderID;
         FilesForAlbum all{{}, files};

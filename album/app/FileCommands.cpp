@@ -132,7 +132,7 @@ void turn(CKORDIAApp &app, CChildFrame &cabinet, int quarterTurns)
     bool closedFolder = false;
     {
         TaskProgress bar(app.MainFrame().Progress(), u"回転処理実行中"_s);
-        const DBProgress progress = bar;
+        const Progress progress = bar;
         for (qsizetype i = 0; i < files.size() && progress(int(i), int(files.size())); ++i) {
             if (picture::turnFile(files[i], quarterTurns) && renew(cabinet.GetCabinet(), files[i]))
                 continue;

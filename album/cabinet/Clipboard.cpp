@@ -21,7 +21,7 @@ Result<> startAnew(CKdDatabase &db, const QString &name)
 
 } // namespace
 
-Result<> Clipboard::PutItems(CKdDatabase &from, const ItemIds &items, const DBProgress &progress)
+Result<> Clipboard::PutItems(CKdDatabase &from, const ItemIds &items, const Progress &progress)
 {
     cut = {};
     Result<> put = startAnew(m_items, u"Copy.ccs"_s);
@@ -31,7 +31,7 @@ Result<> Clipboard::PutItems(CKdDatabase &from, const ItemIds &items, const DBPr
     return put;
 }
 
-Result<> Clipboard::PutAlbum(CKdDatabase &from, FolderId album, const DBProgress &progress)
+Result<> Clipboard::PutAlbum(CKdDatabase &from, FolderId album, const Progress &progress)
 {
     Result<> put = startAnew(m_album, u"AlbCopy.ccs"_s);
     if (put) {

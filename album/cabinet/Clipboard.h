@@ -9,8 +9,8 @@ namespace album {
 class Clipboard
 {
 public:
-    Result<> PutItems(CKdDatabase &from, const ItemIds &items, const DBProgress &progress = {});
-    Result<> PutAlbum(CKdDatabase &from, FolderId album, const DBProgress &progress = {});
+    Result<> PutItems(CKdDatabase &from, const ItemIds &items, const Progress &progress = {});
+    Result<> PutAlbum(CKdDatabase &from, FolderId album, const Progress &progress = {});
 
     bool HasItems() const { return m_hasItems; }
     bool HasAlbum() const { return m_hasAlbum; }

@@ -107,7 +107,7 @@ Result<std::vector<FileMove>> NameInSeries(const QStringList &files, const QStri
     return moves;
 }
 
-Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, const DBProgress &progress)
+Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, const Progress &progress)
 {
     std::set<QString> old;
     for (const FileMove &move : moves)
@@ -140,7 +140,7 @@ Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, co
         for (const FileMove &step : steps) {
             if (const Result<> moved = done.Move(step.from, step.to); !moved)
                 return Error(moved.error().code, moved.error().text);
-            if (progress && !progress(++position, int(steps.size())))
+            if (!progress(++position, int(steps.size())))
                 return Error(ErrorCode::Cancelled);
         }
         return {};
@@ -198,8 +198,7 @@ QStringList FilesInTheWay(const QStringList &files, const QString &folder)
     return found;
 }
 
-Result<QStringList> CopyFiles(const QStringList &files, const QString &folder, bool overwrite,
-                              const DBProgress &progress)
+Result<QStringList> CopyFiles(const QStringList &files, const QString &folder, bool overwrite, const Progress &progress)
 {
     return WorkBeside(progress, [=](const engine::Attendance &attendance) -> Result<QStringList> {
         qint64 all = 1, before = 0;

@@ -15,7 +15,7 @@ struct FileMove
 };
 
 // Gives files new names, also such that others of them have now. Every item of a file follows it.
-Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, const DBProgress &progress = {});
+Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, const Progress &progress = {});
 // For another cabinet that holds some of the same files, after the renaming.
 Result<> FollowRenaming(CKORDIADoc &cabinet, const std::vector<FileMove> &moves);
 // A run was cut off while files got new names. Where the cabinet does not know these, the files get their old ones
@@ -29,7 +29,7 @@ QString WithName(const QString &path, const QString &name); // in the same folde
 // Once it is stopped, nothing more is copied.
 QStringList FilesInTheWay(const QStringList &files, const QString &folder);
 Result<QStringList> CopyFiles(const QStringList &files, const QString &folder, bool overwrite,
-                              const DBProgress &progress = {});
+                              const Progress &progress = {});
 
 bool CanTurn(const QString &path); // by its kind
 

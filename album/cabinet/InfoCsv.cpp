@@ -73,7 +73,7 @@ QString rootOf(const QString &albumPath)
 
 } // namespace
 
-Result<int> ExportCsv(CKdDatabase &db, const QString &path, const DBProgress &progress)
+Result<int> ExportCsv(CKdDatabase &db, const QString &path, const Progress &progress)
 {
     QString text;
     const Result<int> written = Answer([&] {
@@ -85,7 +85,7 @@ Result<int> ExportCsv(CKdDatabase &db, const QString &path, const DBProgress &pr
         const std::vector<AlbumRecord> albums = Need(DB2_GetFolderPartALL(db, {}, AlbumScope::Live));
         int items = 0, position = 0;
         for (const AlbumRecord &album : albums) {
-            if (progress && !progress(position++, int(albums.size())))
+            if (!progress(position++, int(albums.size())))
                 throw CKdException{ErrorCode::Cancelled};
             for (const ItemRecord &item : Need(DB2_GetRsobj(db, album.vFolderID))) {
                 text += cell(album.FolderName) + cell(DB2_getFilenameFromitemID(item));
@@ -119,7 +119,7 @@ Result<CsvCheck> CheckCsv(CKdDatabase &db, const CsvTable &table)
     });
 }
 
-Result<int> ImportCsv(CKdDatabase &db, const CsvTable &table, const DBProgress &progress)
+Result<int> ImportCsv(CKdDatabase &db, const CsvTable &table, const Progress &progress)
 {
     return Change(db, [&] {
         const QStringList titles = table.empty() ? QStringList() : table.front();
@@ -141,7 +141,7 @@ Result<int> ImportCsv(CKdDatabase &db, const CsvTable &table, const DBProgress &
         int written = 0;
         std::map<std::pair<FolderId, QString>, size_t> taken; // rows of one file in one album stand in its items' order
         for (size_t i = 1; i < table.size(); ++i) {
-            if (progress && !progress(int(i), int(table.size())))
+            if (!progress(int(i), int(table.size())))
                 throw CKdException{ErrorCode::Cancelled};
             const QStringList &row = table[i];
             const std::optional<FolderId> album = Need(DB2_getvFolderID(db, row.value(0)));

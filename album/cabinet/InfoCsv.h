@@ -9,7 +9,7 @@ namespace album {
 // Columns: アルバムパス名, ファイル名, "品番(文字)" and the like, スペック(文字), コメント(文字).
 
 // Code page 932 as long as every character fits, else UTF-8 with its mark.
-Result<int> ExportCsv(CKdDatabase &db, const QString &path, const DBProgress &progress = {}); // number of items
+Result<int> ExportCsv(CKdDatabase &db, const QString &path, const Progress &progress = {}); // number of items
 
 // What the user should decide before a table is taken in.
 struct CsvCheck
@@ -21,6 +21,6 @@ Result<CsvCheck> CheckCsv(CKdDatabase &db, const CsvTable &table);
 
 // Adds information items that the cabinet lacks; those that the table lacks keep their contents, and so do the items
 // that it does not name. Gives the number of items written.
-Result<int> ImportCsv(CKdDatabase &db, const CsvTable &table, const DBProgress &progress = {});
+Result<int> ImportCsv(CKdDatabase &db, const CsvTable &table, const Progress &progress = {});
 
 } // namespace album

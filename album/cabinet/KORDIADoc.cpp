@@ -117,7 +117,7 @@ bool isWritable(const QFileInfo &file)
 }
 
 // Cabinets grow to gigabytes, and lie on slow drives.
-Result<> copyBeside(const QString &from, const QString &to, const DBProgress &progress)
+Result<> copyBeside(const QString &from, const QString &to, const Progress &progress)
 {
     const Result<> copied = WorkBeside(progress, [from, to](const engine::Attendance &attendance) {
         const qint64 size = std::max<qint64>(1, QFileInfo(from).size());
@@ -287,7 +287,7 @@ Result<> CKORDIADoc::OnNewDocument(const QString &title, const QString &pattern)
 }
 
 Result<> CKORDIADoc::OnSearchResult(CKORDIADoc &source, const ItemIds &items, const QString &title,
-                                    const DBProgress &progress)
+                                    const Progress &progress)
 {
     const Result<NewWork> place = freeWorkPath(title);
     if (!place)
@@ -351,7 +351,7 @@ void CKORDIADoc::CopyRest(bool tellFailure)
 }
 
 // Before the user's file changes: the copy would miss what it has not read by then.
-Result<> CKORDIADoc::WaitForCopy(const DBProgress &progress)
+Result<> CKORDIADoc::WaitForCopy(const Progress &progress)
 {
     constexpr std::chrono::milliseconds betweenSigns(20);
     Result<> copied;
@@ -360,7 +360,7 @@ Result<> CKORDIADoc::WaitForCopy(const DBProgress &progress)
         if (!m_copying.valid())
             CopyRest(false);
         while (!copy->IsWhole() && m_copying.wait_for(betweenSigns) != std::future_status::ready) {
-            if (progress && !progress(copy->Percent(), 100))
+            if (!progress(copy->Percent(), 100))
                 return ErrorCode::Cancelled;
         }
         if (!copy->IsWhole())
@@ -380,7 +380,7 @@ void CKORDIADoc::LeaveSource()
     Remember();
 }
 
-Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress &progress,
+Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const Progress &progress,
                                            const std::function<PriceKind()> &askPrice)
 {
     const QFileInfo file(path);
@@ -514,7 +514,7 @@ Result<> CKORDIADoc::ChangeFile(const std::function<Result<>(CKdDatabase &)> &ch
     return changed;
 }
 
-void CKORDIADoc::CompleteFile(const DBProgress &progress)
+void CKORDIADoc::CompleteFile(const Progress &progress)
 {
     if (m_lacksPictures && MayChangeFile())
         (void)ChangeFile([&](CKdDatabase &saved) { return CompletePictures(Db(), saved, progress); });
@@ -570,7 +570,7 @@ Result<> CKORDIADoc::MatchDictionary()
     });
 }
 
-Result<> CKORDIADoc::DoSave(const QString &path, bool emptyDustbin, const DBProgress &progress)
+Result<> CKORDIADoc::DoSave(const QString &path, bool emptyDustbin, const Progress &progress)
 {
     const QString target = QFileInfo(path).absoluteFilePath(), name = QFileInfo(path).completeBaseName();
     const auto prepare = [&](CKdDatabase &db) -> Result<> {
@@ -651,7 +651,7 @@ CKORDIADoc::LeftBehind CKORDIADoc::Release()
     return {std::exchange(m_workPath, {}), {}, m_title};
 }
 
-Result<bool> CKORDIADoc::Recover(const LeftBehind &copy, const DBProgress &progress)
+Result<bool> CKORDIADoc::Recover(const LeftBehind &copy, const Progress &progress)
 {
     bool repaired = false;
     const Result<> opened = Answer([&] {

@@ -29,20 +29,20 @@ public:
     Result<> OnNewDocument(const QString &title, const QString &pattern);
     // What the user is to know, such as that the file is write-protected, comes back as text. askPrice: about the
     // prices of a former version.
-    Result<QString> OnOpenDocument(const QString &path, const DBProgress &progress = {},
+    Result<QString> OnOpenDocument(const QString &path, const Progress &progress = {},
                                    const std::function<PriceKind()> &askPrice = {});
     // A cabinet of found items, to look at and to copy from. Saving under a name makes it one like the others.
     Result<> OnSearchResult(CKORDIADoc &source, const ItemIds &items, const QString &title,
-                            const DBProgress &progress = {});
+                            const Progress &progress = {});
     // Writes the cabinet, which then has that path. On failure file and cabinet stay as they were.
-    Result<> DoSave(const QString &path, bool emptyDustbin, const DBProgress &progress = {});
+    Result<> DoSave(const QString &path, bool emptyDustbin, const Progress &progress = {});
     Result<> MatchDictionary(); // after information items have come in from outside
     // Changes the cabinet, and in the same way the user's file, for what happens on disk at once: also a cabinet that
     // is closed without saving has to find its files. All of it happens, or nothing.
     Result<> ChangeWithFile(const std::function<void(CKdDatabase &)> &change, const std::function<Result<>()> &onDisk);
     // Before closing: pictures that were made after the last save go into the user's file, which else would not have
     // them when its originals are away. Nothing is lost when that fails; they are made again.
-    void CompleteFile(const DBProgress &progress = {});
+    void CompleteFile(const Progress &progress = {});
 
     WorkCabinet &Work() { return m_work; }
     CKdDatabase &Db() { return m_work.db; }
@@ -75,7 +75,7 @@ public:
     static std::vector<LeftBehind> FindLeftBehind();
     static void Remove(const LeftBehind &copy);
     // True: a part was damaged, and the cabinet needs another name.
-    Result<bool> Recover(const LeftBehind &copy, const DBProgress &progress = {});
+    Result<bool> Recover(const LeftBehind &copy, const Progress &progress = {});
     LeftBehind Release(); // what is shown, for another cabinet to recover; nothing is left here
 
 signals:
@@ -91,7 +91,7 @@ private:
     Result<> OpenBeforeCopied(const QString &path, const QString &workPath);
     void CopyRest(bool tellFailure);
     void LeaveSource();
-    Result<> WaitForCopy(const DBProgress &progress = {});
+    Result<> WaitForCopy(const Progress &progress = {});
     void Remember(); // for a start after a crash
     void Note(const CabinetChange &change);
     void NoteLackingPictures();

@@ -110,7 +110,7 @@ QString DiscFolder(const CKORDIADoc &cabinet, const QString &folder)
     return QDir(folder).filePath(discName(cabinet.GetTitle()));
 }
 
-Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc, const DBProgress &progress)
+Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc, const Progress &progress)
 {
     CKdDatabase &db = cabinet.Db();
     const QString root = DiscFolder(cabinet, disc.folder);

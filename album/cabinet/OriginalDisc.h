@@ -26,6 +26,6 @@ struct OriginalDisc
 };
 QString DiscFolder(const CKORDIADoc &cabinet, const QString &folder);
 // The files that could not be copied; the cabinet keeps their former places.
-Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc, const DBProgress &progress = {});
+Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc, const Progress &progress = {});
 
 } // namespace album

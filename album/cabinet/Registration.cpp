@@ -112,7 +112,7 @@ std::optional<FoundFiles> CollectBeside(const QStringList &paths)
 }
 
 Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFiles &files, std::optional<ItemId> before,
-                                 const std::function<SameFile(const QStringList &)> &ask, const DBProgress &progress)
+                                 const std::function<SameFile(const QStringList &)> &ask, const Progress &progress)
 {
     return Change(db, [&] {
         const QString target = Need(DB2_GetFNameFromvFolderID(db, album));
@@ -201,7 +201,7 @@ Result<ItemIds> ItemsWithSameInformation(CKdDatabase &db, CKdDatabase &dictionar
     });
 }
 
-Result<Registered> RegistFolder(CKdDatabase &db, FolderId album, const QString &folder, const DBProgress &progress)
+Result<Registered> RegistFolder(CKdDatabase &db, FolderId album, const QString &folder, const Progress &progress)
 {
     return RegisterFiles(db, album, CollectFiles({folder}), {}, {}, progress);
 }

@@ -39,7 +39,7 @@ struct Registered
 // dropped. ask is called once, with the files that are there already.
 Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFiles &files, std::optional<ItemId> before,
                                  const std::function<SameFile(const QStringList &files)> &ask,
-                                 const DBProgress &progress = {});
+                                 const Progress &progress = {});
 
 // Another file takes the place of an item's. What the user has written about the item stays.
 Result<> ReplaceFile(CKdDatabase &db, ItemId item, const QString &path);
@@ -49,8 +49,7 @@ Result<ItemIds> ItemsWithSameInformation(CKdDatabase &db, CKdDatabase &dictionar
                                          const std::vector<InfoContent> &contents);
 
 // A whole folder with everything below it, as an album of the given one.
-Result<Registered> RegistFolder(CKdDatabase &db, FolderId album, const QString &folder,
-                                const DBProgress &progress = {});
+Result<Registered> RegistFolder(CKdDatabase &db, FolderId album, const QString &folder, const Progress &progress = {});
 
 // Products tell their items in the album what they know. Items that know something else keep it: they are returned with
 // what is new.

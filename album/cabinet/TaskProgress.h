@@ -16,7 +16,7 @@ public:
         : m_bar(bar), m_text(std::move(text)), m_cancelable(cancelable)
     {}
 
-    operator DBProgress()
+    operator Progress()
     {
         return [this](int position, int total) {
             if (!m_work)

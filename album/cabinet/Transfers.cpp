@@ -27,7 +27,7 @@ namespace {
 
 } // namespace
 
-Result<> TransferItems(const ItemTransfer &t, const DBProgress &progress)
+Result<> TransferItems(const ItemTransfer &t, const Progress &progress)
 {
     const bool same = &t.from == &t.to;
     const Result<> arrived = Change(t.to, [&] {
@@ -61,7 +61,7 @@ Result<QString> MakeCopyAlbumName(CKdDatabase &db, FolderId parent, const QStrin
     });
 }
 
-Result<FolderId> TransferAlbum(const AlbumTransfer &t, const DBProgress &progress)
+Result<FolderId> TransferAlbum(const AlbumTransfer &t, const Progress &progress)
 {
     const bool same = &t.from == &t.to;
     const Result<FolderId> arrived = Change(t.to, [&] {
@@ -93,7 +93,7 @@ Result<FolderId> TransferAlbum(const AlbumTransfer &t, const DBProgress &progres
     return arrived;
 }
 
-Result<> SaveAlbumAsCabinet(CKdDatabase &db, FolderId album, const QString &path, const DBProgress &progress)
+Result<> SaveAlbumAsCabinet(CKdDatabase &db, FolderId album, const QString &path, const Progress &progress)
 {
     const QString growing = Folders::temporary() + u'/' + QUuid::createUuid().toString(QUuid::Id128) + u".mms"_s;
     CKdDatabase made;

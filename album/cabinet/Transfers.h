@@ -18,7 +18,7 @@ struct ItemTransfer
     bool copy = false;
     std::optional<ItemId> before = {}; // else to the end
 };
-Result<> TransferItems(const ItemTransfer &transfer, const DBProgress &progress = {});
+Result<> TransferItems(const ItemTransfer &transfer, const Progress &progress = {});
 
 struct AlbumTransfer
 {
@@ -28,10 +28,10 @@ struct AlbumTransfer
     FolderId parent{};
     bool copy = false;
 };
-Result<FolderId> TransferAlbum(const AlbumTransfer &transfer, const DBProgress &progress = {});
+Result<FolderId> TransferAlbum(const AlbumTransfer &transfer, const Progress &progress = {});
 
 // An album with everything below it as a cabinet of its own. A file that has that name is replaced at the end only.
-Result<> SaveAlbumAsCabinet(CKdDatabase &db, FolderId album, const QString &path, const DBProgress &progress = {});
+Result<> SaveAlbumAsCabinet(CKdDatabase &db, FolderId album, const QString &path, const Progress &progress = {});
 
 // A name that is free below the parent: "椅子", then "コピー(1)～椅子".
 Result<QString> MakeCopyAlbumName(CKdDatabase &db, FolderId parent, const QString &name);

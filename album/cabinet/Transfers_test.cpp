@@ -75,7 +75,7 @@ TEST_F(TransfersTest, ItemsLeaveTheirCabinetOnlyOnceTheOtherHasThem)
 {
     const ItemIds items = {DB2_GetRsobj(from(), living)->front().itemID};
     const FolderId album = make(*target, u"台所"_s);
-    const DBProgress stop = [](int, int) { return false; };
+    const Progress stop = [](int, int) { return false; };
     EXPECT_FALSE(TransferItems({from(), items, to(), album}, stop));
     EXPECT_EQ(content(from()), u"居間(a.png=1200 b.png=) 北(c.png=)"_s);
     ASSERT_TRUE(TransferItems({from(), items, to(), album}));

@@ -309,7 +309,7 @@ void CKdPrintDlg::Print()
 }
 
 Result<QStringList> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &db, int from, int to,
-                               const std::function<bool(int, int)> &progress)
+                               const Progress &progress)
 {
     const auto fail = [] { return Error(ErrorCode::CannotWrite, u"印刷を開始できませんでした。"_s); };
     QPainter painter;
@@ -334,7 +334,7 @@ Result<QStringList> PrintPages(const Catalogue &catalogue, QPrinter &printer, CK
         return *image;
     };
     for (int i = 0; i < order.size(); ++i) {
-        const auto goOn = [&] { return !progress || progress(i, int(order.size())); };
+        const auto goOn = [&] { return progress(i, int(order.size())); };
         if (!goOn()) {
             printer.abort();
             return ErrorCode::Cancelled;

@@ -2,6 +2,7 @@
 
 #include "album/print/Catalogue.h"
 #include "imaging/ThumbnailLoader.h"
+#include "platform/Progress.h"
 
 #include <QDialog>
 #include <QScrollBar>
@@ -68,6 +69,6 @@ private:
 // Prints or writes a PDF, as the printer says. Gives the files that could not be read and have a cross in place of
 // their picture. ErrorCode::Cancelled when the user stopped.
 Result<QStringList> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &db, int from, int to,
-                               const std::function<bool(int done, int total)> &progress = {});
+                               const Progress &progress = {});
 
 } // namespace album

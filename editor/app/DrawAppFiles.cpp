@@ -51,7 +51,7 @@ constexpr SaveKind saveKinds[] = {
 };
 
 // Work that is done at once shows no window.
-BoardProgress ShowIn(CProgressDlg &progress)
+Progress ShowIn(CProgressDlg &progress)
 {
     constexpr int patience = 400; // milliseconds
     QElapsedTimer since;
@@ -59,9 +59,7 @@ BoardProgress ShowIn(CProgressDlg &progress)
     return [&progress, since](int done, int total) {
         if (!progress.isVisible() && since.elapsed() > patience)
             progress.Start();
-        progress.SetRange(0, total);
-        progress.SetPos(done);
-        return !progress.IsCancelled();
+        return progress(done, total);
     };
 }
 

@@ -70,7 +70,7 @@ struct BoardReader::Content
     QByteArray preview;
 };
 
-BoardReader::BoardReader(CMultiDoc &board, const QString &path, ReadDepth depth, const BoardProgress &progress)
+BoardReader::BoardReader(CMultiDoc &board, const QString &path, ReadDepth depth, const Progress &progress)
     : m_board(board), m_path(path), m_depth(depth), m_progress(progress)
 {
     m_context.planInfo = path.endsWith(".dmt"_L1, Qt::CaseInsensitive);
@@ -242,7 +242,7 @@ void BoardReader::Finish(Content &content)
 
 // ---- Writing
 
-BoardWriter::BoardWriter(const CMultiDoc &board, const QString &path, const BoardProgress &progress)
+BoardWriter::BoardWriter(const CMultiDoc &board, const QString &path, const Progress &progress)
     : m_board(board), m_path(path), m_progress(progress)
 {
     m_context.folder = QFileInfo(path).absolutePath();
@@ -360,7 +360,7 @@ Result<CProfileInfo> CMultiDoc::ReadStoredDefaults(const QString &path)
     return BoardReader(unused, path, ReadDepth::Head, {}).ReadDefaults();
 }
 
-Result<OpenReport> CMultiDoc::OnOpenDocument(const QString &path, ReadDepth depth, const BoardProgress &progress)
+Result<OpenReport> CMultiDoc::OnOpenDocument(const QString &path, ReadDepth depth, const Progress &progress)
 {
     const FileStamp stamp = depth == ReadDepth::All ? FileStamp(path)
                                                     : FileStamp(); // before: others may save meanwhile
@@ -370,12 +370,12 @@ Result<OpenReport> CMultiDoc::OnOpenDocument(const QString &path, ReadDepth dept
     return report;
 }
 
-Result<> CMultiDoc::SaveCopy(const QString &path, const BoardProgress &progress) const
+Result<> CMultiDoc::SaveCopy(const QString &path, const Progress &progress) const
 {
     return BoardWriter(*this, path, progress).Write();
 }
 
-Result<> CMultiDoc::OnSaveDocument(const QString &path, const BoardProgress &progress, QStringList *missing)
+Result<> CMultiDoc::OnSaveDocument(const QString &path, const Progress &progress, QStringList *missing)
 {
     (void)RenewLinkedFiles(*this);
     ObjectStates links;

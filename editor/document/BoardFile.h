@@ -8,7 +8,7 @@
 class BoardReader
 {
 public:
-    BoardReader(CMultiDoc &board, const QString &path, ReadDepth depth, const BoardProgress &progress);
+    BoardReader(CMultiDoc &board, const QString &path, ReadDepth depth, const Progress &progress);
     // An error: the file cannot be opened as a board at all, and the board is as it was.
     Result<OpenReport> Read();
     Result<CProfileInfo> ReadDefaults(); // only these, and the board stays as it is
@@ -23,14 +23,14 @@ private:
     CMultiDoc &m_board;
     QString m_path;
     ReadDepth m_depth;
-    const BoardProgress &m_progress;
+    const Progress &m_progress;
     PageFileContext m_context;
 };
 
 class BoardWriter
 {
 public:
-    BoardWriter(const CMultiDoc &board, const QString &path, const BoardProgress &progress);
+    BoardWriter(const CMultiDoc &board, const QString &path, const Progress &progress);
     Result<> Write();
 
 private:
@@ -39,7 +39,7 @@ private:
 
     const CMultiDoc &m_board;
     QString m_path;
-    const BoardProgress &m_progress;
+    const Progress &m_progress;
     PageFileContext m_context;
     QList<const CDrawDoc *> m_pages; // those that this kind of file holds
 };

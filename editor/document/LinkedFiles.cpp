@@ -90,7 +90,7 @@ QStringList EmbedLinkedFiles(const CMultiDoc &board, ObjectStates &before)
     return missing;
 }
 
-Result<QStringList> SavePack(const CMultiDoc &board, const QString &path, const BoardProgress &progress)
+Result<QStringList> SavePack(const CMultiDoc &board, const QString &path, const Progress &progress)
 {
     // The open board keeps its links: a copy of it takes the files in.
     const CTemporaryFile::Ptr file = CTemporaryFile::Adopt(path, GetTempFileNameWithExt(GetFileExtension(path)));

@@ -23,4 +23,4 @@ QStringList EmbedLinkedFiles(const CMultiDoc &board, ObjectStates &before);
 
 // Writes a copy that needs no other file: pictures, texts, sounds and films lie in it. Answers the files that are
 // missing; these stay links.
-Result<QStringList> SavePack(const CMultiDoc &board, const QString &path, const BoardProgress &progress = {});
+Result<QStringList> SavePack(const CMultiDoc &board, const QString &path, const Progress &progress = {});

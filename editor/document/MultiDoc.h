@@ -5,6 +5,7 @@
 #include "editor/document/Undo.h"
 #include "editor/show/SlideLog.h"
 #include "platform/FileStamp.h"
+#include "platform/Progress.h"
 #include "platform/Result.h"
 #include "platform/UnitMap.h"
 
@@ -14,7 +15,6 @@ class CProfileInfo;
 class CSoundMng;
 
 // Told now and then during long work; false cancels it.
-using BoardProgress = std::function<bool(int done, int total)>;
 
 // What opening a board found.
 struct OpenReport
@@ -53,11 +53,11 @@ public:
     // pages only, always a copy), .dms slides (with pictures of the pages). A save that fails or is cancelled leaves
     // the old file and the board as they were.
     Result<OpenReport> OnOpenDocument(const QString &path, ReadDepth depth = ReadDepth::All,
-                                      const BoardProgress &progress = {});
+                                      const Progress &progress = {});
     // Where the board shall hold everything, linked files are taken in; missing gets those that are not there.
-    Result<> OnSaveDocument(const QString &path, const BoardProgress &progress = {}, QStringList *missing = nullptr);
+    Result<> OnSaveDocument(const QString &path, const Progress &progress = {}, QStringList *missing = nullptr);
     // Writes the same file without taking its name: recovery copies, exports.
-    Result<> SaveCopy(const QString &path, const BoardProgress &progress = {}) const;
+    Result<> SaveCopy(const QString &path, const Progress &progress = {}) const;
     // The default attributes alone that a template brings since version 606; reads no page.
     static Result<CProfileInfo> ReadStoredDefaults(const QString &path);
     const QString &GetPathName() const { return m_path; } // "" until the board was saved

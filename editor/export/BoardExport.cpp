@@ -16,19 +16,13 @@ namespace {
 
 // Shows how far it is, and why it failed.
 template <class Export>
-auto RunExport(int pages, const QString &title, const QString &path, QWidget *parent, Export run)
+auto RunExport(const QString &title, const QString &path, QWidget *parent, Export run)
 {
     CProgressDlg progress(parent);
     progress.SetTitle(title);
-    progress.SetRange(0, pages);
     progress.SetCancelable(true);
     progress.Start();
-    const auto result = run([&](int done, const QString &doing = {}) {
-        if (!doing.isEmpty())
-            progress.SetTitle(doing);
-        progress.SetPos(done);
-        return !progress.IsCancelled();
-    });
+    const auto result = run(std::ref(progress));
     progress.Finish();
     if (!result && !result.error().is(ErrorCode::Cancelled))
         ShowSaveError(parent, result.error(), path);
@@ -55,8 +49,8 @@ QString AskForTarget(const CMultiDoc &board, const QString &title, const QString
 
 QString SaveAsPptx(const CMultiDoc &board, const QString &path, QWidget *parent)
 {
-    const Result<> done = RunExport(board.GetPageCount(), u"スライドページを出力しています"_s, path, parent,
-                                    [&](const ExportProgress &step) { return ExportPptx(board, path, step); });
+    const Result<> done = RunExport(u"スライドページを出力しています"_s, path, parent,
+                                    [&](const Progress &step) { return ExportPptx(board, path, step); });
     return done ? u"%1 に保存しました。"_s.arg(path) : QString();
 }
 
@@ -74,8 +68,8 @@ QString SaveAsHtml(const CMultiDoc &board, const QString &path, QWidget *parent)
     if (dialog.exec() != QDialog::Accepted)
         return {};
     const Result<QStringList> done = RunExport(
-        board.GetPageCount() - board.GetMasterPageCount(), u"HTMLデータを保存しています"_s, folder, parent,
-        [&](const HtmlProgress &step) { return ExportHtml(board, path, dialog.GetOptions(), step); });
+        u"HTMLデータを保存しています"_s, folder, parent,
+        [&](const Progress &step) { return ExportHtml(board, path, dialog.GetOptions(), step); });
     if (!done)
         return {};
     if (!done->isEmpty())

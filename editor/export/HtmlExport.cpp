@@ -534,7 +534,7 @@ QString HtmlFolder(const QString &path)
 }
 
 Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, const HtmlOptions &options,
-                               const HtmlProgress &progress)
+                               const Progress &progress)
 {
     const QString skeleton = Folders::data(u"web"_s), folder = HtmlFolder(path);
     if (!QFileInfo::exists(skeleton + u"/viewer.js"_s))
@@ -556,8 +556,8 @@ Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, cons
         return Error(ErrorCode::BadArgument, u"表示するページがありません。"_s);
     const Result<> written = OnAllCores(
         pages.ShownPages(), [&](const PageCopy &page, int index) { return pages.WritePage(*page, index); },
-        [&](int done) {
-            const bool goOn = !progress || progress(done, pages.Doing());
+        [&](int done, int total) {
+            const bool goOn = progress(done, total, pages.Doing());
             if (!goOn)
                 pages.Stop();
             return goOn;

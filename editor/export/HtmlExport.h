@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/export/PageExport.h"
+#include "platform/Progress.h"
 
 #include <QStringList>
 
@@ -11,8 +12,6 @@ struct HtmlOptions
     bool originalSize = true;  // of films
     bool KeepsOriginalSize() const { return !iPad && originalSize; }
 };
-
-using HtmlProgress = std::function<bool(int done, const QString &doing)>; // false stops
 
 // The folder beside the chosen name, in which everything lies; "index.html" begins it. A page of an earlier export
 // stands for the whole of that one.
@@ -25,4 +24,4 @@ QStringList FilesFromElsewhere(const CMultiDoc &board);
 // The board as web pages with a viewer of their own, for any browser and without a server. Hidden pages are left out.
 // Answers the sounds and films that no browser plays and nothing here could convert, or only without their sound.
 Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, const HtmlOptions &options,
-                               const HtmlProgress &progress = {});
+                               const Progress &progress = {});

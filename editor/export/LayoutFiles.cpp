@@ -43,7 +43,7 @@ Result<> saveFile(CDrawObj &object, const QString &folder)
     return {};
 }
 
-Result<> savePages(const CMultiDoc &board, const QString &folder, const ExportProgress &progress)
+Result<> savePages(const CMultiDoc &board, const QString &folder, const Progress &progress)
 {
     QList<const CDrawDoc *> pages;
     for (int i = 0; i < board.GetPageCount(); ++i)
@@ -54,7 +54,7 @@ Result<> savePages(const CMultiDoc &board, const QString &folder, const ExportPr
         if (!QDir().mkpath(place))
             return ErrorCode::CannotWrite;
         for (CDrawObj *object : pages[i]->GetObjects()) {
-            if (progress && !progress(i))
+            if (!progress(i, int(pages.size())))
                 return ErrorCode::Cancelled;
             if (!object->CanCollectFile())
                 continue;
@@ -79,7 +79,7 @@ bool HasLayoutFiles(const CMultiDoc &board)
     return false;
 }
 
-Result<QString> SaveLayoutFiles(const CMultiDoc &board, const QString &folder, const ExportProgress &progress)
+Result<QString> SaveLayoutFiles(const CMultiDoc &board, const QString &folder, const Progress &progress)
 {
     const QString name = folder + u'/' + AsFileName(QFileInfo(board.GetTitle()).completeBaseName());
     QString target = name;
@@ -108,13 +108,9 @@ void SaveLayoutWithDialog(const CMultiDoc &board, QWidget *parent)
         return;
     }
     CProgressDlg progress(parent, u"レイアウトデータ一括保存"_s);
-    progress.SetRange(0, board.GetPageCount());
     progress.SetCancelable(true);
     progress.Start();
-    const Result<QString> saved = SaveLayoutFiles(board, folder, [&progress](int page) {
-        progress.SetPos(page);
-        return !progress.IsCancelled();
-    });
+    const Result<QString> saved = SaveLayoutFiles(board, folder, std::ref(progress));
     progress.Finish();
     if (saved)
         AppMessageBox(parent, u"レイアウトデータの保存が終了しました"_s);

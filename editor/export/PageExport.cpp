@@ -65,7 +65,7 @@ UnfinishedFolder::UnfinishedFolder(const QString &place) : QTemporaryDir(place +
 }
 
 Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
-                   const ExportProgress &progress)
+                   const Progress &progress)
 {
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly))
@@ -80,7 +80,7 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
         QPainter painter;
         int done = 0;
         for (const CDrawDoc *page : pages) {
-            if (progress && !progress(done++))
+            if (!progress(done++, int(pages.size())))
                 return Error(ErrorCode::Cancelled); // the unfinished file vanishes
             RenewFields(*page);
             const QSizeF mm = QSizeF(page->GetExtent()) / 10;
@@ -105,7 +105,7 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
         return WriteFailure(unpacked);
     const QByteArray pdf = QByteArray::fromRawData(reinterpret_cast<const char *>(bytes), size);
     if (const Result<> packed = PackPdfPictures(pdf, options.lossless ? 100 : options.quality, file,
-                                                [&] { return !progress || progress(int(pages.size())); });
+                                                [&] { return progress(int(pages.size()), int(pages.size())); });
         !packed)
         return packed;
     return CommitFile(file);
@@ -141,7 +141,7 @@ QStringList PageFileNames(const QList<const CDrawDoc *> &pages, const QString &p
 }
 
 // Pages keep what they worked out for painting, so only one thread may paint them: each worker gets copies.
-Result<> OnAllCores(const QList<const CDrawDoc *> &pages, const PageWork &work, const ExportProgress &progress)
+Result<> OnAllCores(const QList<const CDrawDoc *> &pages, const PageWork &work, const Progress &progress)
 {
     std::mutex mutex;
     Result<> result;
@@ -150,7 +150,7 @@ Result<> OnAllCores(const QList<const CDrawDoc *> &pages, const PageWork &work, 
     QThreadPool pool;
     QSemaphore room(pool.maxThreadCount());
     const auto cancelled = [&] {
-        if (!progress || progress(finished))
+        if (progress(finished, int(pages.size())))
             return false;
         const std::lock_guard lock(mutex);
         result = Error(ErrorCode::Cancelled);
@@ -199,7 +199,7 @@ Result<QByteArray> encodePage(const CDrawDoc &page, PictureKind kind, const Expo
 
 // Fine pages take long. Who stops does not wait for those in work, and they are not written any more.
 Result<> exportImages(const QList<const CDrawDoc *> &pages, const QStringList &files, const ExportOptions &options,
-                      const ExportProgress &progress)
+                      const Progress &progress)
 {
     std::atomic<bool> wanted = true;
     return OnAllCores(
@@ -215,8 +215,8 @@ Result<> exportImages(const QList<const CDrawDoc *> &pages, const QStringList &f
                              u"メタファイルが上書きできません。別の名前で保存してください。"_s);
             return written;
         },
-        [&](int done) {
-            if (progress && !progress(done))
+        [&](int done, int total) {
+            if (!progress(done, total))
                 wanted = false;
             return bool(wanted);
         });
@@ -224,14 +224,13 @@ Result<> exportImages(const QList<const CDrawDoc *> &pages, const QStringList &f
 
 } // namespace
 
-Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOptions &options,
-                     const ExportProgress &progress)
+Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOptions &options, const Progress &progress)
 {
     return exportImages({&page}, {path}, options, progress);
 }
 
 Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
-                             const ExportProgress &progress)
+                             const Progress &progress)
 {
     const QStringList files = PageFileNames(pages, path);
     for (const QString &file : files)
@@ -353,13 +352,9 @@ QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool p
     }
     CProgressDlg progress(parent, request.title);
     progress.SetTitle(u"データを保存中"_s);
-    progress.SetRange(0, int(pages.size()));
     progress.SetCancelable(true);
     progress.Start();
-    const ExportProgress step = [&progress](int done) {
-        progress.SetPos(done);
-        return !progress.IsCancelled();
-    };
+    const Progress step = std::ref(progress);
     const Result<> result = pdf      ? ExportPdf(pages, path, options, step)
                             : single ? ExportImage(*pages.first(), path, options, step)
                                      : ExportPagesAsImages(pages, path, options, step);

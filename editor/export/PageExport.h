@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Progress.h"
 #include "platform/Result.h"
 
 #include <QList>
@@ -20,22 +21,21 @@ struct ExportOptions
     int quality = 93;      // of JPEG
     bool lossless = false; // pictures in a PDF
 };
-using ExportProgress = std::function<bool(int done)>; // false stops
 
 // All pages as one vector PDF; resolution and quality are those of the pictures in it.
 Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
-                   const ExportProgress &progress = {});
+                   const Progress &progress = {});
 // One page, by the extension: bmp, jpg, png, tif, kvc, emf.
 Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOptions &options,
-                     const ExportProgress &progress = {});
+                     const Progress &progress = {});
 // Each page to a file of its own, which carries its name. All or none: on a full disk, or when the user stops, the
 // pictures that were there stay.
 Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
-                             const ExportProgress &progress = {});
+                             const Progress &progress = {});
 // Work on several pages at once, each on a copy that belongs to the worker. The first failure ends it.
 using PageCopy = std::shared_ptr<const CDrawDoc>;
 using PageWork = std::function<Result<>(const PageCopy &page, int index)>;
-Result<> OnAllCores(const QList<const CDrawDoc *> &pages, const PageWork &work, const ExportProgress &progress = {});
+Result<> OnAllCores(const QList<const CDrawDoc *> &pages, const PageWork &work, const Progress &progress = {});
 // Where several files are made that belong together, beside the place that they will have. Also clears away what
 // exports that were cut off have left there.
 class UnfinishedFolder : public QTemporaryDir

@@ -231,7 +231,7 @@ void AddFrame(PptxPackage &package, int slides, int masters, QSize size)
 
 } // namespace
 
-Result<> ExportPptx(const CMultiDoc &board, const QString &path, const ExportProgress &progress)
+Result<> ExportPptx(const CMultiDoc &board, const QString &path, const Progress &progress)
 {
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly))
@@ -257,8 +257,8 @@ Result<> ExportPptx(const CMultiDoc &board, const QString &path, const ExportPro
             PptxSlide(package, numbers, *page).Write(index < masters ? index + 1 : index - masters + 1);
             return {};
         },
-        [&](int done) {
-            const bool goOn = !progress || progress(done);
+        [&](int done, int total) {
+            const bool goOn = progress(done, total);
             if (!goOn)
                 package.Stop();
             return goOn;

@@ -4,4 +4,4 @@
 
 // The board as slides for PowerPoint: master pages become layouts, all other pages slides whose texts, shapes and
 // pictures can be edited there. Hidden pages become hidden slides.
-Result<> ExportPptx(const CMultiDoc &board, const QString &path, const ExportProgress &progress = {});
+Result<> ExportPptx(const CMultiDoc &board, const QString &path, const Progress &progress = {});

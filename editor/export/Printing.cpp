@@ -172,7 +172,7 @@ void PaintSheet(QPainter &painter, const PrintSheet &sheet)
 }
 
 Result<> printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout,
-                    const ExportProgress &progress)
+                    const Progress &progress)
 {
     if (pages.isEmpty())
         return {};
@@ -187,7 +187,7 @@ Result<> printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, con
     QPainter painter;
     const double perUnit = printer.resolution() / 254.0;
     for (qsizetype i = 0; i < order.size(); ++i) {
-        if (progress && !progress(int(i * 100 / order.size()))) {
+        if (!progress(int(i), int(order.size()))) {
             printer.abort();
             return ErrorCode::Cancelled;
         }
@@ -206,7 +206,7 @@ Result<> printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, con
 }
 
 Result<> PrintIntoFile(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout,
-                       const ExportProgress &progress)
+                       const Progress &progress)
 {
     return SessionPrinter::PrintIntoFile(printer, [&] { return printBoard(printer, pages, layout, progress); });
 }
@@ -260,10 +260,7 @@ QString PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *pare
     progress.SetTitle(u"印刷中"_s);
     progress.SetCancelable(true);
     progress.Start();
-    const ExportProgress step = [&progress](int percent) {
-        progress.SetPos(percent);
-        return !progress.IsCancelled();
-    };
+    const Progress step = std::ref(progress);
     const Result<> printed = file.isEmpty() ? printBoard(printer, pages, layout, step)
                                             : PrintIntoFile(printer, pages, layout, step);
     progress.Finish();

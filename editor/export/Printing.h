@@ -41,11 +41,11 @@ void PaintSheet(QPainter &painter, const PrintSheet &sheet);
 
 // Prints pages as they lie in the board, which stays untouched. Progress is told in per cent.
 Result<> printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {},
-                    const ExportProgress &progress = {});
+                    const Progress &progress = {});
 
 // The same into the printer's PDF file, which is there whole or stays as it was.
 Result<> PrintIntoFile(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {},
-                       const ExportProgress &progress = {});
+                       const Progress &progress = {});
 
 // Pages that printing takes: no master pages, and none that are marked as not printing.
 QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board);

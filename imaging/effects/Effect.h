@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Archive.h"
+#include "platform/Progress.h"
 #include "platform/Result.h"
 
 #include <QImage>
@@ -18,10 +19,10 @@ namespace effects {
 // What an effect must know besides the pixels.
 struct EffectContext
 {
-    QSize source = {};                              // of the whole picture, when a smaller copy is at hand
-    std::function<bool(int percent)> progress = {}; // answers false to stop
-    QRectF visible = {0, 0, 1, 1};                  // the crop, in shares of the picture: soft frames lie around it
-    double scaleOf(const QImage &image) const;      // of that copy
+    QSize source = {}; // of the whole picture, when a smaller copy is at hand
+    Progress progress = {};
+    QRectF visible = {0, 0, 1, 1};             // the crop, in shares of the picture: soft frames lie around it
+    double scaleOf(const QImage &image) const; // of that copy
 };
 
 // One effect with the values that the user chose for it.

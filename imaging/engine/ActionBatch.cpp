@@ -102,7 +102,7 @@ Result<BatchReport> BatchRun::Run(const Progress &progress)
             return CannotOpen(m_options.logFile);
     }
     for (int i = 0; i < m_jobs.size(); ++i) {
-        if (progress && !progress(int(100 * i / m_jobs.size())))
+        if (!progress(int(100 * i / m_jobs.size())))
             return ErrorCode::Cancelled;
         if (auto done = Process(m_jobs[i], partOf(progress, i, int(m_jobs.size()))); done)
             ++m_report.done;

@@ -56,7 +56,7 @@ Result<> CQXImageManager::transformPage(PageId id, QSize size, Sheet sheet, std:
             for (LayerRef &layer : *list) {
                 if (auto made = sheet(*layer, partOf(progress, done, count)); !made)
                     return made;
-                if (progress && !progress(100 * ++done / count))
+                if (!progress(100 * ++done / count))
                     return ErrorCode::Cancelled;
             }
         }

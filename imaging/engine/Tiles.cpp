@@ -196,8 +196,7 @@ quint64 Tiles::pixel(QPoint at, quint64 outside) const
                 : value(at.x() / Side, at.y() / Side);
 }
 
-bool Tiles::edit(const QRect &area, const std::function<void(const QRect &, uchar *)> &change,
-                 const std::function<bool(int)> &progress)
+bool Tiles::edit(const QRect &area, const std::function<void(const QRect &, uchar *)> &change, const Progress &progress)
 {
     const QRect met = tilesAt(area);
     if (met.isEmpty())

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Progress.h"
+
 #include <QImage>
 #include <QList>
 #include <QRect>
@@ -55,7 +57,7 @@ public:
     // Hands every tile that the area meets to change, on several cores: bits is the pixel at part's top left,
     // whose rows are Side pixels apart. False when progress stopped it half-way.
     bool edit(const QRect &area, const std::function<void(const QRect &part, uchar *bits)> &change,
-              const std::function<bool(int)> &progress = {});
+              const Progress &progress = {});
     // The same change for every pixel, wherever it lies: tiles of one value stay so.
     void change(const std::function<void(uchar *pixels, int count)> &each);
     void simplify(const QRect &area); // finds tiles that became one value

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "imaging/filters/Resample.h"
+#include "platform/Progress.h"
 #include "platform/Result.h"
 
 #include <QColor>
@@ -21,7 +22,6 @@ enum class ParamSetId : quint32 { None };
 enum class ActionId : quint32 { None };
 enum class HistogramId : quint32 { None };
 
-using Progress = std::function<bool(int percent)>; // false stops the work: error 16
 // What a step of several hears: its 100 per cent are a share of the whole.
 inline Progress partOf(const Progress &whole, int step, int steps)
 {

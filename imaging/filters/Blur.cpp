@@ -71,7 +71,7 @@ Hot void blurRows(const float *const *rows, const float *weights, int reach, flo
     }
 }
 
-QImage blurredDirectly(const QImage &image, double sigma, const std::function<bool(int)> &progress)
+QImage blurredDirectly(const QImage &image, double sigma, const Progress &progress)
 {
     const std::vector<float> weights = weightsOf(sigma);
     const int reach = int(weights.size()) - 1, channels = samples::channels(image);
@@ -198,7 +198,7 @@ int blurReach(double sigma)
     return std::max(1, int(std::ceil(3.2 * sigma)));
 }
 
-QImage blurred(const QImage &original, double sigma, const std::function<bool(int)> &progress)
+QImage blurred(const QImage &original, double sigma, const Progress &progress)
 {
     const QImage image = samples::normal(original);
     if (sigma < 0.05 || image.isNull())

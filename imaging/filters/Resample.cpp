@@ -306,7 +306,7 @@ private:
 
 } // namespace
 
-QImage resample(const QImage &image, QSize size, Sampling sampling, const std::function<bool(int)> &progress)
+QImage resample(const QImage &image, QSize size, Sampling sampling, const Progress &progress)
 {
     if (image.isNull() || size.isEmpty())
         return {};

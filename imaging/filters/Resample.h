@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Progress.h"
+
 #include <QColor>
 #include <QImage>
 #include <QTransform>
@@ -11,7 +13,7 @@
 enum class Sampling { Nearest, Linear, Fine, Mean };
 
 // Pictures in other sizes and places. Any format comes in; RGBA8888, RGBA64 or Grayscale8 goes out.
-QImage resample(const QImage &image, QSize size, Sampling sampling, const std::function<bool(int)> &progress = {});
+QImage resample(const QImage &image, QSize size, Sampling sampling, const Progress &progress = {});
 
 // The part `target` of the plane after the picture, lying at the origin, went through the transform. Outside of the
 // picture colours are transparent, and grey is `outside`.

@@ -312,7 +312,7 @@ void gatherAtEdges(QImage &image, double sigma)
 
 bool goesOn(const Progress &progress, int percent)
 {
-    return !progress || progress(percent);
+    return progress(percent);
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Progress.h"
+
 #include <QImage>
 
 #include <functional>
@@ -43,7 +45,6 @@ struct Plan
     bool evenSides = true, wallsApart = true, bold = false, boldWalls = false;
 };
 
-using Progress = std::function<bool(int)>;
 // Null when stopped. Pictures that are handed over for good leave their room.
 QImage drawn(QImage image, const Photo &look, const Progress &progress = {});
 QImage drawn(QImage image, const Plan &look, const Progress &progress = {});

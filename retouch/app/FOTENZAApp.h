@@ -75,7 +75,7 @@ public:
     Result<> AfterDisabled(const engine::ActionItem &item) override;
     std::optional<engine::ParamSet> AskParams(const engine::Element &element,
                                               const engine::ParamSet &suggested) override;
-    engine::Progress ShowWork(const QString &name) override;
+    Progress ShowWork(const QString &name) override;
     QString GetErrorText(int code) const override;
     QString GetCommandKeyword(int id) const override;
     int DispatchPluginAPI(int id, const QVariantList &arguments, QVariant *answer) override;

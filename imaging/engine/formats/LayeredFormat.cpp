@@ -460,7 +460,7 @@ Result<> fillBody(Page &page, const kvc::Page &from, const Progress &progress)
             damaged |= broken;
         }
         page.layers.append(to);
-        if (progress && !progress(100 * ++step / steps))
+        if (!progress(100 * ++step / steps))
             return ErrorCode::Cancelled;
     }
     if (page.layers.isEmpty()) { // a page that is only its picture
@@ -507,7 +507,7 @@ Result<> fillBody(Page &page, const kvc::Page &from, const Progress &progress)
             continue;
         }
         page.masks.append(to);
-        if (progress && !progress(100 * ++step / steps))
+        if (!progress(100 * ++step / steps))
             return ErrorCode::Cancelled;
     }
     page.stored = stored;

@@ -118,7 +118,7 @@ auto saver(PictureKind kind, bool transparency)
             flat.setDotsPerMeterX(int(std::lround(page->pxPerMeter)));
             flat.setDotsPerMeterY(int(std::lround(page->pxPerMeter)));
             pages.append(flat);
-            if (progress && !progress(int(50 * pages.size() / image.pages.size())))
+            if (!progress(int(50 * pages.size() / image.pages.size())))
                 return ErrorCode::Cancelled;
         }
         if (pages.size() == 1)
