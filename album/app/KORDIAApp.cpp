@@ -17,7 +17,6 @@
 #include "album/cabinet/TaskProgress.h"
 #include "album/commands/Cmd.h"
 #include "album/commands/CommandTable.h"
-#include "album/dialogs/FirstOperationDlg.h"
 #include "album/dialogs/Notice.h"
 #include "album/dialogs/PatternDialogs.h"
 #include "album/dialogs/PriceConvertDlg.h"
@@ -27,6 +26,7 @@
 #include "albumdb/Items.h"
 #include "albumdb/Thumbnails.h"
 #include "common/FileDialog.h"
+#include "common/FirstOperationDlg.h"
 #include "common/Messages.h"
 #include "common/SaveError.h"
 #include "common/WhenFree.h"
@@ -128,27 +128,20 @@ void CKORDIAApp::OfferFirstSteps()
 {
     if (!m_options.showFirstOperation || !m_frame->GetCabinets().isEmpty())
         return;
-    CFirstOperationDlg dialog(m_options.recentFiles, m_frame.get());
+    constexpr int sample = 1; // no command shows it
+    CFirstOperationDlg dialog({{Cmd::NewCabinet, u"new"_s, u"新しくキャビネットを\n作成する(&N)"_s},
+                               {Cmd::OpenCabinet, u"open"_s, u"既存のキャビネットを\n開く(&O)"_s},
+                               {sample, u"cabinet"_s, u"見本カタログを見る(&S)"_s}},
+                              m_options.recentFiles, m_frame.get());
     m_firstSteps = &dialog;
-    connect(&dialog, &CFirstOperationDlg::filesDropped, this, &CKORDIAApp::OpenFiles, Qt::QueuedConnection);
     dialog.exec();
     m_options.showFirstOperation = dialog.ShowAtStart();
-    switch (dialog.GetChoice()) {
-    case CFirstOperationDlg::New:
-        NewCabinet();
-        break;
-    case CFirstOperationDlg::Open:
-        m_commands->execute(Cmd::OpenCabinet);
-        break;
-    case CFirstOperationDlg::OpenRecent:
-        OpenDocumentFile(dialog.GetPath());
-        break;
-    case CFirstOperationDlg::Sample:
+    if (dialog.GetChoice() == sample)
         OpenSampleCatalogue();
-        break;
-    case CFirstOperationDlg::None:
-        break;
-    }
+    else if (dialog.GetChoice())
+        m_commands->execute(dialog.GetChoice());
+    else
+        OpenFiles(dialog.GetFiles());
 }
 
 void CKORDIAApp::TakeFiles(const QStringList &paths, const std::function<void(bool)> &done)

@@ -14,6 +14,7 @@
 #include "common/Messages.h"
 #include "common/SystemInfoDlg.h"
 #include "common/commands/CommandRegistry.h"
+#include "common/commands/RecentFiles.h"
 #include "platform/DroppedFiles.h"
 #include "platform/Folders.h"
 
@@ -80,19 +81,9 @@ void CKORDIAApp::BindDocumentCommands()
                 OpenDocumentFile(path);
         },
         rule(Cmd::OpenCabinet));
-    for (int i = 0; i < AlbumOptions::mostRecent; ++i) {
-        const int command = Cmd::RecentFile1 + i;
-        m_commands->bind(
-            command, [this, i] { OpenDocumentFile(m_options.recentFiles.value(i)); },
-            [this, i, command] {
-                const QString path = m_options.recentFiles.value(i);
-                m_commands->action(command)->setVisible(!path.isEmpty());
-                CommandState state = RuleOf(command, GetState());
-                state.enabled = state.enabled && !path.isEmpty();
-                state.caption = u"&%1 %2"_s.arg(i + 1).arg(QFileInfo(path).fileName().replace(u'&', u"&&"_s));
-                return state;
-            });
-    }
+    BindRecentFiles(
+        *m_commands, Cmd::RecentFile1, AlbumOptions::mostRecent, m_options.recentFiles,
+        [this](const QString &path) { OpenDocumentFile(path); }, rule(Cmd::RecentFile1));
     Bind(Cmd::CloseCabinet, [this](CChildFrame &cabinet) { m_frame->CloseCabinet(&cabinet); });
     Bind(Cmd::Save, [this](CChildFrame &cabinet) { SaveCabinet(cabinet); });
     Bind(Cmd::SaveAs, [this](CChildFrame &cabinet) { SaveCabinetAs(cabinet); });

@@ -1,5 +1,6 @@
 #include "album/cabinet/AlbumOptions.h"
 
+#include "common/commands/RecentFiles.h"
 #include "platform/Settings.h"
 
 #include <QKeySequence>
@@ -81,9 +82,7 @@ Result<> AlbumOptions::Save() const
 
 void AlbumOptions::AddRecentFile(const QString &path)
 {
-    recentFiles.removeAll(path);
-    recentFiles.prepend(path);
-    recentFiles = recentFiles.mid(0, mostRecent);
+    ::RememberFile(recentFiles, path, mostRecent);
 }
 
 } // namespace album

@@ -1,15 +1,16 @@
 #include "editor/app/DrawApp.h"
 
+#include "common/FirstOperationDlg.h"
 #include "common/Messages.h"
 #include "common/SessionPrinter.h"
 #include "common/WhenFree.h"
 #include "common/commands/CommandRegistry.h"
+#include "common/commands/RecentFiles.h"
 #include "editor/app/SlideShow.h"
 #include "editor/commands/Cmd.h"
 #include "editor/commands/CommandTable.h"
 #include "editor/dialogs/DialogCommands.h"
 #include "editor/dialogs/ValueDialogs.h"
-#include "editor/dialogs/program/BootDlg.h"
 #include "editor/dialogs/program/ProfileDlg.h"
 #include "editor/document/Derived.h"
 #include "editor/document/MultiDoc.h"
@@ -107,7 +108,12 @@ CDrawApp::CDrawApp()
         [this] { return m_frame->GetActiveBoard() ? QString() : u"ボードを開くと使えます。"_s; });
     DisplaySwitches::Get().printableArea = m_options.environment.printableArea;
     BindCommands();
-    BindRecentFiles();
+    BindRecentFiles(*m_commands, firstRecentCommand, Options::maxRecent, m_options.RecentFiles(),
+                    [this](const QString &path) {
+                        if (!QFileInfo::exists(path))
+                            m_options.RemoveRecentFile(path);
+                        OpenDocumentFile(path);
+                    });
     BindFileBar();
     BindSlideShow();
     BindPageCommands(
@@ -352,26 +358,6 @@ void CDrawApp::RunBoard(const QString &path, bool closes)
         m_slideFile = board;
 }
 
-void CDrawApp::BindRecentFiles()
-{
-    for (int i = 0; i < Options::maxRecent; ++i) {
-        m_commands->bind(
-            firstRecentCommand + i,
-            [this, i] {
-                const QString path = m_options.RecentFiles().value(i);
-                if (!QFileInfo::exists(path))
-                    m_options.RemoveRecentFile(path);
-                OpenDocumentFile(path);
-            },
-            [this, i] {
-                const QString name = m_options.RecentFileNames().value(i);
-                m_commands->action(firstRecentCommand + i)->setVisible(!name.isEmpty());
-                return CommandState{
-                    !name.isEmpty(), {}, u"&%1 %2"_s.arg(i + 1).arg(QString(name).replace(u'&', u"&&"_s))};
-            });
-    }
-}
-
 // ---- Start
 
 // The commands that show the bars, and where the settings keep that.
@@ -473,26 +459,18 @@ void CDrawApp::OfferStart()
 {
     if (!m_frame->GetBoards().isEmpty() || !m_options.options.startDialog)
         return;
-    CBootDlg dialog(true, m_frame.get());
+    CFirstOperationDlg dialog({{Cmd::New, u"new"_s, u"新しくdadivavを作成する"_s},
+                               {Cmd::Open, u"open"_s, u"既存のdadivavを開く"_s},
+                               {Cmd::OpenTemplate, u"template"_s, u"テンプレートを読み込む"_s},
+                               {Cmd::EditTemplate, u"template-edit"_s, u"テンプレートを編集する"_s}},
+                              {}, m_frame.get());
     m_startDialog = &dialog;
     dialog.exec();
     m_options.options.startDialog = dialog.ShowAtStart();
-    switch (dialog.GetChoice()) {
-    case CBootDlg::ReadTemplate:
-        m_commands->execute(Cmd::OpenTemplate);
-        break;
-    case CBootDlg::EditTemplate:
-        m_commands->execute(Cmd::EditTemplate);
-        break;
-    case CBootDlg::NewBoard:
-        NewBoard();
-        break;
-    case CBootDlg::Open:
-        m_commands->execute(Cmd::Open);
-        break;
-    case CBootDlg::None:
-        break;
-    }
+    if (dialog.GetChoice())
+        m_commands->execute(dialog.GetChoice());
+    else
+        OpenFiles(dialog.GetFiles());
 }
 
 void CDrawApp::RecoverBackups()

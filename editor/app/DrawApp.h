@@ -12,7 +12,7 @@
 
 #include <memory>
 
-class CBootDlg;
+class CFirstOperationDlg;
 class CMultiDoc;
 class CMultiSplitFrm;
 class CPrintPreview;
@@ -72,7 +72,6 @@ private:
     void BindOutputCommands();
     void BindHelpCommands();
     void BindFileBar();
-    void BindRecentFiles();
     void BindSlideShow();
     void RunSlideFile(const QString &path);    // and closes it afterwards
     void ShowLinkedBoard(const QString &path); // which stays open, unless the program only shows
@@ -122,7 +121,7 @@ private:
     QTimer m_backupTimer;
     bool m_backupFailed = false; // the last one, and the user knows
     QPointer<CPrintPreview> m_preview;
-    QPointer<CBootDlg> m_startDialog;
+    QPointer<CFirstOperationDlg> m_startDialog;
     int m_untitled = 0, m_myTemplates = 0;
     QList<QStringList> m_waiting; // what other starts have handed over
     bool m_onlyShows = false;     // the program was started for a slide file, and ends with its show

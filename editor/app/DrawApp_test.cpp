@@ -1,6 +1,7 @@
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/commands/CommandRegistry.h"
+#include "common/commands/RecentFiles.h"
 #include "editor/app/DrawApp.h"
 #include "editor/commands/Cmd.h"
 #include "editor/dialogs/ScreenArea.h"
@@ -216,7 +217,7 @@ TEST_F(DrawApp, RecentFilesOfOneNameShowTheirFolders)
     for (const QString &path : {u"/work/sato/plan.dmt"_s, u"/work/house.dmt"_s, u"/work/yamada/plan.dmt"_s})
         options.AddRecentFile(path);
     const QStringList names = {u"plan.dmt (yamada)"_s, u"house.dmt"_s, u"plan.dmt (sato)"_s};
-    EXPECT_EQ(options.RecentFileNames().first(3), names);
+    EXPECT_EQ(NamesOfFiles(options.RecentFiles()).first(3), names);
 }
 
 TEST_F(DrawApp, ATemplateBeginsABoardWithoutAFile)

@@ -1,5 +1,6 @@
 #include "editor/app/Options.h"
 
+#include "common/commands/RecentFiles.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
 #include "platform/Profile.h"
@@ -91,26 +92,10 @@ QString Options::StartFolder(FolderOf fixed, LastFolderOf last) const
     return QDir::homePath();
 }
 
-QStringList Options::RecentFileNames() const
-{
-    QStringList names;
-    for (const QString &path : m_recent)
-        names += QFileInfo(path).fileName();
-    QStringList shown = names;
-    for (qsizetype i = 0; i < names.size(); ++i)
-        if (names.count(names[i]) > 1)
-            shown[i] += u" (%1)"_s.arg(QFileInfo(m_recent[i]).dir().dirName());
-    return shown;
-}
-
 void Options::AddRecentFile(const QString &path)
 {
-    if (path.isEmpty() || IsTemplateFileExt(path))
-        return;
-    m_recent.removeAll(path);
-    m_recent.prepend(path);
-    while (m_recent.size() > maxRecent)
-        m_recent.removeLast();
+    if (!path.isEmpty() && !IsTemplateFileExt(path))
+        RememberFile(m_recent, path, maxRecent);
 }
 
 } // namespace editor

@@ -20,7 +20,6 @@ public:
     void SaveChanges(); // quietly, as soon as something differs: a crash takes no setting along
 
     const QStringList &RecentFiles() const { return m_recent; }
-    QStringList RecentFileNames() const;     // those in several folders are told apart by them
     void AddRecentFile(const QString &path); // templates are not remembered
     void RemoveRecentFile(const QString &path) { m_recent.removeAll(path); }
 

@@ -6,7 +6,6 @@
 #include "editor/dialogs/DialogCommandFixture.h"
 #include "editor/dialogs/ObjActionDlg.h"
 #include "editor/dialogs/page/PageDialogs.h"
-#include "editor/dialogs/program/BootDlg.h"
 #include "editor/dialogs/properties/ObjPositionPage.h"
 #include "editor/dialogs/text/FontSizeCombo.h"
 #include "editor/dialogs/text/FrameTextDialogs.h"
@@ -340,17 +339,6 @@ TEST(Dialogs, OpenWhereTheUserTypesAndEndWithTheirButtons)
         const auto *last = qobject_cast<QPushButton *>(dialog->previousInFocusChain());
         EXPECT_TRUE(last && last->text() == u"キャンセル"_s) << dialog->metaObject()->className();
     }
-}
-
-TEST(Dialogs, EnterBeginsWithANewBoard)
-{
-    CBootDlg start(true);
-    start.show();
-    QApplication::processEvents();
-    QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
-    QApplication::sendEvent(start.focusWidget(), &enter);
-    EXPECT_EQ(start.GetChoice(), CBootDlg::NewBoard);
-    EXPECT_FALSE(start.isVisible());
 }
 
 TEST_F(DialogCommandsTest, OptimisedPicturesLookTheSameAndHoldOnlyWhatShows)

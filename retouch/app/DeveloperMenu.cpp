@@ -1,6 +1,7 @@
 #include "retouch/app/DeveloperMenu.h"
 
 #include "common/FileDialog.h"
+#include "common/FirstOperationDlg.h"
 #include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
 #include "imaging/PictureLibrary.h"
@@ -13,7 +14,6 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/LengthUnits.h"
-#include "retouch/dialogs/FirstOperationDlg.h"
 #include "retouch/panels/InfoBars.h"
 
 #include <QDir>
@@ -841,7 +841,7 @@ const std::vector<Row> &rows()
         {33229, u"ダイアログ", u"開くダイアログ", [](B b) { b.app.Commands().execute(Cmd::Open); }, false},
         {33231, u"ダイアログ", u"保存ダイアログ", [](B b) { b.ask("ShowSaveImageDialog", 824); }},
         {33343, u"ダイアログ", u"処理の選択",
-         [](B b) { CFirstOperationDlg(b.app.GetOptions().recentFiles, true, &b.app.MainFrame()).exec(); }, false},
+         [](B b) { CFirstOperationDlg({}, b.app.GetOptions().recentFiles, &b.app.MainFrame()).exec(); }, false},
         {33394, u"ダイアログ", u"メッセージボックス", explainNumbers, false},
         {33064, u"デバッグ情報", u"アプリケーション情報更新",
          [](B b) {

@@ -1,3 +1,4 @@
+#include "common/FirstOperationDlg.h"
 #include "common/Help.h"
 #include "common/Messages.h"
 #include "common/SystemInfoDlg.h"
@@ -8,7 +9,6 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/dialogs/AboutDlg.h"
-#include "retouch/dialogs/FirstOperationDlg.h"
 #include "retouch/dialogs/OptionDlg.h"
 
 using namespace Qt::StringLiterals;
@@ -88,16 +88,16 @@ void CFOTENZAApp::ChooseFirstOperation()
 {
     if (!m_options.firstOperation || m_frame->GetActiveView())
         return;
-    CFirstOperationDlg dialog(m_options.recentFiles, true, m_frame.get());
-    const bool chosen = dialog.exec() == QDialog::Accepted;
-    m_options.firstOperation = dialog.ShowsAgain();
+    CFirstOperationDlg dialog({{Cmd::New, u"new"_s, InLanguage(u"新しく画像を作成する(&N)", u"Create a &new image")},
+                               {Cmd::Open, u"open"_s, InLanguage(u"既存の画像を開く(&O)", u"&Open existing image")}},
+                              m_options.recentFiles, m_frame.get());
+    dialog.exec();
+    m_options.firstOperation = dialog.ShowAtStart();
     m_options.Save();
-    if (!chosen)
-        return;
-    if (dialog.GetChoice() == CFirstOperationDlg::Files)
-        OpenFiles(dialog.GetFiles());
+    if (dialog.GetChoice())
+        m_commands->execute(dialog.GetChoice());
     else
-        m_commands->execute(dialog.GetChoice() == CFirstOperationDlg::NewImage ? Cmd::New : Cmd::Open);
+        OpenFiles(dialog.GetFiles());
 }
 
 void CFOTENZAApp::BindOptions()

@@ -1,5 +1,6 @@
 #include "retouch/commands/AppOptions.h"
 
+#include "common/commands/RecentFiles.h"
 #include "platform/Settings.h"
 
 using namespace Qt::StringLiterals;
@@ -74,9 +75,7 @@ std::pair<QColor, QColor> CheckerColors(int style)
 
 void AppOptions::AddRecentFile(const QString &path)
 {
-    recentFiles.removeAll(path);
-    recentFiles.prepend(path);
-    recentFiles = recentFiles.mid(0, mostRecent);
+    RememberFile(recentFiles, path, mostRecent);
 }
 
 void AppOptions::Load()
