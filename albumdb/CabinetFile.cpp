@@ -159,9 +159,8 @@ Result<QString> DB2_DBBackup(const QString &path, const QString &folder)
 {
     const QDir place(folder.isEmpty() ? Folders::user(u"BK"_s) : folder);
     const QString name = QFileInfo(path).fileName();
-    QString target = place.filePath(name);
-    for (int number = 1; QFileInfo::exists(target); ++number)
-        target = place.filePath(QString::number(number) + name);
+    const QString target = place.filePath(
+        FreeName(name, [&](const QString &free) { return place.exists(free); }, {u"%2%1"_s, 1}));
     if (!place.mkpath(u"."_s))
         return Error(ErrorCode::CannotWrite, target);
     const Result<> settled = CKdDatabase::Settle(path);

@@ -167,7 +167,7 @@ Result<std::vector<ItemRecord>> DB2_DustbinData(CKdDatabase &db)
     return Answer([&] { return store::Items(db, "WHERE SelectFlag = 1 ORDER BY ThumbOrder"); });
 }
 
-Result<> EmptyDustbin(CKdDatabase &db, const DBProgress &progress)
+Result<> EmptyDustbin(CKdDatabase &db, const Progress &progress)
 {
     return Change(db, [&] {
         ItemIds entries;

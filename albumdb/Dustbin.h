@@ -19,6 +19,6 @@ Result<ItemIds> AlbumMarkersAbove(CKdDatabase &db, const ItemIds &entries);
 Result<std::optional<QString>> DB2_CheckSelectFlag(CKdDatabase &db, FolderId album);
 
 Result<std::vector<ItemRecord>> DB2_DustbinData(CKdDatabase &db);
-Result<> EmptyDustbin(CKdDatabase &db, const DBProgress &progress = {}); // for good
+Result<> EmptyDustbin(CKdDatabase &db, const Progress &progress = {}); // for good
 Result<bool> DB2_ExistSelectFlag(CKdDatabase &db);
 Result<> DB2_SetSelectFlagToChildAlbum(CKdDatabase &db); // for older cabinets: flags live albums below a discarded one

@@ -160,8 +160,6 @@ Result<> CopyJetTables(const QString &path, const QString &target)
 
 Result<> KeepJetFile(const QString &path)
 {
-    QString kept = path + "_bak"_L1;
-    for (int number = 2; QFileInfo::exists(kept); ++number)
-        kept = path + "_bak"_L1 + QString::number(number);
-    return store::CopyFile(path, kept);
+    return store::CopyFile(path,
+                           FreeName(path + "_bak"_L1, qOverload<const QString &>(&QFileInfo::exists), {u"%1%2"_s}));
 }

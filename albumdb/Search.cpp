@@ -2,6 +2,7 @@
 
 #include "albumdb/Items.h"
 #include "albumdb/Store.h"
+#include "imaging/Picture.h"
 #include "platform/CompareKey.h"
 #include "platform/Cp932.h"
 #include "platform/Csv.h"
@@ -33,14 +34,14 @@ Clause textClause(const QByteArray &column, const QVariant &value)
 // The names that one format has among files.
 Clause formatClause(const QVariant &value)
 {
-    static const QStringList twins[] = {{u"tif"_s, u"tiff"_s},
-                                        {u"jpg"_s, u"jpeg"_s, u"jpe"_s, u"jfif"_s},
-                                        {u"mpg"_s, u"mpeg"_s},
-                                        {u"htm"_s, u"html"_s}};
+    static const QStringList twins[] = {{u"mpg"_s, u"mpeg"_s}, {u"htm"_s, u"html"_s}};
     QStringList names = CompareKey(value.toString()).split(u';');
-    for (const QStringList &same : twins) {
-        if (std::any_of(same.begin(), same.end(), [&](const QString &name) { return names.contains(name); }))
-            names += same;
+    for (const QString &name : QStringList(names))
+        if (const PictureKind kind = picture::kindByExtension(u"x."_s + name); kind != PictureKind::Unknown)
+            names += picture::extensionsOf(kind).replaceInStrings(u"."_s, QString());
+    for (const QStringList &pair : twins) {
+        if (names.contains(pair[0]) || names.contains(pair[1]))
+            names += pair;
     }
     QVariantList values;
     QByteArray marks;

@@ -12,10 +12,10 @@
 // Work that takes an engine::Attendance can be stopped: then this returns right away, whatever the work waits for, such
 // as a server that does not answer. So it must own what it uses. Any other work is waited for.
 template <class Work>
-auto WorkBeside(const DBProgress &progress, Work work)
+auto WorkBeside(const Progress &progress, Work work)
 {
     if constexpr (std::is_invocable_v<Work &, const engine::Attendance &>) {
-        engine::Progress tell;
+        Progress tell;
         if (progress)
             tell = [&progress, atOnce = true](int percent) mutable {
                 return std::exchange(atOnce, false) || progress(percent, 100);

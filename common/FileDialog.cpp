@@ -262,7 +262,17 @@ void CFileDlg::accept()
             path += first.mid(first.lastIndexOf(u'.'));
         followName(path);
     }
-    const QFileInfo file(path); // of no folder where "2F/3F" was meant as a name
+    QFileInfo file(path); // of no folder where "2F/3F" was meant as a name
+    if (const QString fitting = FittingFileName(file.fileName()); m_request.save && fitting != file.fileName()) {
+        const bool cut = AskOkCancel(
+            this, InLanguage(u"'%1' は長すぎます。\n\n'%2' に切り詰めます。", u"'%1' is too long.\n\nTruncate '%2'.")
+                      .arg(file.fileName(), fitting));
+        path = file.path() + u'/' + fitting;
+        file.setFile(path);
+        findChild<QLineEdit *>(u"fileNameEdit"_s)->setText(fitting);
+        if (!cut)
+            return;
+    }
     if (m_request.save && !CheckFileNameChars(this, file.dir().exists() ? file.fileName() : path))
         return;
     if (m_request.refuse)

@@ -1,6 +1,7 @@
 #include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "common/SaveError.h"
+#include "platform/WriteFile.h"
 
 #include <QAbstractFileIconProvider>
 #include <QLineEdit>
@@ -126,4 +127,21 @@ TEST(FileDialog, StaysOpenWhenANameHoldsASlash) // the file was refused later, a
     dialog.accept();
     EXPECT_TRUE(dialog.isVisible());
     EXPECT_EQ(answers.texts.size(), 1);
+}
+
+TEST(FileDialog, ANameThatNoDiskTakesIsCutWhileTheDialogIsOpen)
+{
+    const QTemporaryDir folder;
+    for (const QMessageBox::StandardButton answer : {QMessageBox::Cancel, QMessageBox::Ok}) {
+        SaveDialog dialog(nullptr, request(folder, QString(100, u'家')));
+        const MessageAnswers boxes({answer});
+        dialog.show();
+        dialog.accept();
+        ASSERT_EQ(boxes.texts.size(), 1);
+        EXPECT_TRUE(boxes.texts[0].contains(u"は長すぎます。"_s));
+        EXPECT_EQ(dialog.isVisible(), answer == QMessageBox::Cancel);
+        const QString name = QFileInfo(dialog.GetPathName()).fileName();
+        EXPECT_TRUE(name.startsWith(QString(70, u'家')) && name.endsWith(u".dmt"_s)) << name.toStdString();
+        EXPECT_TRUE(answer == QMessageBox::Cancel || WriteFile(folder.filePath(name), QByteArray("x")));
+    }
 }

@@ -182,6 +182,12 @@ static Reply ask(QWidget *owner, const QString &question, QMessageBox::StandardB
     }
 }
 
+bool AskBeforeLoss(QWidget *owner, const QString &question)
+{
+    return AppMessageBox(owner, question, QMessageBox::Question, QMessageBox::Ok | QMessageBox::Cancel,
+                         QMessageBox::Cancel) == QMessageBox::Ok;
+}
+
 Reply AskYesNo(QWidget *owner, const QString &question, Reply first)
 {
     return ask(owner, question, QMessageBox::Yes | QMessageBox::No, first);
@@ -229,7 +235,7 @@ Overwrite ConfirmOverwrite(QWidget *owner, const QString &path, bool foldersToo)
                       QMessageBox::Warning);
         return Overwrite::Refused;
     }
-    return AskOkCancel(
+    return AskBeforeLoss(
                owner,
                InLanguage(u"%1は既に存在します。\n上書きしますか？", u"%1 already exists.\nReplace it?").arg(path))
                ? Overwrite::Allowed
@@ -238,14 +244,15 @@ Overwrite ConfirmOverwrite(QWidget *owner, const QString &path, bool foldersToo)
 
 bool CheckFileNameChars(QWidget *owner, const QString &name)
 {
-    constexpr qsizetype longestName = 255; // bytes, on every disk
-    if (IsFileNameAllowed(name)) {
-        if (QFile::encodeName(name).size() <= longestName)
-            return true;
-        AppMessageBox(owner, InLanguage(u"ファイル名が長すぎます。短くしてください。", u"The file name is too long."),
+    if (const QString file = QFileInfo(name).fileName(); FittingFileName(file) != file) {
+        AppMessageBox(owner,
+                      InLanguage(u"ファイル名が長すぎます。短い名前を付けてください。",
+                                 u"The file name is too long. Choose a shorter one."),
                       QMessageBox::Warning);
         return false;
     }
+    if (IsFileNameAllowed(name))
+        return true;
     AppMessageBox(owner,
                   InLanguage(u"ファイル名には、次の文字は使えません。", u"File names cannot hold these characters.") +
                       u"\n \\ / : , ; * ? \" < > |"_s,

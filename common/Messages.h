@@ -34,6 +34,8 @@ void ShowMessageByCode(QWidget *owner, int code, const QStringList &values = {})
 void ShowError(QWidget *owner, const Error &error, const QString &file = {}); // the file that it is about
 
 bool AskOkCancel(QWidget *owner, const QString &question); // false: nothing happens
+// The same before something that nothing brings back: Enter leaves it, too.
+bool AskBeforeLoss(QWidget *owner, const QString &question);
 // Yes and No both do something, or could one day. Esc and the close button are neither: each caller says what they do.
 enum class Reply { Yes, No, Cancel };
 Reply AskYesNo(QWidget *owner, const QString &question, Reply first = Reply::Yes);

@@ -220,9 +220,9 @@ const library::Entry *PictureStrip::SelectedOwn() const
 void PictureStrip::DeleteOwn()
 {
     const library::Entry *entry = SelectedOwn();
-    if (!entry || !AskOkCancel(this, InLanguage(u"\"%1\" を削除します。よろしいですか？",
-                                                u"\"%1\" will be deleted. Is that all right?")
-                                         .arg(entry->title)))
+    if (!entry || !AskBeforeLoss(this, InLanguage(u"\"%1\" を削除します。よろしいですか？",
+                                                  u"\"%1\" will be deleted. Is that all right?")
+                                           .arg(entry->title)))
         return;
     library::remove(entry->path);
     m_path.clear();

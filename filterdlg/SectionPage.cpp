@@ -163,7 +163,7 @@ void CSectionPage::OnDelete()
     const QString question = section == m_file.GetFirst()
                                  ? u"現在の設定は既定の設定ですが、削除をおこないますか？"_s
                                  : u"\"%1\" を削除します。よろしいですか？"_s.arg(m_list->currentText());
-    if (!AskOkCancel(this, question) || !Tell(m_file.Remove(section)))
+    if (!AskBeforeLoss(this, question) || !Tell(m_file.Remove(section)))
         return;
     Fill(PresetFile::initial);
     emit chosen(m_file.Load(PresetFile::initial));
@@ -184,7 +184,7 @@ void CSectionPage::OnRename()
 
 void CSectionPage::OnUpdate()
 {
-    if (AskOkCancel(this, u" \"%1\" を現在の設定値で更新します。\nよろしいですか？"_s.arg(m_list->currentText())) &&
+    if (AskBeforeLoss(this, u" \"%1\" を現在の設定値で更新します。\nよろしいですか？"_s.arg(m_list->currentText())) &&
         Tell(m_file.Store(GetCurrentSection(), m_current())))
         emit stored();
 }

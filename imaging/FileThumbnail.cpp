@@ -138,7 +138,7 @@ struct Kind
 };
 
 constexpr Kind kinds[] = {
-    {u"*.kvc;*.bmp;*.jpg;*.jpeg;*.png;*.tif;*.tiff;*.gif;*.pdf", "picture", ofRaster},
+    {u"", "picture", ofRaster}, // whatever IsImageFileExt takes
     {u"*.emf;*.wmf", "drawing", ofMetafile},
     {u"*.dxf", "drawing", ofCadDrawing},
     {u"*.p21;*.sfc", "drawing", nullptr},
@@ -154,7 +154,9 @@ constexpr Kind kinds[] = {
 
 const Kind &kindOf(const QString &path)
 {
-    return *std::find_if(std::begin(kinds), std::end(kinds) - 1,
+    if (IsImageFileExt(path))
+        return kinds[0];
+    return *std::find_if(std::begin(kinds) + 1, std::end(kinds) - 1,
                          [&](const Kind &kind) { return MatchFileExtension(path, kind.extensions); });
 }
 

@@ -107,6 +107,11 @@ struct PdfPage
 
 PictureKind kindByContent(const Source &source);
 PictureKind kindByExtension(const QString &path);
+QStringList extensionsOf(PictureKind kind); // ".jpg", ".jpeg" ..., the usual one first
+// Kinds that hold pixels and nothing else.
+inline const QList<PictureKind> photographs = {PictureKind::Jpeg, PictureKind::Png,  PictureKind::Kvc,
+                                               PictureKind::Bmp,  PictureKind::Tiff, PictureKind::Gif};
+QString patterns(const QList<PictureKind> &kinds, QLatin1StringView between = QLatin1StringView(";")); // "*.jpg;*.jpeg"
 // For file dialogs: all of the kinds together, then each alone, with every extension that it has.
 QString fileFilters(const QList<PictureKind> &kinds);
 QString extension(PictureKind kind); // "" where nothing is written
@@ -129,3 +134,7 @@ QSize fitted(QSize size, int box, bool enlarge = false);  // the longer side bec
 QImage withKey(const QImage &image, QRgb key, int range); // pixels near key become transparent
 
 } // namespace picture
+
+// What boards take as a picture: photographs, and the pages of a PDF.
+bool IsImageFileExt(const QString &path);
+QString ImageFilePatterns(QLatin1StringView between = QLatin1StringView(" "));

@@ -22,12 +22,12 @@ struct Extension
 };
 
 constexpr Extension extensions[] = {
-    {PictureKind::Bmp, "bmp", true},   {PictureKind::Jpeg, "jpg", true},   {PictureKind::Jpeg, "jpeg", false},
-    {PictureKind::Jpeg, "jpe", false}, {PictureKind::Jpeg, "jfif", false}, {PictureKind::Kvc, "kvc", true},
-    {PictureKind::Dxf, "dxf", false},  {PictureKind::Jwc, "jwc", false},   {PictureKind::Hgl, "hgl", false},
-    {PictureKind::Tiff, "tif", true},  {PictureKind::Tiff, "tiff", false}, {PictureKind::Emf, "emf", false},
-    {PictureKind::Wmf, "wmf", false},  {PictureKind::Png, "png", true},    {PictureKind::ObjectFile, "pof", false},
-    {PictureKind::Gif, "gif", true},   {PictureKind::Pdf, "pdf", false},
+    {PictureKind::Bmp, "bmp", true},         {PictureKind::Bmp, "dib", false},  {PictureKind::Jpeg, "jpg", true},
+    {PictureKind::Jpeg, "jpeg", false},      {PictureKind::Jpeg, "jpe", false}, {PictureKind::Jpeg, "jfif", false},
+    {PictureKind::Kvc, "kvc", true},         {PictureKind::Dxf, "dxf", false},  {PictureKind::Jwc, "jwc", false},
+    {PictureKind::Hgl, "hgl", false},        {PictureKind::Tiff, "tif", true},  {PictureKind::Tiff, "tiff", false},
+    {PictureKind::Emf, "emf", false},        {PictureKind::Wmf, "wmf", false},  {PictureKind::Png, "png", true},
+    {PictureKind::ObjectFile, "pof", false}, {PictureKind::Gif, "gif", true},   {PictureKind::Pdf, "pdf", false},
 };
 
 } // namespace
@@ -94,6 +94,23 @@ PictureKind kindByExtension(const QString &path)
     return PictureKind::Unknown;
 }
 
+QStringList extensionsOf(PictureKind kind)
+{
+    QStringList found;
+    for (const Extension &entry : extensions)
+        if (entry.kind == kind)
+            found += u'.' + QLatin1String(entry.suffix);
+    return found;
+}
+
+QString patterns(const QList<PictureKind> &kinds, QLatin1StringView between)
+{
+    QStringList found;
+    for (const PictureKind kind : kinds)
+        found += extensionsOf(kind).replaceInStrings(u"."_s, u"*."_s);
+    return found.join(between);
+}
+
 QString fileFilters(const QList<PictureKind> &kinds)
 {
     const auto nameOf = [](PictureKind kind) {
@@ -116,10 +133,7 @@ QString fileFilters(const QList<PictureKind> &kinds)
     QStringList all;
     QString single;
     for (const PictureKind kind : kinds) {
-        QStringList patterns;
-        for (const Extension &extension : extensions)
-            if (extension.kind == kind)
-                patterns += u"*."_s + QLatin1String(extension.suffix);
+        const QStringList patterns = picture::patterns({kind}).split(u';');
         single += entry(nameOf(kind), patterns);
         all += patterns;
     }
@@ -135,3 +149,14 @@ QString extension(PictureKind kind)
 }
 
 } // namespace picture
+
+bool IsImageFileExt(const QString &path)
+{
+    const PictureKind kind = picture::kindByExtension(path);
+    return kind == PictureKind::Pdf || picture::photographs.contains(kind);
+}
+
+QString ImageFilePatterns(QLatin1StringView between)
+{
+    return picture::patterns(picture::photographs + QList{PictureKind::Pdf}, between);
+}

@@ -31,9 +31,11 @@ TEST(Picture, KindAndExtension)
     EXPECT_EQ(picture::kindByExtension("photo.jfif"), PictureKind::Jpeg);
     EXPECT_EQ(picture::kindByExtension("photo.jp"), PictureKind::Unknown);
     EXPECT_EQ(picture::kindByExtension("a.tiff"), PictureKind::Tiff);
-    EXPECT_EQ(picture::fileFilters({PictureKind::Png, PictureKind::Jpeg}),
-              u"利用可能なすべての形式(*.png,*.jpg,*.jpeg,*.jpe,*.jfif)|*.png;*.jpg;*.jpeg;*.jpe;*.jfif|"
-              "PNG(*.png)|*.png|JPEG(*.jpg,*.jpeg,*.jpe,*.jfif)|*.jpg;*.jpeg;*.jpe;*.jfif||");
+    EXPECT_TRUE(IsImageFileExt("web.JFIF") && IsImageFileExt("a.pdf") && !IsImageFileExt("photo"));
+    EXPECT_EQ(
+        picture::fileFilters({PictureKind::Png, PictureKind::Jpeg}),
+        u"利用可能なすべての形式(*.png,*.jpg,*.jpeg,*.jpe,*.jfif)|*.png;*.jpg;*.jpeg;*.jpe;*.jfif|PNG(*.png)|*.png|"
+        "JPEG(*.jpg,*.jpeg,*.jpe,*.jfif)|*.jpg;*.jpeg;*.jpe;*.jfif||");
     EXPECT_EQ(picture::extension(PictureKind::Tiff), ".tif");
     EXPECT_EQ(picture::extension(PictureKind::Dxf), "");
 }

@@ -109,11 +109,6 @@ bool MatchFileExtension(const QString &path, QStringView patterns)
     });
 }
 
-bool IsImageFileExt(const QString &path)
-{
-    return MatchFileExtension(path, u"*.bmp;*.jpg;*.jpeg;*.kvc;*.tif;*.tiff;*.png;*.gif;*.pdf");
-}
-
 bool IsTextFileExt(const QString &path)
 {
     return MatchFileExtension(path, u"*.txt");
@@ -241,14 +236,35 @@ bool CanCreateFileInFolder(const QString &folder)
     return !folder.isEmpty() && file.open();
 }
 
-QString FreePath(const QString &wanted, const std::function<bool(const QString &)> &isTaken)
+QString FittingFileName(const QString &name, int most)
 {
+    constexpr int longestEnding = 16;
+    if (name.toUtf8().size() <= most)
+        return name;
+    const QFileInfo file(name);
+    const QString ending = file.suffix().isEmpty() ? QString() : u'.' + file.suffix().left(longestEnding);
+    return CutToBytes(file.completeBaseName(), most - int(ending.toUtf8().size())) + ending;
+}
+
+QString FreeName(const QString &wanted, const IsTaken &isTaken, const Numbered &others)
+{
+    QString name = wanted;
+    for (int number = others.first; isTaken(name); ++number)
+        name = QString(others.form).replace(u"%2"_s, QString::number(number)).replace(u"%1"_s, wanted);
+    return name;
+}
+
+QString FreePath(const QString &wanted, const IsTaken &isTaken, const Numbered &others)
+{
+    const IsTaken taken = isTaken ? isTaken : [](const QString &path) { return QFileInfo::exists(path); };
+    if (!taken(wanted))
+        return wanted;
     const QFileInfo file(wanted);
     const QString ending = file.suffix().isEmpty() ? QString() : u'.' + file.suffix();
-    QString path = wanted;
-    for (int number = 2; isTaken ? isTaken(path) : QFileInfo::exists(path); ++number)
-        path = file.path() + u'/' + file.completeBaseName() + u"(%1)"_s.arg(number) + ending;
-    return path;
+    const QString start = file.path() + u'/' + file.completeBaseName();
+    return FreeName(
+               start, [&](const QString &path) { return taken(path + ending); }, others) +
+           ending;
 }
 
 Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExists,

@@ -23,7 +23,6 @@ QString StripUncPrefix(const QString &path);
 
 // Kinds of files by extension. patterns: "*.jpg;*.jpeg", in any case.
 bool MatchFileExtension(const QString &path, QStringView patterns);
-bool IsImageFileExt(const QString &path);
 bool IsTextFileExt(const QString &path);
 bool IsMetafileExt(const QString &path);
 bool IsCadFileExt(const QString &path);
@@ -53,9 +52,21 @@ bool HasRoomFor(const QString &path, qint64 bytes);
 // Opens what is a file. Boards and cabinets may also name pipes, which never begin, and devices, which never end.
 bool OpenToRead(QFile &file);
 bool CanCreateFileInFolder(const QString &folder);
-// The path itself, or the first of "椅子(2).png", "椅子(3).png" that is not taken. Unless told otherwise, what exists
-// is.
-QString FreePath(const QString &wanted, const std::function<bool(const QString &)> &isTaken = {});
+// The name itself, or as much of it as disks take, with its ending. They take 255 bytes; a file is first written beside
+// its place, under a longer name.
+QString FittingFileName(const QString &name, int most = 247);
+
+using IsTaken = std::function<bool(const QString &)>;
+// How a name looks that is not the first of its kind: "%1" is the wanted one, "%2" the number.
+struct Numbered
+{
+    QString form = QStringLiteral("%1(%2)");
+    int first = 2;
+};
+// The wanted name, or the first one behind it that is not taken: "案", "案(2)", "案(3)".
+QString FreeName(const QString &wanted, const IsTaken &isTaken, const Numbered &others = {});
+// The same for a file: "椅子.png", "椅子(2).png". Unless told otherwise, what exists is taken.
+QString FreePath(const QString &wanted, const IsTaken &isTaken = {}, const Numbered &others = {});
 // Replaces the target in one step; on failure it stays as it was. So it does when goOn, asked after each piece, says
 // no.
 Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExists = false,

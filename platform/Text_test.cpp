@@ -82,9 +82,6 @@ TEST(Paths, SplitPathsOfBothSystems)
     EXPECT_EQ(GetFileTitleOnly(u"C:\\表\\ソ.tar.gz"_s), u"ソ.tar"_s);
     EXPECT_EQ(ChangeFileExtension(u"/a.b/c"_s, u".dmt"_s), u"/a.b/c"_s);
     EXPECT_EQ(ChangeFileExtension(u"/a.b/c.tmt"_s, u".dmt"_s), u"/a.b/c.dmt"_s);
-    EXPECT_TRUE(IsImageFileExt(u"photo.JPG"_s));
-    EXPECT_FALSE(IsImageFileExt(u"photo.jp"_s));
-    EXPECT_FALSE(IsImageFileExt(u"photo"_s));
     EXPECT_FALSE(IsFileNameAllowed(u"a<b"_s));
     EXPECT_TRUE(IsFileNameAllowed(u"間取り 1.dmt"_s));
 }
@@ -98,6 +95,8 @@ TEST(Paths, FreeOnesGetTheNextNumber)
         ASSERT_TRUE(WriteFile(FreePath(wanted), QByteArray("x")));
     }
     EXPECT_EQ(FreePath(u"/a/b.png"_s, [](const QString &path) { return path == "/a/b.png"_L1; }), u"/a/b(2).png"_s);
+    const auto isTaken = [](const QString &name) { return name == "a%2"_L1 || name == "1a%2"_L1; };
+    EXPECT_EQ(FreeName(u"a%2"_s, isTaken, {u"%2%1"_s, 1}), u"2a%2"_s);
 }
 
 TEST(Paths, CopyLeavesTheTargetWhenItFails)

@@ -113,8 +113,8 @@ void BindAlbumCommands(CKORDIAApp &app)
     });
     app.Bind(Cmd::SaveAlbumAsCabinet, [&app](CChildFrame &cabinet) { saveAsCabinet(app, cabinet); });
     app.Bind(Cmd::EmptyDustbin, [&app](CChildFrame &cabinet) {
-        if (AskYesNo(&app.MainFrame(),
-                     u"ゴミ箱の中のデータを完全に削除しますか？\n削除したデータは元に戻せません。"_s) != Reply::Yes)
+        if (AskYesNo(&app.MainFrame(), u"ゴミ箱の中のデータを完全に削除しますか？\n削除したデータは元に戻せません。"_s,
+                     Reply::No) != Reply::Yes)
             return;
         CKdDatabase &db = cabinet.GetCabinet().Db();
         TaskProgress progress(app.MainFrame().Progress(), u"ゴミ箱を空にしています..."_s);

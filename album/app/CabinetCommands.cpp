@@ -81,7 +81,8 @@ void readFolder(CKORDIAApp &app)
         return;
     }
     if (QFileInfo::exists(file) &&
-        AskYesNo(owner, u"%1 キャビネットは既に存在します。\n上書きしてもよろしいですか？"_s.arg(name)) != Reply::Yes)
+        AskYesNo(owner, u"%1 キャビネットは既に存在します。\n上書きしてもよろしいですか？"_s.arg(name), Reply::No) !=
+            Reply::Yes)
         return;
 
     QStringList content;
@@ -117,7 +118,8 @@ void makeDisc(CKORDIAApp &app, CChildFrame &cabinet)
         return;
     }
     if (QFileInfo::exists(file) &&
-        AskYesNo(owner, u"作成先に同名のキャビネットが存在します。\n上書きしてもよろしいですか？"_s) != Reply::Yes)
+        AskYesNo(owner, u"作成先に同名のキャビネットが存在します。\n上書きしてもよろしいですか？"_s, Reply::No) !=
+            Reply::Yes)
         return;
     const Result<DiscContent> content = ContentOfDisc(cabinet.GetCabinet().Db());
     if (!content) {
@@ -249,9 +251,7 @@ CChildFrame *ImportPictures(CKORDIAApp &app, const QString &folder, const QStrin
     }
     QString former; // a cabinet that was there stays beside the new one
     if (QFileInfo::exists(file)) {
-        former = file + u"_bak"_s;
-        for (int number = 2; QFileInfo::exists(former); ++number)
-            former = file + u"_bak%1"_s.arg(number);
+        former = FreeName(file + u"_bak"_s, qOverload<const QString &>(&QFileInfo::exists), {u"%1%2"_s});
         if (const Result<> kept = CopyFileOrFail(file, former, true); !kept) {
             ShowSaveError(&app.MainFrame(), kept.error(), former);
             return nullptr;

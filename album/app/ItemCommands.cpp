@@ -42,9 +42,9 @@ bool show(CKORDIAApp &app, const Result<> &result)
     return bool(result);
 }
 
-bool mayDelete(CKORDIAApp &app)
+bool mayDelete(CKORDIAApp &app, Reply proposed = Reply::Yes)
 {
-    return AskYesNo(&app.MainFrame(), u"選択したデータを削除しますか？"_s) == Reply::Yes;
+    return AskYesNo(&app.MainFrame(), u"選択したデータを削除しますか？"_s, proposed) == Reply::Yes;
 }
 
 // Into the dustbin.
@@ -59,7 +59,7 @@ void deleteSelected(CKORDIAApp &app, CChildFrame &cabinet)
     const ItemIds items = cabinet.GetView().GetSelectedItemIDs();
     if (cabinet.GetView().GetPlace().kind != ShownPlace::Dustbin)
         discard(app, cabinet, items);
-    else if (!items.empty() && mayDelete(app))
+    else if (!items.empty() && mayDelete(app, Reply::No)) // for good
         show(app, DB2_DBFileDeleteitemID(cabinet.GetCabinet().Db(), items));
 }
 

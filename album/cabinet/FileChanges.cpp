@@ -1,5 +1,6 @@
 #include "album/cabinet/FileChanges.h"
 
+#include "album/cabinet/FileKinds.h"
 #include "album/cabinet/KORDIADoc.h"
 #include "albumdb/CabinetFile.h"
 #include "albumdb/Items.h"
@@ -240,7 +241,7 @@ Result<QStringList> CopyFiles(const QStringList &files, const QString &folder, b
 
 bool CanTurn(const QString &path)
 {
-    return MatchFileExtension(path, u"*.kvc;*.bmp;*.jpg;*.jpeg;*.png;*.tif;*.tiff;*.gif;"_s);
+    return KindOf(path) == FileKind::Picture;
 }
 
 } // namespace album

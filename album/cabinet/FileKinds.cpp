@@ -1,5 +1,6 @@
 #include "album/cabinet/FileKinds.h"
 
+#include "imaging/Picture.h"
 #include "platform/Paths.h"
 
 using namespace Qt::StringLiterals;
@@ -15,7 +16,7 @@ struct Kind
 };
 
 constexpr Kind kinds[] = {
-    {FileKind::Picture, u"*.kvc;*.bmp;*.jpg;*.jpeg;*.png;*.tif;*.tiff;*.gif", u"画像", u"picture"},
+    {FileKind::Picture, u"", u"画像", u"picture"}, // photographs
     {FileKind::Metafile, u"*.emf;*.wmf", u"メタファイル", u"drawing"},
     {FileKind::Drawing, u"*.dxf", u"図面", u"drawing"},
     {FileKind::Text, u"*.txt", u"テキスト", u"text-file"},
@@ -27,31 +28,36 @@ constexpr Kind kinds[] = {
     {FileKind::Unreadable, u"*.lzh", u"書庫", u"file"},
 };
 
+const Kind *find(const QString &path)
+{
+    const auto takes = [&](const Kind &kind) {
+        return kind.kind == FileKind::Picture ? picture::photographs.contains(picture::kindByExtension(path))
+                                              : MatchFileExtension(path, kind.patterns);
+    };
+    const auto found = std::find_if(std::begin(kinds), std::end(kinds), takes);
+    return found == std::end(kinds) ? nullptr : found;
+}
+
 } // namespace
 
 std::optional<FileKind> KindOf(const QString &path)
 {
-    for (const Kind &kind : kinds) {
-        if (MatchFileExtension(path, kind.patterns))
-            return kind.kind;
-    }
-    return {};
+    const Kind *kind = find(path);
+    return kind ? std::optional(kind->kind) : std::nullopt;
 }
 
 QString KindIcon(const QString &path)
 {
-    for (const Kind &kind : kinds) {
-        if (MatchFileExtension(path, kind.patterns))
-            return QString::fromUtf16(kind.icon);
-    }
-    return u"file"_s;
+    const Kind *kind = find(path);
+    return kind ? QString::fromUtf16(kind->icon) : u"file"_s;
 }
 
 QString FileFilters()
 {
     QString all, each;
     for (const Kind &kind : kinds) {
-        const QString patterns = QString::fromUtf16(kind.patterns);
+        const QString patterns = kind.kind == FileKind::Picture ? picture::patterns(picture::photographs)
+                                                                : QString::fromUtf16(kind.patterns);
         all += (all.isEmpty() ? QString() : u";"_s) + patterns;
         each += u"%1(%2)|%2|"_s.arg(QString::fromUtf16(kind.title), patterns);
     }

@@ -61,7 +61,7 @@ QString MissingText(const QString &path)
            u"フォルダを移動したときは、「編集」→「ファイル」→「一括パス変更」で新しい場所を選んでください。"_s;
 }
 
-Result<std::set<QString>> ExistingFiles(const QStringList &files, const DBProgress &progress)
+Result<std::set<QString>> ExistingFiles(const QStringList &files, const Progress &progress)
 {
     return WorkBeside(progress, [files](const engine::Attendance &attendance) -> Result<std::set<QString>> {
         std::set<QString> found;
@@ -77,7 +77,7 @@ Result<std::set<QString>> ExistingFiles(const QStringList &files, const DBProgre
     });
 }
 
-Result<std::vector<MovedFolder>> FindMovedFolders(CKdDatabase &db, const DBProgress &progress)
+Result<std::vector<MovedFolder>> FindMovedFolders(CKdDatabase &db, const Progress &progress)
 {
     return Answer([&] {
         std::vector<ItemRecord> items = Need(AllFileItems(db));
@@ -104,7 +104,7 @@ Result<std::vector<MovedFolder>> FindMovedFolders(CKdDatabase &db, const DBProgr
     });
 }
 
-Result<int> FindAgain(CKdDatabase &db, const MovedFolder &moved, const QString &folder, const DBProgress &progress)
+Result<int> FindAgain(CKdDatabase &db, const MovedFolder &moved, const QString &folder, const Progress &progress)
 {
     // Any folder above a file may be the one that is there now. The one under which most files are found is it: single
     // ones that have the same name by chance, as photographs of one camera do, say nothing.

@@ -56,11 +56,10 @@ public:
         if (!KindOf(source)) // a cabinet can name any file, and the disc goes to customers
             return {};
         const QFileInfo file(discName(QFileInfo(source).fileName()));
-        const QString ending = file.suffix().isEmpty() ? QString() : u'.' + file.suffix();
-        QString target = folder + u'/' + file.fileName();
-        for (int number = 1; m_used.contains(target) || (QFileInfo::exists(target) && !sameContent(source, target));
-             ++number)
-            target = folder + u'/' + file.completeBaseName() + u'_' + QString::number(number) + ending;
+        const auto isTaken = [&](const QString &path) {
+            return m_used.contains(path) || (QFileInfo::exists(path) && !sameContent(source, path));
+        };
+        const QString target = FreePath(folder + u'/' + file.fileName(), isTaken, {u"%1_%2"_s, 1});
         if (!QDir().mkpath(folder) || !(QFileInfo::exists(target) || CopyFileOrFail(source, target, true, goOn)))
             return {};
         m_used.insert(target);
@@ -72,7 +71,7 @@ private:
 };
 
 Result<QString> copyBeside(const std::shared_ptr<Copier> &copier, const QString &source, const QString &folder,
-                           const DBProgress &progress)
+                           const Progress &progress)
 {
     return WorkBeside(progress, [=](const engine::Attendance &attendance) -> Result<QString> {
         const qint64 size = std::max<qint64>(1, QFileInfo(source).size());

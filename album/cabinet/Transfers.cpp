@@ -10,6 +10,7 @@
 #include "common/ProgramTitle.h"
 #include "platform/CompareKey.h"
 #include "platform/Folders.h"
+#include "platform/Paths.h"
 
 #include <QGuiApplication>
 #include <QUuid>
@@ -54,10 +55,8 @@ Result<QString> MakeCopyAlbumName(CKdDatabase &db, FolderId parent, const QStrin
 {
     return Answer([&] {
         const QString above = Need(DB2_GetFNameFromvFolderID(db, parent));
-        QString candidate = name;
-        for (int number = 1; Need(DB2_CheckRegisterFolder(db, above + candidate)); ++number)
-            candidate = u"コピー(%1)～%2"_s.arg(number).arg(name);
-        return candidate;
+        return FreeName(name, [&](const QString &free) { return Need(DB2_CheckRegisterFolder(db, above + free)); },
+                        {u"コピー(%2)～%1"_s, 1});
     });
 }
 

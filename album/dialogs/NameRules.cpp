@@ -2,6 +2,7 @@
 
 #include "common/Messages.h"
 #include "platform/CompareKey.h"
+#include "platform/Paths.h"
 
 using namespace Qt::StringLiterals;
 
@@ -32,10 +33,7 @@ bool CheckName(QWidget *owner, const QString &name, const QStringList &others, c
 
 QString MakeFreeName(const QString &base, const QStringList &others)
 {
-    QString name = base;
-    for (int number = 1; others.contains(name); ++number)
-        name = u"%1(%2)"_s.arg(base).arg(number);
-    return name;
+    return FreeName(base, [&](const QString &name) { return others.contains(name); }, {.first = 1});
 }
 
 } // namespace album

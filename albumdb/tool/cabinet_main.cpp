@@ -3,6 +3,7 @@
 #include "albumdb/JetReader.h"
 #include "albumdb/Repair.h"
 #include "albumdb/kvDBase2.h"
+#include "imaging/Picture.h"
 #include "platform/Paths.h"
 
 #include <QDir>

@@ -98,8 +98,8 @@ public:
         };
         const auto existing = std::count_if(files.begin(), files.end(),
                                             [&](const QString &path) { return QFileInfo::exists(target(path)); });
-        if (existing &&
-            AskYesNo(m_parent, u"%1個のファイルは既に存在します。\n上書きしますか？"_s.arg(existing)) != Reply::Yes)
+        if (existing && AskYesNo(m_parent, u"%1個のファイルは既に存在します。\n上書きしますか？"_s.arg(existing),
+                                 Reply::No) != Reply::Yes)
             return;
         const BitmapSize size{dialog.GetResolution(), dialog.WithThumbnailSize()};
         Run(dialog.windowTitle(), files, [&](const QString &path) { return ::SaveBitmap(path, target(path), size); });

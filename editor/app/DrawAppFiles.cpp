@@ -17,6 +17,7 @@
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
 #include "imaging/BoardHead.h"
+#include "imaging/Picture.h"
 #include "pickers/MyLayoutPicker.h"
 #include "pickers/TemplatePicker.h"
 #include "platform/Folders.h"

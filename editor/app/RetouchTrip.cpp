@@ -43,10 +43,7 @@ Result<QString> keep(const QString &file)
 {
     const QString folder = Folders::pictures();
     QDir().mkpath(folder); // new users may have none yet
-    const QString name = folder + u'/' + GetFileTitleOnly(file), extension = GetFileExtension(file);
-    QString kept = name + extension;
-    for (int i = 2; QFileInfo::exists(kept); ++i)
-        kept = u"%1 (%2)%3"_s.arg(name).arg(i).arg(extension);
+    const QString kept = FreePath(folder + u'/' + QFileInfo(file).fileName());
     const Result<> copied = CopyFileOrFail(file, kept, true);
     return copied ? Result<QString>(kept) : copied.error();
 }

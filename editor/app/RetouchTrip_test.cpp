@@ -152,7 +152,7 @@ TEST(RetouchTrip, WhatNoBoardTakesAnyMoreStaysWithTheUser)
     CDrawApp app;
     Trip trip(app.MainFrame());
     const MessageAnswers said;
-    for (const char16_t *kept : {u"Photo.png", u"Photo (2).png"}) {
+    for (const char16_t *kept : {u"Photo.png", u"Photo(2).png"}) {
         CMultiSplitFrm &board = boardWith(app, file, true);
         trip.Send(board, {});
         CDrawView &view = board.GetView();

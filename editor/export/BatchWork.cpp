@@ -173,9 +173,7 @@ Result<QString> PrintFile(const QString &path, const QString &pdfFolder)
     const QList<const CDrawDoc *> pages = PrintingPages(board);
     if (pages.isEmpty())
         return Error(ErrorCode::Other, u"印刷するページがありません！"_s);
-    const QString name = QDir(pdfFolder).filePath(QFileInfo(path).completeBaseName());
-    QString target = name + u".pdf"_s;
-    for (int n = 2; QFileInfo::exists(target); ++n)
-        target = u"%1_%2.pdf"_s.arg(name, QString::number(n));
+    const QString target = FreePath(QDir(pdfFolder).filePath(QFileInfo(path).completeBaseName() + u".pdf"_s), {},
+                                    {u"%1_%2"_s});
     return withNotice(ExportPdf(pages, target, {.dpi = paperDpi}));
 }

@@ -58,7 +58,7 @@ QString SaveAsHtml(const CMultiDoc &board, const QString &path, QWidget *parent)
 {
     const QString folder = HtmlFolder(path);
     if (!QDir(folder).isEmpty() &&
-        AskYesNo(parent, u"フォルダ [%1] は既に存在します。\n上書きしますか？"_s.arg(folder)) != Reply::Yes)
+        AskYesNo(parent, u"フォルダ [%1] は既に存在します。\n上書きしますか？"_s.arg(folder), Reply::No) != Reply::Yes)
         return {};
     const QStringList others = FilesFromElsewhere(board);
     if (!others.isEmpty() && AskYesNo(parent, u"ボードからリンクしている次のファイルも、Webページと一緒に保存します。\n"

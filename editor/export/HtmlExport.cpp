@@ -383,21 +383,13 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
     return saved ? Result<QString>(script(name)) : saved.error();
 }
 
-// A name with room for a number in front of it: file systems take 255 bytes, and a Japanese character has three.
-QString ShortName(const QFileInfo &file)
-{
-    constexpr int longestName = 230, longestExtension = 16;
-    const QString extension = file.suffix().isEmpty() ? QString() : u'.' + file.suffix().left(longestExtension);
-    return CutToBytes(file.completeBaseName(), longestName - int(extension.toUtf8().size())) + extension;
-}
-
 // Files of the same name may come from several folders.
 Result<QString> CExportHTML::TakeAlong(const QFileInfo &source)
 {
     const std::lock_guard lock(m_mutex);
     QString &name = m_linked[source.canonicalFilePath()];
     if (name.isEmpty()) {
-        name = u"link%1_%2"_s.arg(QString::number(m_linked.size()), ShortName(source));
+        name = u"link%1_%2"_s.arg(QString::number(m_linked.size()), FittingFileName(QFileInfo(source).fileName(), 230));
         if (const Result<> copied = CopyFileOrFail(source.filePath(), Path(name)); !copied)
             return copied.error();
     }

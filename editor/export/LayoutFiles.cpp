@@ -16,8 +16,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int maxFolders = 255; // of one board in one place
-
 bool haveSameBytes(const QString &first, const QString &second)
 {
     QFile a(first), b(second);
@@ -34,9 +32,10 @@ Result<> saveFile(CDrawObj &object, const QString &folder)
     if (const Result<> copied = object.CopyFileToFolder(own.path()); !copied)
         return copied;
     for (const QFileInfo &file : QDir(own.path()).entryInfoList(QDir::Files)) {
-        QString target = folder + u'/' + file.fileName();
-        for (int n = 2; QFile::exists(target) && !haveSameBytes(file.filePath(), target); ++n)
-            target = u"%1/%2_%3.%4"_s.arg(folder, file.completeBaseName(), QString::number(n), file.suffix());
+        const auto isAnother = [&](const QString &path) {
+            return QFile::exists(path) && !haveSameBytes(file.filePath(), path);
+        };
+        const QString target = FreePath(folder + u'/' + file.fileName(), isAnother, {u"%1_%2"_s});
         if (!QFile::exists(target) && !QFile::rename(file.filePath(), target))
             return ErrorCode::CannotWrite;
     }
@@ -82,12 +81,7 @@ bool HasLayoutFiles(const CMultiDoc &board)
 Result<QString> SaveLayoutFiles(const CMultiDoc &board, const QString &folder, const Progress &progress)
 {
     const QString name = folder + u'/' + AsFileName(QFileInfo(board.GetTitle()).completeBaseName());
-    QString target = name;
-    for (int n = 1; QFileInfo::exists(target); ++n) {
-        if (n > maxFolders)
-            return ErrorCode::CannotWrite;
-        target = u"%1_%2"_s.arg(name, QString::number(n));
-    }
+    const QString target = FreeName(name, qOverload<const QString &>(&QFileInfo::exists), {u"%1_%2"_s, 1});
     if (!QDir().mkdir(target))
         return ErrorCode::CannotWrite;
     const Result<> saved = savePages(board, target, progress);

@@ -118,10 +118,8 @@ QStringList PageTitles(const QList<const CDrawDoc *> &pages)
     for (const CDrawDoc *page : pages) {
         const QString prefix = page->IsCoverPage() ? u"表紙_"_s : page->IsMasterPage() ? u"マスター_"_s : QString();
         const QString base = prefix + CutToBytes(AsFileName(page->GetName()), longest);
-        QString title = base;
-        for (int n = 2; titles.contains(title, Qt::CaseInsensitive); ++n)
-            title = u"%1_%2"_s.arg(base, QString::number(n));
-        titles += title;
+        titles += FreeName(base, [&](const QString &title) { return titles.contains(title, Qt::CaseInsensitive); },
+                           {u"%1_%2"_s});
     }
     return titles;
 }
@@ -346,8 +344,8 @@ QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool p
         const QStringList names = PageFileNames(pages, path);
         const auto existing = std::count_if(names.begin(), names.end(),
                                             [](const QString &n) { return QFileInfo::exists(n); });
-        if (existing &&
-            AskYesNo(parent, u"%1個のファイルは既に存在します。\n上書きしますか？"_s.arg(existing)) != Reply::Yes)
+        if (existing && AskYesNo(parent, u"%1個のファイルは既に存在します。\n上書きしますか？"_s.arg(existing),
+                                 Reply::No) != Reply::Yes)
             return {};
     }
     CProgressDlg progress(parent, request.title);

@@ -3,6 +3,7 @@
 #include "common/FolderTree.h"
 #include "common/ThumbnailCtrl.h"
 #include "editor/document/ObjectFile.h"
+#include "imaging/Picture.h"
 #include "platform/DropInfo.h"
 #include "platform/Paths.h"
 

@@ -3,8 +3,8 @@
 #include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/image/DrawImage.h"
-#include "editor/image/PicturePatterns.h"
 #include "imaging/KvcFile.h"
+#include "imaging/Picture.h"
 #include "imaging/effects/Effects.h"
 #include "platform/DropInfo.h"
 #include "platform/Paths.h"
@@ -45,7 +45,7 @@ Result<QByteArray> EncodePlan(const QImage &image, double perMetre, QPoint ancho
 
 QStringList CDrawImage::GetFileFilters() const
 {
-    return {u"画像ファイル (%1)"_s.arg(PicturePatterns()), u"すべてのファイル (*)"_s};
+    return {u"画像ファイル (%1)"_s.arg(ImageFilePatterns()), u"すべてのファイル (*)"_s};
 }
 
 QString CDrawImage::GetWorkingFilePath() const

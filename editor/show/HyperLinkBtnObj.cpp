@@ -14,6 +14,7 @@
 #include "editor/show/ButtonSigns.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/text/LinkedText.h"
+#include "imaging/Picture.h"
 #include "platform/DropInfo.h"
 #include "platform/Paths.h"
 

@@ -1,7 +1,7 @@
 #include "editor/commands/Cmd.h"
-#include "editor/image/PicturePatterns.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "editor/view/CommandBinder.h"
+#include "imaging/Picture.h"
 #include "platform/DropInfo.h"
 
 using namespace Qt::StringLiterals;
@@ -84,7 +84,7 @@ void ChooseContent(CDrawView &view)
          u"ボタンの内容"_s,
          {},
          {},
-         {u"画像、図面、テキスト (%1 *.emf *.wmf *.dxf *.pof *.txt)"_s.arg(PicturePatterns()),
+         {u"画像、図面、テキスト (%1 *.emf *.wmf *.dxf *.pof *.txt)"_s.arg(ImageFilePatterns()),
           u"すべてのファイル (*)"_s}});
     if (!file)
         return;

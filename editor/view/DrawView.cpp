@@ -1,5 +1,6 @@
 #include "editor/view/DrawView.h"
 
+#include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "common/ProgramTitle.h"
 #include "editor/document/Derived.h"
@@ -17,7 +18,6 @@
 
 #include <QApplication>
 #include <QDesktopServices>
-#include <QFileDialog>
 #include <QInputMethod>
 #include <QMessageBox>
 #include <QUrl>
@@ -596,12 +596,22 @@ void CDrawView::ShowMessage(const QString &text)
 
 std::optional<QString> CDrawView::ChooseFile(const FileQuestion &question)
 {
-    const QString start = QDir(question.folder).filePath(question.name);
-    const QString filters = question.filters.join(u";;"_s);
-    const QString path = question.mode == FileQuestion::Open
-                             ? QFileDialog::getOpenFileName(this, question.title, start, filters)
-                             : QFileDialog::getSaveFileName(this, question.title, start, filters);
-    return path.isEmpty() ? std::nullopt : std::optional(path);
+    static QString last;
+    FileDialogRequest request;
+    request.save = question.mode == FileQuestion::Save;
+    request.title = question.title;
+    request.folder = question.folder.isEmpty() ? last : question.folder;
+    request.name = question.name;
+    for (const QString &filter : question.filters) { // "JPEG (*.jpg *.jpeg)"
+        const qsizetype bracket = filter.lastIndexOf(u'(');
+        const QString patterns = filter.mid(bracket + 1).chopped(1).replace(u' ', u';');
+        request.filters += u"%1|%2|"_s.arg(filter.first(bracket).trimmed(), patterns);
+    }
+    const QString path = PromptFileName(this, request);
+    if (path.isEmpty())
+        return {};
+    last = QFileInfo(path).path();
+    return path;
 }
 
 bool CDrawView::EditProperties(CDrawObj *object)

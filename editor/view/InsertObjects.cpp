@@ -11,6 +11,7 @@
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/MultiPageDlg.h"
+#include "imaging/Picture.h"
 #include "imaging/PictureLibrary.h"
 #include "pickers/DrawingDialogs.h"
 #include "platform/Paths.h"

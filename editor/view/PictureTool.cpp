@@ -1,7 +1,6 @@
 #include "editor/view/PictureTool.h"
 
 #include "common/FileDialog.h"
-#include "editor/image/PicturePatterns.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
 #include "imaging/Picture.h"
@@ -31,7 +30,7 @@ QStringList AskForPictures(CDrawView &view, const QString &title, bool several, 
     request.several = several;
     request.title = title;
     request.folder = startOf(kind);
-    const QString pictures = u"画像|%1|テキスト(*.txt)|*.txt|"_s.arg(PicturePatterns(";"_L1));
+    const QString pictures = u"画像|%1|テキスト(*.txt)|*.txt|"_s.arg(ImageFilePatterns(";"_L1));
     request.filters = (kind == PictureFiles::Drawings ? QString() : pictures) +
                       u"図面(*.dxf,*.emf,*.wmf)|*.dxf;*.emf;*.wmf|すべてのファイル(*.*)|*.*||"_s;
     if (kind == PictureFiles::Pictures) // furniture and plants to stand in photographs

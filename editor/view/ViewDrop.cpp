@@ -1,6 +1,7 @@
 #include "editor/frames/ProductFrames.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
+#include "imaging/Picture.h"
 #include "platform/DropInfo.h"
 #include "platform/DroppedFiles.h"
 #include "platform/Metafile.h"

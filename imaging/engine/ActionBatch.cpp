@@ -3,6 +3,7 @@
 #include "imaging/engine/Engine.h"
 #include "platform/CompareKey.h"
 #include "platform/FileStamp.h"
+#include "platform/Paths.h"
 
 #include <QDateTime>
 #include <QDir>
@@ -242,10 +243,11 @@ QString BatchRun::PathFor(const Job &job, ImageId image, const QString &ending, 
     const auto pathOf = [&](const QString &free) { return QDir::cleanPath(folder + u'/' + free + ending); };
     if (!elsewhere && pathOf(name) == QDir::cleanPath(job.file))
         return pathOf(name); // that is what saving in place means
-    return pathOf(FreeName(name, [&](const QString &free) {
+    const auto isTaken = [&](const QString &free) {
         const QString file = pathOf(free);
         return m_report.written.contains(file) || (!(elsewhere && m_options.overwrite) && QFile::exists(file));
-    }));
+    };
+    return pathOf(FreeName(name, isTaken, {u"%1 (%2)"_s}));
 }
 
 Result<SaveKind> BatchRun::Save(const Job &job, ImageId image, const Progress &progress)
@@ -259,9 +261,9 @@ Result<SaveKind> BatchRun::Save(const Job &job, ImageId image, const Progress &p
                                ? chosen->extensions.first()
                            : suffix.isEmpty() ? u".kvc"_s
                                               : u'.' + suffix;
-    const FormatElement *element = chosen ? chosen : formats.forSaving(u"a"_s + ending);
-    if (!element) // an unusual ending: the file says what it is
-        element = formats.forOpening(job.file);
+    const FormatElement *element = chosen               ? chosen
+                                   : job.file.isEmpty() ? formats.forSaving(u"a"_s + ending)
+                                                        : formats.forSaving(job.file);
     const Format format = element ? formats.idOf(*element) : Format();
     // A format of a single page gets a file for each.
     const int pages = element && element->singlePage ? m_images.GetImageInfo(image).pageCount : 1;

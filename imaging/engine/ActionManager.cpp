@@ -2,6 +2,7 @@
 
 #include "imaging/engine/Engine.h"
 #include "platform/CompareKey.h"
+#include "platform/Paths.h"
 #include "platform/WriteFile.h"
 
 #include <QDir>
@@ -476,14 +477,6 @@ void CQXActionManager::playNext(ActionId id, int number)
 }
 
 // Exchange
-
-QString FreeName(const QString &name, const std::function<bool(const QString &)> &taken)
-{
-    QString free = name;
-    for (int i = 2; taken(free); ++i)
-        free = u"%1 (%2)"_s.arg(name).arg(i);
-    return free;
-}
 
 Result<QString> CQXActionManager::ImportAction(const QString &path)
 {

@@ -172,7 +172,4 @@ private:
     bool m_partSaved = false;
 };
 
-// The name itself, or the first of "name (2)", "name (3)" that is not taken.
-QString FreeName(const QString &name, const std::function<bool(const QString &)> &taken);
-
 } // namespace engine

@@ -6,6 +6,7 @@
 #include "imaging/engine/PagePixels.h"
 #include "imaging/engine/Pixels.h"
 #include "imaging/engine/formats/FormatElement.h"
+#include "platform/Paths.h"
 
 #include <cmath>
 
@@ -106,13 +107,26 @@ void CQXImageManager::SetImageInfo(ImageId id, bool ready)
     }
 }
 
+// Images are chosen by their titles, in lists and by recorded actions.
+static QString freeTitle(const ImageStore &store, const ImageRecord &own, const QString &title)
+{
+    const QList<ImageId> all = store.images();
+    const auto isTaken = [&](const QString &wanted) {
+        return std::any_of(all.begin(), all.end(),
+                           [&](ImageId id) { return id != own.id && store.image(id)->title == wanted; });
+    };
+    const QString folder = own.path.section(u'/', -2, -2);
+    return FreeName(isTaken(title) && !folder.isEmpty() ? u"%1 (%2)"_s.arg(title, folder) : title, isTaken,
+                    {u"%1 (%2)"_s});
+}
+
 void CQXImageManager::SetImageFile(ImageId id, const QString &path, const QString &title)
 {
     if (ImageRecord *image = m_store.image(id)) {
         image->path = path;
         const FormatElement *format = m_formats ? m_formats->forSaving(path) : nullptr;
         image->fileHoldsAids = path.isEmpty() || (format && format->keepsMasks);
-        image->title = title.isEmpty() ? path.section(u'/', -1) : title;
+        image->title = freeTitle(m_store, *image, title.isEmpty() ? path.section(u'/', -1) : title);
     }
 }
 

@@ -114,6 +114,7 @@ private:
     void ShowWindowList();
     void Record(int command, const engine::ParamSet &params = {}, bool hasDialog = false);
     Result<> Travel(int command, engine::ImageId image); // Undo or Redo
+    void ClearHistory();                                 // of all images
     Result<> PlaySaveAs(const engine::ParamSet &params, engine::ImageId image);
     QString NameForFile(const CFOTENZAView &view) const;
     bool Write(CFOTENZAView &view, const QString &path, const engine::Format &format = {});

@@ -1,6 +1,7 @@
 #include "common/Messages.h"
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
+#include "platform/Paths.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
@@ -60,13 +61,16 @@ Result<> CFOTENZAApp::Travel(int command, ImageId image)
 // The commands of the program itself: how each is done again. Those without parameters are recorded as they run.
 void CFOTENZAApp::BindActions()
 {
-    QList<int> plain = {
-        Cmd::DuplicateImage,           Cmd::DeleteHistory,     Cmd::InitPaintColor,   Cmd::FlipPaintColor,
-        Cmd::MaskEditStateTransparent, Cmd::MaskEditStateGray, Cmd::MaskEditStateHide};
+    QList<int> plain = {Cmd::DuplicateImage,           Cmd::InitPaintColor,    Cmd::FlipPaintColor,
+                        Cmd::MaskEditStateTransparent, Cmd::MaskEditStateGray, Cmd::MaskEditStateHide};
     for (const int id : plain)
         m_players[KeywordOf(id)] = [this, id](const ParamSet &, ImageId, bool) {
             return m_commands->execute(id) ? Result<>() : Result<>(ErrorCode::Cancelled);
         };
+    m_players[KeywordOf(Cmd::DeleteHistory)] = [this](const ParamSet &, ImageId, bool) -> Result<> {
+        ClearHistory();
+        return {};
+    };
     for (const int id : {Cmd::Undo, Cmd::Redo})
         m_players[KeywordOf(id)] = [this, id](const ParamSet &params, ImageId image, bool) -> Result<> {
             Result<> done;
@@ -181,7 +185,7 @@ Result<> CFOTENZAApp::PlaySaveAs(const ParamSet &params, ImageId image)
     const bool batch = m_engine.actions.IsBatchRunning();
     const auto pathOf = [&](const QString &free) { return folder + u'/' + free + suffix; };
     const auto exists = [&](const QString &free) { return batch && QFileInfo::exists(pathOf(free)); };
-    const QString path = folder.isEmpty() ? own.filePath() : pathOf(FreeName(name, exists));
+    const QString path = folder.isEmpty() ? own.filePath() : pathOf(FreeName(name, exists, {u"%1 (%2)"_s}));
     const FormatElement *format = m_engine.plugins.formats().forSaving(path);
     // The page in front may be another picture than the one that the file holds.
     const ImageState state = m_engine.images.GetImageState(image);

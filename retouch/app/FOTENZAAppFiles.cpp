@@ -4,6 +4,7 @@
 #include "common/StatusProgress.h"
 #include "common/WhenFree.h"
 #include "common/commands/CommandRegistry.h"
+#include "common/commands/RecentFiles.h"
 #include "platform/Paths.h"
 #include "platform/ProgramChannel.h"
 #include "platform/RetouchAnswer.h"
@@ -472,12 +473,12 @@ bool CFOTENZAApp::SaveWhole(CFOTENZAView &view)
     if (lost.isEmpty())
         return SaveImage(view);
     if (image == m_liaison.image && IsSameFile(path, m_liaison.path)) // the board keeps its kind of file
-        return AskOkCancel(m_frame.get(),
-                           InLanguage(u"%1 では次の内容が失われます。\n・%2\n\n"
-                                      u"残したい場合は、キャンセルして「画像の複製」を別に保存してください。",
-                                      u"%1 cannot hold all of the image.\n- %2\n\n"
-                                      u"To keep it, cancel, then use Duplicate Image and save that.")
-                               .arg(format->name.in(), lost.join(InLanguage(u"\n・", u"\n- ")))) &&
+        return AskBeforeLoss(m_frame.get(),
+                             InLanguage(u"%1 では次の内容が失われます。\n・%2\n\n"
+                                        u"残したい場合は、キャンセルして「画像の複製」を別に保存してください。",
+                                        u"%1 cannot hold all of the image.\n- %2\n\n"
+                                        u"To keep it, cancel, then use Duplicate Image and save that.")
+                                 .arg(format->name.in(), lost.join(InLanguage(u"\n・", u"\n- ")))) &&
                SaveImage(view);
     const QFileInfo own(path);
     return SaveImageAs(view, own.path() + u'/' + own.completeBaseName() + u".kvc"_s);
@@ -765,10 +766,13 @@ void CFOTENZAApp::BindDocumentCommands()
         {u"やり直せる操作がありません。"_s, u"There is nothing to redo."_s});
     m_commands->bind(
         Cmd::DeleteHistory,
-        [this, &undo] {
-            for (const ImageId image : GetOpenImages())
-                undo.ClearUNDO(image);
-            m_commands->refresh();
+        [this] {
+            if (!AskBeforeLoss(m_frame.get(),
+                               InLanguage(u"これまでの操作を元に戻せなくなります。\nUNDO履歴を消去しますか？",
+                                          u"Nothing done so far can be undone afterwards.\nClear the undo history?")))
+                return;
+            ClearHistory();
+            Record(Cmd::DeleteHistory);
         },
         [this, &undo] {
             const QList<ImageId> images = GetOpenImages();
@@ -778,6 +782,13 @@ void CFOTENZAApp::BindDocumentCommands()
                 {},
                 InLanguage(u"元に戻せる操作がありません。", u"There is nothing to undo.")};
         });
+}
+
+void CFOTENZAApp::ClearHistory()
+{
+    for (const ImageId image : GetOpenImages())
+        m_engine.undo.ClearUNDO(image);
+    m_commands->refresh();
 }
 
 // Each is one entry with a menu of its own.
@@ -800,11 +811,7 @@ void CFOTENZAApp::BindRecentFiles()
     auto *menu = new QMenu(m_frame.get());
     m_commands->action(Cmd::RecentFile1)->setMenu(menu);
     connect(menu, &QMenu::aboutToShow, this, [this, menu] {
-        menu->clear();
-        int number = 0;
-        for (const QString &path : m_options.recentFiles)
-            menu->addAction(u"&%1 %2"_s.arg(++number).arg(QString(path).replace(u'&', u"&&"_s)), this,
-                            [this, path] { OpenFiles({path}); });
+        FillRecentFiles(*menu, m_options.recentFiles, [this](const QString &path) { OpenFiles({path}); });
     });
     m_commands->bind(
         Cmd::RecentFile1, [] {},

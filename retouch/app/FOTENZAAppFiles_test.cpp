@@ -294,6 +294,27 @@ TEST_F(ImageFiles, AFileThatAnotherProgramSavedIsNotReplacedUnasked)
     EXPECT_EQ(answers.texts.size(), 2);
 }
 
+TEST_F(ImageFiles, APngThatIsCalledJpgStaysOneAndTwoFilesOfOneNameAreToldApart)
+{
+    QStringList paths;
+    for (const QString &customer : {u"sato"_s, u"yamada"_s}) {
+        QDir(folder.path()).mkpath(customer);
+        paths += folder.filePath(customer + u"/a.jpg"_s);
+        QImage clear(20, 20, QImage::Format_ARGB32);
+        clear.fill(QColor(200, 120, 40, 100));
+        ASSERT_TRUE(clear.save(paths.last(), "PNG"));
+    }
+    const MessageAnswers answers;
+    ASSERT_TRUE(app.OpenFiles(paths));
+    QStringList titles;
+    for (const engine::ImageId image : app.GetOpenImages())
+        titles += app.GetEngine().images.GetImageDocTitle(image);
+    EXPECT_EQ(titles, QStringList({u"a.jpg"_s, u"a.jpg (yamada)"_s}));
+    EXPECT_TRUE(app.SaveImage(view()));
+    EXPECT_EQ(picture::kindByContent(paths[1]), PictureKind::Png);
+    EXPECT_EQ(QImage(paths[1], "PNG").pixelColor(3, 3).alpha(), 100);
+}
+
 TEST_F(ImageFiles, OneBrokenFileHoldsUpNoOther)
 {
     QFile broken(folder.filePath(u"b.png"_s));

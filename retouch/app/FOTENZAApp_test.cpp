@@ -488,8 +488,8 @@ TEST_F(RetouchApp, ChannelsComeTogetherAgain)
     EXPECT_EQ(images.GetPagePixel(view().GetPage(), {150, 100})->color, painted);
     EXPECT_TRUE(app.GetEngine().undo.IsModified(view().GetImage())) << "no file has it";
     // Their names tell which is which, wherever their tabs stand.
-    images.SetImageFile(app.GetOpenImages()[1], {}, u"a_B"_s);
-    images.SetImageFile(app.GetOpenImages()[3], {}, u"a_R"_s);
+    for (const auto &[image, title] : {std::pair{3, u"x"_s}, {1, u"a_B"_s}, {3, u"a_R"_s}})
+        images.SetImageFile(app.GetOpenImages()[image], {}, title);
     ASSERT_TRUE(app.Commands().execute(Cmd::ChannelIntegrate));
     EXPECT_EQ(images.GetPagePixel(view().GetPage(), {150, 100})->color,
               QColor(painted.blue(), painted.green(), painted.red()));

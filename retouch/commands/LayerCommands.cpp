@@ -1,3 +1,4 @@
+#include "platform/Paths.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/CommandParts.h"
 
@@ -168,10 +169,7 @@ QString freeTitle(const ImageContext &c, const QString &title)
     QStringList taken;
     for (const ImageId image : c.engine.app().GetOpenImages())
         taken += c.images().GetImageDocTitle(image);
-    QString free = title;
-    for (int number = 2; taken.contains(free, Qt::CaseInsensitive); ++number)
-        free = title + QString::number(number);
-    return free;
+    return FreeName(title, [&](const QString &free) { return taken.contains(free, Qt::CaseInsensitive); }, {u"%1%2"_s});
 }
 
 Result<> splitChannels(ImageContext &c)

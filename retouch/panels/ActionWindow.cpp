@@ -4,6 +4,7 @@
 #include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
+#include "platform/Paths.h"
 #include "platform/Settings.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/CommandParts.h"
@@ -241,7 +242,7 @@ void CQXActionWindow::BindCommands()
         [this] {
             const int item = m_items->CurrentRow();
             const QString name = ShownName(*m_actions.GetActionItemInfo(m_action, item + 1));
-            if (AskOkCancel(window(), InLanguage(u"「%1」を削除しますか？", u"Delete \"%1\"?").arg(name)) &&
+            if (AskBeforeLoss(window(), InLanguage(u"「%1」を削除しますか？", u"Delete \"%1\"?").arg(name)) &&
                 Tell(m_actions.DeleteActionItem(m_action, item + 1)))
                 ShowItems(std::min(item, m_items->RowCount() - 2));
         },
@@ -359,9 +360,9 @@ void CQXActionWindow::NewAction()
 {
     const QString title = CommandRegistry::PlainCaption(m_commands.action(Cmd::NewAction)->text());
     const QStringList names = m_actions.QueryActions();
-    QString name = text(313);
-    for (int number = 2; names.contains(name, Qt::CaseInsensitive); ++number)
-        name = text(314).replace(u"%d"_s, QString::number(number));
+    const QString name = FreeName(text(313),
+                                  [&](const QString &free) { return names.contains(free, Qt::CaseInsensitive); },
+                                  {text(314).replace(u"%d"_s, u"%2"_s)});
     CActionOptionDlg dialog(
         title, name, {}, [this](const QString &name, const QKeySequence &key) { return FaultOf(name, key, {}); },
         window());
@@ -410,7 +411,7 @@ void CQXActionWindow::CopyAction()
 void CQXActionWindow::DeleteAction()
 {
     const QString name = GetSelectedActionName();
-    if (!AskOkCancel(window(), InLanguage(u"「%1」を削除しますか？", u"Delete \"%1\"?").arg(name)))
+    if (!AskBeforeLoss(window(), InLanguage(u"「%1」を削除しますか？", u"Delete \"%1\"?").arg(name)))
         return;
     const int row = m_names->currentIndex();
     if (!Tell(m_actions.DeleteAction(m_action, true)))

@@ -4,9 +4,11 @@
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/ThumbnailCtrl.h"
+#include "imaging/Picture.h"
 #include "imaging/PictureLibrary.h"
 #include "platform/Folders.h"
 #include "platform/Language.h"
+#include "platform/Paths.h"
 
 #include <QComboBox>
 #include <QDir>
@@ -23,7 +25,6 @@ namespace {
 
 constexpr QSize cell(40, 40);
 constexpr int gridHeight = 116;
-const QStringList patterns = {u"*.kvc"_s, u"*.png"_s, u"*.jpg"_s, u"*.jpeg"_s, u"*.tif"_s, u"*.bmp"_s, u"*.gif"_s};
 
 QString ownFolder()
 {
@@ -36,7 +37,8 @@ QStringList picturesOf(const QString &category)
     QStringList paths;
     if (category == ownFolder()) {
         const QDir folder(category);
-        for (const QString &file : folder.entryList(patterns, QDir::Files, QDir::Name | QDir::IgnoreCase))
+        for (const QString &file : folder.entryList(picture::patterns(picture::photographs).split(u';'), QDir::Files,
+                                                    QDir::Name | QDir::IgnoreCase))
             paths += folder.filePath(file);
     } else {
         for (const library::Entry &entry : library::pictures(category))
@@ -104,22 +106,19 @@ void PicturePicker::AddPictures()
     request.several = true;
     request.title = InLanguage(u"画像を追加", u"Add Pictures");
     request.folder = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
-    request.filters = InLanguage(u"画像", u"Pictures") + u'|' + patterns.join(u';') + u"||"_s;
+    request.filters = InLanguage(u"画像", u"Pictures") + u'|' + picture::patterns(picture::photographs) + u"||"_s;
     CFileDlg dialog(window(), request);
     if (dialog.exec() != QDialog::Accepted)
         return;
     const QDir folder(ownFolder());
     QString last;
     for (const QString &path : dialog.GetPathNames()) {
-        const QFileInfo file(path);
-        QString name = file.fileName();
-        for (int i = 2; QFile::exists(folder.filePath(name)); ++i)
-            name = u"%1 (%2).%3"_s.arg(file.completeBaseName()).arg(i).arg(file.suffix());
-        if (!QDir().mkpath(folder.path()) || !QFile::copy(path, folder.filePath(name))) {
-            ShowError(window(), ErrorCode::CannotWrite, folder.filePath(name));
+        const QString own = FreePath(folder.filePath(QFileInfo(path).fileName()));
+        if (!QDir().mkpath(folder.path()) || !QFile::copy(path, own)) {
+            ShowError(window(), ErrorCode::CannotWrite, own);
             break;
         }
-        last = folder.filePath(name);
+        last = own;
     }
     m_categories->setCurrentIndex(m_categories->count() - 1);
     ShowCategory(last);

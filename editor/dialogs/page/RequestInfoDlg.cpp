@@ -89,8 +89,8 @@ QString CRequestInfoDlg::GetOrder() const
 
 void CRequestInfoDlg::OnRebuild(const CDrawDoc &page)
 {
-    if (AskOkCancel(this,
-                    u"このコマンドを使用すると、編集中の要求画像情報は消えてしまいますが、よろしいでしょうか？"_s))
+    if (AskBeforeLoss(this,
+                      u"このコマンドを使用すると、編集中の要求画像情報は消えてしまいますが、よろしいでしょうか？"_s))
         m_text->setPlainText(BuildImageNeedsText(page, Cp932::decode(page.Settings().imageOrder)).remove(u'\r'));
 }
 

@@ -50,7 +50,7 @@ public:
     static FormatRegistry builtIn();
     const QList<FormatElement> &formats() const { return m_formats; }
     const FormatElement *find(const Format &format) const;
-    const FormatElement *forSaving(const QString &path) const;  // by extension
+    const FormatElement *forSaving(const QString &path) const;  // a file stays what it is; by extension
     const FormatElement *forOpening(const QString &path) const; // by content
     Format idOf(const FormatElement &format) const { return {format.plugin, format.number}; }
 

@@ -85,11 +85,18 @@ const FormatElement *FormatRegistry::find(const Format &wanted) const
 
 const FormatElement *FormatRegistry::forSaving(const QString &path) const
 {
+    const PictureKind own = picture::kindByContent(path);
+    const FormatElement *named = nullptr;
     for (const FormatElement &format : m_formats)
-        for (const QString &extension : format.extensions)
-            if (format.canSave() && path.endsWith(extension, Qt::CaseInsensitive))
+        for (const QString &extension : format.extensions) {
+            if (!format.canSave())
+                continue;
+            if (own != PictureKind::Unknown && picture::kindByExtension(u"x"_s + extension) == own)
                 return &format;
-    return nullptr;
+            if (!named && path.endsWith(extension, Qt::CaseInsensitive))
+                named = &format;
+        }
+    return named;
 }
 
 const FormatElement *FormatRegistry::forOpening(const QString &path) const

@@ -133,14 +133,13 @@ auto saver(PictureKind kind, bool transparency)
     };
 }
 
-FormatElement raster(int number, const Caption &name, QStringList extensions, PictureKind kind, quint32 colors,
-                     bool transparency)
+FormatElement raster(int number, const Caption &name, PictureKind kind, quint32 colors, bool transparency)
 {
     FormatElement format;
     format.plugin = u"qxFComRaster"_s;
     format.number = number;
     format.name = name;
-    format.extensions = std::move(extensions);
+    format.extensions = picture::extensionsOf(kind);
     format.colorMask = colors;
     format.singleLayer = true;
     format.singlePage = kind != PictureKind::Tiff;
@@ -243,23 +242,20 @@ QList<FormatElement> rasterFormats()
     using namespace spec;
     constexpr quint32 deep = bit(ColorMode::Gray, 16) | bit(ColorMode::GrayAlpha, 16) | bit(ColorMode::Rgb, 16) |
                              bit(ColorMode::Rgba, 16);
-    FormatElement bmp = raster(1, {u"Windows Bitmap"_s, u"Windows Bitmap"_s}, {u".bmp"_s, u".dib"_s}, PictureKind::Bmp,
+    FormatElement bmp = raster(1, {u"Windows Bitmap"_s, u"Windows Bitmap"_s}, PictureKind::Bmp,
                                indexed | opaque8 | alpha8, false);
-    FormatElement jpeg = raster(2, {u"JPEG"_s, u"JPEG"_s}, {u".jpg"_s, u".jpeg"_s, u".jpe"_s, u".jfif"_s},
-                                PictureKind::Jpeg, opaque8 | alpha8, false);
+    FormatElement jpeg = raster(2, {u"JPEG"_s, u"JPEG"_s}, PictureKind::Jpeg, opaque8 | alpha8, false);
     jpeg.largest = {65535, 65535};
     jpeg.params = {whole(u"quality", u"画質", u"Quality", 90, 1, 100)};
-    FormatElement png = raster(3, {u"PNG"_s, u"PNG"_s}, {u".png"_s}, PictureKind::Png,
-                               indexed | opaque8 | alpha8 | deep, true);
-    FormatElement tiff = raster(4, {u"TIFF"_s, u"TIFF"_s}, {u".tif"_s, u".tiff"_s}, PictureKind::Tiff,
-                                indexed | opaque8 | alpha8 | deep, true);
+    FormatElement png = raster(3, {u"PNG"_s, u"PNG"_s}, PictureKind::Png, indexed | opaque8 | alpha8 | deep, true);
+    FormatElement tiff = raster(4, {u"TIFF"_s, u"TIFF"_s}, PictureKind::Tiff, indexed | opaque8 | alpha8 | deep, true);
     tiff.mostBytes = qint64(4) << 30;
     tiff.params = {choice(u"compression", u"圧縮", u"Compression", 1,
                           {{u"なし"_s, u"None"_s},
                            {u"LZW"_s, u"LZW"_s},
                            {u"Deflate"_s, u"Deflate"_s},
                            {u"FAX G4（モノクロ）"_s, u"Fax G4 (monochrome)"_s}})};
-    FormatElement gif = raster(5, {u"GIF"_s, u"GIF"_s}, {u".gif"_s}, PictureKind::Gif, indexed, true);
+    FormatElement gif = raster(5, {u"GIF"_s, u"GIF"_s}, PictureKind::Gif, indexed, true);
     return {bmp, jpeg, png, tiff, gif};
 }
 
