@@ -23,7 +23,6 @@ struct MovedFolder
 Result<std::vector<MovedFolder>> FindMovedFolders(CKdDatabase &db, const Progress &progress = {});
 // The files were moved with one of their folders, which may have got a new name; the user knows where they are now.
 // Gives how many items were found there. All others keep their places.
-Result<int> FindAgain(CKdDatabase &db, const MovedFolder &moved, const QString &folder,
-                      const Progress &progress = {});
+Result<int> FindAgain(CKdDatabase &db, const MovedFolder &moved, const QString &folder, const Progress &progress = {});
 
 } // namespace album
