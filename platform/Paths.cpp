@@ -174,6 +174,33 @@ bool IsHttpUrl(const QString &text)
     return text.startsWith("http://"_L1) || text.startsWith("https://"_L1);
 }
 
+namespace {
+
+// The file and all folders above it, by their rights for a group, or for everybody else.
+bool mayRead(const QString &path, std::optional<uint> group)
+{
+    const auto allows = [group](const QFileInfo &info, QFile::Permission ofGroup, QFile::Permission ofOthers) {
+        return info.permission(group && info.groupId() == *group ? ofGroup : ofOthers);
+    };
+    QFileInfo info(QFileInfo(path).absoluteFilePath());
+    bool may = allows(info, QFile::ReadGroup, QFile::ReadOther);
+    while (may && !info.isRoot()) {
+        info.setFile(info.path());
+        may = allows(info, QFile::ExeGroup, QFile::ExeOther);
+    }
+    return may;
+}
+
+} // namespace
+
+bool IsHiddenFromReadersOf(const QString &shared, const QString &file)
+{
+    const QFileInfo info(shared);
+    const auto hidden = [&](std::optional<uint> group) { return mayRead(shared, group) && !mayRead(file, group); };
+    const bool isPrivate = info.groupId() == info.ownerId(); // the group that every user has for himself
+    return QFileInfo::exists(file) && (hidden(std::nullopt) || (!isPrivate && hidden(info.groupId())));
+}
+
 bool IsFileNameAllowed(const QString &name)
 {
     return std::none_of(name.begin(), name.end(),

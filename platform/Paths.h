@@ -37,6 +37,9 @@ bool IsPptxFileExt(const QString &path);
 bool IsHtmlFileExt(const QString &path);
 bool IsHttpUrl(const QString &text);
 
+// Whether somebody beside the owner may read the one file, but not the other.
+bool IsHiddenFromReadersOf(const QString &shared, const QString &file);
+
 // Whether a name could be the name of a file on every system: none of : ; / * ? , | < > \ " and no line break.
 bool IsFileNameAllowed(const QString &name);
 QString AsFileName(QString name);           // "_" in place of what no name may have

@@ -57,9 +57,9 @@ QString nameIn(const QString &folder, const QString &wanted)
     return {};
 }
 
-} // namespace
+thread_local QHash<QString, QString> *answers = nullptr;
 
-QString FindLinkedFile(const QString &path)
+QString lookFor(const QString &path)
 {
     if (QFileInfo(path).isFile())
         return path;
@@ -73,6 +73,29 @@ QString FindLinkedFile(const QString &path)
         found += u'/' + name;
     }
     return QFileInfo(found).isFile() ? found : QString();
+}
+
+} // namespace
+
+QString FindLinkedFile(const QString &path)
+{
+    if (!answers)
+        return lookFor(path);
+    if (const auto known = answers->constFind(path); known != answers->cend())
+        return *known;
+    return *answers->insert(path, lookFor(path));
+}
+
+LinkedFileAnswers::LinkedFileAnswers() : m_outermost(!answers)
+{
+    if (m_outermost)
+        answers = &m_found;
+}
+
+LinkedFileAnswers::~LinkedFileAnswers()
+{
+    if (m_outermost)
+        answers = nullptr;
 }
 
 void CUnitMap::Copy(const CUnitMap &other)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QString>
 
 #include <array>
@@ -46,3 +47,16 @@ public:
 // The file that a stored path names here: letters may differ in case and separators may be Windows ones.
 // "" when there is none.
 QString FindLinkedFile(const QString &path);
+
+// While one lives, its thread asks for each file once: servers are slow. For work that makes no such files itself.
+class LinkedFileAnswers
+{
+public:
+    LinkedFileAnswers();
+    ~LinkedFileAnswers();
+    Q_DISABLE_COPY_MOVE(LinkedFileAnswers)
+
+private:
+    QHash<QString, QString> m_found;
+    const bool m_outermost;
+};

@@ -44,15 +44,22 @@ const QString designFilters = u"テンプレートデザイン(*.tmd)|*.tmd||"_s
 void ChooseSlidePages(CMultiSplitFrm &frame)
 {
     CMultiDoc &board = frame.GetBoard();
-    CSlideSettingInfo &slides = board.SlideSettings();
-    CSlideSettingDlg dialog(slides.startPage, slides.endPage, board.GetPageCount() - board.GetMasterPageCount(),
-                            &frame);
-    if (dialog.exec() != QDialog::Accepted ||
-        (dialog.GetStart() == slides.startPage && dialog.GetEnd() == slides.endPage))
+    SlideRange &range = board.SlideSettings().range;
+    const auto numberOf = [&](PageId page) {
+        const int index = board.GetPageIndex(board.FindPage(page));
+        return index < 0 ? CSlideSettingDlg::allPages : board.GetPageNumber(index);
+    };
+    CSlideSettingDlg dialog(numberOf(range.first), numberOf(range.last),
+                            board.GetPageCount() - board.GetMasterPageCount(), &frame);
+    if (dialog.exec() != QDialog::Accepted)
         return;
-    slides.startPage = dialog.GetStart();
-    slides.endPage = dialog.GetEnd();
-    board.SetModifiedFlag();
+    const auto pageOf = [&](int number) {
+        return number == CSlideSettingDlg::allPages ? PageId::None
+                                                    : board.GetPage(board.GetMasterPageCount() + number - 1)->GetId();
+    };
+    Transaction change(frame.GetView());
+    range = {pageOf(dialog.GetStart()), pageOf(dialog.GetEnd())};
+    change.commit();
 }
 
 } // namespace

@@ -289,6 +289,7 @@ bool CDrawApp::WriteBoard(CMultiSplitFrm &frame, const QString &path, bool embed
         return false;
     }
     TellWhatStaysLinked(m_frame.get(), missing);
+    TellWhatOthersMiss(m_frame.get(), FindHiddenFromOthers(board), frame.KnownAsHidden());
     m_recovery.Forget(&board);
     m_options.AddRecentFile(board.GetPathName());
     return true;
@@ -390,7 +391,9 @@ bool CDrawApp::SaveBoardAs(CMultiSplitFrm &frame, SaveType type)
     const Reply media = type == SaveType::Slide ? AskForMediaInFile(m_frame.get(), board) : Reply::No;
     if (media == Reply::Cancel)
         return false;
-    const bool embed = type == SaveType::SlidePack || media == Reply::Yes;
+    const bool forOthers = type == SaveType::SlidePack || type == SaveType::Template ||
+                           type == SaveType::TemplateDesign;
+    const bool embed = forOthers || media == Reply::Yes;
     return type == SaveType::Board || inPlace ? WriteBoard(frame, path, embed) : WriteCopy(frame, path, embed);
 }
 

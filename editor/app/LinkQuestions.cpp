@@ -29,9 +29,22 @@ void TellWhatStaysLinked(QWidget *owner, const QStringList &files)
                 gone.join(u"]\n["_s)),
             QMessageBox::Warning);
     if (!others.isEmpty())
-        AppMessageBox(
-            owner, u"次のファイルは大きすぎるか読み込めないため、リンクのまま保存しました。\n"_s + others.join(u'\n'),
-            QMessageBox::Warning);
+        AppMessageBox(owner,
+                      u"次のファイルは埋め込めないため、リンクのまま保存しました。\n"
+                      u"ほかのパソコンで使うときは、いっしょに渡してください。\n\n"_s +
+                          others.join(u'\n'),
+                      QMessageBox::Warning);
+}
+
+void TellWhatOthersMiss(QWidget *owner, const QStringList &files, QStringList &known)
+{
+    QStringList fresh = files;
+    fresh.removeIf([&](const QString &file) { return known.contains(file); });
+    known += fresh;
+    if (!fresh.isEmpty())
+        AppMessageBox(owner, u"次のファイルは、ほかの人には読む権限がありません。\n"
+                             u"このボードを開いても表示されません。\n\n%1\n\n"
+                             u"「名前を付けて保存」で埋め込むと、ほかの人にも表示されます。"_s.arg(fresh.join(u'\n')));
 }
 
 Reply AskForMediaInFile(QWidget *owner, const CMultiDoc &board)

@@ -42,5 +42,5 @@ TEST(LinkQuestions, FilesThatAreThereButTooLargeAreNotCalledMissing)
     TellWhatStaysLinked(nullptr, {large, gone});
     ASSERT_EQ(answers.texts.size(), 2);
     EXPECT_TRUE(answers.texts[0].contains(u"消えている") && answers.texts[0].contains(gone));
-    EXPECT_TRUE(answers.texts[1].contains(u"大きすぎる") && answers.texts[1].contains(large));
+    EXPECT_TRUE(answers.texts[1].contains(u"埋め込めない") && answers.texts[1].contains(large));
 }

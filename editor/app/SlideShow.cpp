@@ -253,15 +253,15 @@ void SlideShow::Follow(CDrawObj &object)
     case CHyperLink::Web:
         return FollowWebPage(m_view, target);
     case CHyperLink::Page:
-        return FollowPage(link->GetPageNo());
+        return FollowPage(static_cast<const CPageLink &>(*link));
     case CHyperLink::NoKind:
         break;
     }
 }
 
-void SlideShow::FollowPage(int target)
+void SlideShow::FollowPage(const CPageLink &link)
 {
-    switch (target) {
+    switch (link.GetAction()) {
     case PageTarget::Next:
         return m_view->ShowNextSlidePage();
     case PageTarget::Previous:
@@ -280,7 +280,7 @@ void SlideShow::FollowPage(int target)
     case PageTarget::PrintPreview:
         return Print(true);
     default:
-        m_view->GoToPage(target);
+        m_view->GoToPage(m_shown->GetBoard().GetPageIndex(m_shown->GetBoard().FindPage(link.GetPage())));
     }
 }
 

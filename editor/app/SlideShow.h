@@ -9,6 +9,7 @@ class CColorPopupEx;
 class CDrawObj;
 class CMultiDoc;
 class CMultiSplitFrm;
+class CPageLink;
 class CSlideShowView;
 class CommandRegistry;
 class QWidget;
@@ -40,7 +41,7 @@ private:
     void BindCommands();
     void BindInk();
     void Follow(CDrawObj &object);
-    void FollowPage(int target);
+    void FollowPage(const CPageLink &link);
     void ShowMenu(QPoint global);
     void ChooseInkColor(QPoint global);
     void ShowHelp();

@@ -492,6 +492,7 @@ enum : int {
     ArtTextOptions = 36700,
     CombineFrames = 36701,
     DissolveFrames = 36702,
+    DeleteLink = 36703,
     Open = 50000,
     OpenTemplate = 50001,
     New = 57600,

@@ -254,6 +254,7 @@ const std::vector<CommandInfo> &editorCommandRows()
         {Cmd::LayOutTextFrames, u"テキスト枠(&T)...", u"", u"画像に関連づけられたテキスト枠を発生させます", u"テキスト枠自動発生", "text-frame"},
         {Cmd::OpenLink, u"ハイパーリンクを開く(&H)...", u"", u"", u""},
         {Cmd::EditLink, u"ハイパーリンクの編集(&X)...", u"", u"", u""},
+        {Cmd::DeleteLink, u"ハイパーリンクの削除(&L)", u"", u"", u"", "delete"},
         {Cmd::NextSlide, u"次のページ(&N)", u"", u"", u"", "next-page"},
         {Cmd::LeaveSlideShow, u"スライドショーの終了", u"", u"", u""},
         {Cmd::InsertLink, u"ハイパーリンクの挿入(&S)...", u"", u"", u"", "hyperlink"},

@@ -27,7 +27,7 @@ CHyperLinkDlg::CHyperLinkDlg(const CMultiDoc &board, const CHyperLink *link, QWi
     const CHyperLink::Kind kind = link && link->GetKind() != CHyperLink::NoKind ? link->GetKind() : CHyperLink::Page;
     m_file = MakeRecentCombo(recentFiles, kind == CHyperLink::File ? link->GetTarget() : QString());
     m_web = MakeRecentCombo(recentPages, kind == CHyperLink::Web ? link->GetTarget() : QString());
-    FillPages(board, link && kind == CHyperLink::Page ? link->GetPageNo() : -1);
+    FillPages(board, dynamic_cast<const CPageLink *>(link));
 
     auto *group = new QGroupBox(u"リンク先"_s);
     auto *grid = new QGridLayout(group);
@@ -65,21 +65,32 @@ CHyperLinkDlg::CHyperLinkDlg(const CMultiDoc &board, const CHyperLink *link, QWi
 }
 
 // The pages of the show, then what is no page.
-void CHyperLinkDlg::FillPages(const CMultiDoc &board, int present)
+void CHyperLinkDlg::FillPages(const CMultiDoc &board, const CPageLink *present)
 {
+    const auto add = [&](const QString &name, const CPageLink &target) {
+        m_page->addItem(name);
+        m_targets.push_back(target);
+        if (present && *present == target)
+            m_page->setCurrentIndex(m_page->count() - 1);
+    };
+    const auto addAction = [&](const QString &name, int action) {
+        CPageLink target;
+        target.SetTargetNumber(action);
+        add(name, target);
+    };
     for (int i = 0; i < board.GetPageCount(); ++i) {
         const CDrawDoc *page = board.GetPage(i);
         if (!page->IsMasterPage() && page->IsPageShown())
-            m_page->addItem(page->GetName(), i);
+            add(page->GetName(), CPageLink(page->GetId()));
     }
     for (const int target : {PageTarget::Next, PageTarget::Previous, PageTarget::First, PageTarget::Last,
                              PageTarget::LastShown, PageTarget::EndOfShow})
-        m_page->addItem(GetPageTargetName(target), target);
-    m_page->addItem(u"印刷"_s, PageTarget::Print);
-    m_page->addItem(u"印刷プレビュー"_s, PageTarget::PrintPreview);
-    if (const QString name = GetPageTargetName(present); !name.isEmpty() && m_page->findData(present) < 0)
-        m_page->addItem(name, present); // of a link button
-    m_page->setCurrentIndex(std::max(0, m_page->findData(present)));
+        addAction(GetPageTargetName(target), target);
+    addAction(u"印刷"_s, PageTarget::Print);
+    addAction(u"印刷プレビュー"_s, PageTarget::PrintPreview);
+    const QString name = GetPageTargetName(present ? present->GetAction() : 0);
+    if (!name.isEmpty() && std::find(m_targets.begin(), m_targets.end(), *present) == m_targets.end())
+        add(name, *present); // of a link button
 }
 
 QComboBox *CHyperLinkDlg::FieldOfKind() const
@@ -105,9 +116,7 @@ std::unique_ptr<CHyperLink> CHyperLinkDlg::MakeLink() const
         link = std::make_unique<CWebLink>();
         break;
     default:
-        link = std::make_unique<CPageLink>();
-        link->SetTargetNumber(m_page->currentData().toInt());
-        return link;
+        return m_targets[size_t(m_page->currentIndex())].Clone();
     }
     link->SetTarget(FieldOfKind()->currentText().trimmed());
     return link;

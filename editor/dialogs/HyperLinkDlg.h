@@ -19,10 +19,11 @@ public:
     void accept() override;
 
 private:
-    void FillPages(const CMultiDoc &board, int present);
+    void FillPages(const CMultiDoc &board, const CPageLink *present);
     void EnableFields();
     QComboBox *FieldOfKind() const;
 
     QButtonGroup *m_kind;
     QComboBox *m_file, *m_web, *m_page;
+    std::vector<CPageLink> m_targets; // in the order of the list of pages
 };

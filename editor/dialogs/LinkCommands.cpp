@@ -78,28 +78,30 @@ void Open(QWidget *owner, const QUrl &url)
 }
 
 // Outside a show the pages of the show turn in the window.
-int FindTargetPage(const CMultiDoc &board, int current, int target)
+CDrawDoc *FindTargetPage(const CDrawDoc &current, const CPageLink &link)
 {
+    const CMultiDoc &board = *current.GetBoard();
+    const int here = board.GetPageIndex(&current);
     QList<int> shown;
     for (int i = 0; i < board.GetPageCount(); ++i)
         if (!board.GetPage(i)->IsMasterPage() && board.GetPage(i)->IsPageShown())
             shown += i;
-    switch (target) {
+    switch (link.GetAction()) {
     case PageTarget::Next: {
-        const auto next = std::upper_bound(shown.begin(), shown.end(), current);
-        return next == shown.end() ? -1 : *next;
+        const auto next = std::upper_bound(shown.begin(), shown.end(), here);
+        return next == shown.end() ? nullptr : board.GetPage(*next);
     }
     case PageTarget::Previous: {
-        const auto here = std::lower_bound(shown.begin(), shown.end(), current);
-        return here == shown.begin() ? -1 : *(here - 1);
+        const auto next = std::lower_bound(shown.begin(), shown.end(), here);
+        return next == shown.begin() ? nullptr : board.GetPage(*(next - 1));
     }
     case PageTarget::First:
     case PageTarget::Home:
-        return shown.value(0, -1);
+        return board.GetPage(shown.value(0, -1));
     case PageTarget::Last:
-        return shown.isEmpty() ? -1 : shown.last();
+        return board.GetPage(shown.isEmpty() ? -1 : shown.last());
     default:
-        return target;
+        return board.FindPage(link.GetPage());
     }
 }
 
@@ -111,11 +113,11 @@ void Follow(CDrawView &view, CommandRegistry &commands, const std::function<void
                    {showBoard, [&view](const QString &sound) { view.Stage().PlaySound(sound, GetFileName(sound)); }});
     } else if (link.GetKind() == CHyperLink::Web) {
         FollowWebPage(&view, link.GetTarget());
-    } else if (const int target = link.GetPageNo(); target == PageTarget::Print || target == PageTarget::PrintPreview) {
-        commands.execute(target == PageTarget::Print ? Cmd::Print : Cmd::PrintPreview);
-    } else {
-        const CMultiDoc &board = view.GetBoard();
-        if (CDrawDoc *page = board.GetPage(FindTargetPage(board, board.GetPageIndex(view.GetDocument()), target)))
+    } else if (const auto *to = dynamic_cast<const CPageLink *>(&link)) {
+        const int action = to->GetAction();
+        if (action == PageTarget::Print || action == PageTarget::PrintPreview)
+            commands.execute(action == PageTarget::Print ? Cmd::Print : Cmd::PrintPreview);
+        else if (CDrawDoc *page = FindTargetPage(*view.GetDocument(), *to))
             view.SetPage(page);
     }
 }
@@ -154,8 +156,17 @@ void BindLinkCommands(const CommandBinder &binder, const std::function<void(cons
         });
     binder.Bind(Cmd::InsertLink, EditLink,
                 [](CDrawView &view) { return CommandState{Editable(view) && !Editable(view)->HasHyperLinks()}; });
-    binder.Bind(Cmd::EditLink, EditLink,
-                [](CDrawView &view) { return CommandState{Editable(view) && Editable(view)->HasHyperLinks()}; });
+    const auto hasLink = [](CDrawView &view) {
+        return CommandState{Editable(view) && Editable(view)->HasHyperLinks()};
+    };
+    binder.Bind(Cmd::EditLink, EditLink, hasLink);
+    binder.BindChange(
+        Cmd::DeleteLink,
+        [](CDrawView &view) {
+            Editable(view)->RemoveHyperLinks();
+            Editable(view)->SetDocModified();
+        },
+        hasLink);
 
     const auto hasSound = [](bool wanted) {
         return [wanted](CDrawView &view) {

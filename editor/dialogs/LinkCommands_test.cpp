@@ -92,9 +92,17 @@ TEST_F(Links, LeadToAPageOfTheBoard)
     view.SetPage(board.GetPage(board.GetPageIndex(first)));
     view.Select(object);
     Run(editLink, choose(u"次のページ"_s));
-    EXPECT_EQ(object->GetHyperLink()->GetPageNo(), 10000);
+    EXPECT_EQ(dynamic_cast<CPageLink &>(*object->GetHyperLink()).GetAction(), PageTarget::Next);
     EXPECT_TRUE(commands.execute(openLink));
     EXPECT_EQ(view.GetDocument()->GetName(), u"間取り"_s);
+
+    view.SetPage(board.GetPage(board.GetPageIndex(first)));
+    view.Select(object);
+    ASSERT_TRUE(commands.execute(Cmd::DeleteLink));
+    EXPECT_FALSE(object->HasHyperLinks());
+    EXPECT_FALSE(commands.execute(Cmd::DeleteLink));
+    view.OnEditUndo();
+    EXPECT_TRUE(view.GetDocument()->GetObjects().first()->HasHyperLinks());
 }
 
 TEST_F(Links, OpenFilesAndWebPagesButNoProgramUnasked)

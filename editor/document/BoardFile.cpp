@@ -26,32 +26,38 @@ constexpr int lastVersionOf16Bits = 210;
 constexpr int mostPages = 0xFFFF;
 constexpr int imageLayoutSize = 44; // settings of the automatic layout of pictures, which boards do not share
 
-// Boards up to that version told cover pages by their names alone.
-void fixOldCoverPages(const std::vector<std::shared_ptr<CDrawDoc>> &pages)
+struct ReadBoardPage
 {
-    const auto makeCover = [](CDrawDoc &page) {
-        PageSettings settings = page.Settings();
+    std::shared_ptr<CDrawDoc> page;
+    int master; // its number in the file; -1 = none
+};
+
+// Boards up to that version told cover pages by their names alone.
+void fixOldCoverPages(std::vector<ReadBoardPage> &pages)
+{
+    const auto makeCover = [](ReadBoardPage &read) {
+        PageSettings settings = read.page->Settings();
         settings.kind = PageKind::Cover;
-        settings.masterPage = -1;
-        page.SetSettings(settings);
+        read.page->SetSettings(settings);
+        read.master = -1;
     };
     bool named = false;
-    for (const auto &page : pages) {
-        if (page->IsMasterPage())
+    for (ReadBoardPage &read : pages) {
+        if (read.page->IsMasterPage())
             continue;
-        if (!page->GetName().contains(u"表紙"_s))
+        if (!read.page->GetName().contains(u"表紙"_s))
             break;
-        makeCover(*page);
+        makeCover(read);
         named = true;
     }
     if (named)
         return;
-    for (const auto &page : pages) {
-        if (page->IsMasterPage())
+    for (ReadBoardPage &read : pages) {
+        if (read.page->IsMasterPage())
             continue;
-        if (page->Settings().masterPage >= 0)
+        if (read.master >= 0)
             break;
-        makeCover(*page);
+        makeCover(read);
     }
 }
 
@@ -65,7 +71,8 @@ struct BoardReader::Content
     CSoundMng sounds;
     CProfileInfo profile;
     EQUIPPLANINFO plan;
-    std::vector<std::shared_ptr<CDrawDoc>> pages;
+    std::vector<ReadBoardPage> pages;
+    std::array<int, 2> slideRange{-1, -1}; // counted from 1 without the master pages; -1 = all
     quint32 pageCount = 1;
     QByteArray preview;
 };
@@ -87,6 +94,7 @@ Result<OpenReport> BoardReader::Read()
         return known.error();
 
     // Linked files are looked for while the objects are read.
+    const LinkedFileAnswers once;
     m_context.folder = QFileInfo(m_path).absolutePath();
     const QString formerPath = std::exchange(m_board.m_path, m_path);
     const CUnitMap formerMap = m_board.m_unitMap;
@@ -170,8 +178,8 @@ void BoardReader::ReadHead(CArchive &ar, Content &content)
         ar.ReadBlob();
     }
     if (version >= 543)
-        for (int *page : {&content.slides.startPage, &content.slides.endPage})
-            *page = std::clamp(ar.Get<int>(), -1, mostPages);
+        for (int &page : content.slideRange)
+            page = std::clamp(ar.Get<int>(), -1, mostPages);
     if (version >= 546)
         for (auto &sound : ReadObjects(ar))
             content.slides.sounds.push_back(std::move(sound));
@@ -190,6 +198,8 @@ void BoardReader::ReadPages(CArchive &ar, Content &content)
         content.pageCount = ar.Get<quint32>();
     if (!ar.CanHold(content.pageCount, 500)) // no page is shorter
         return;
+    for (quint32 i = 0; i < content.pageCount; ++i)
+        m_context.pages += NewPageId();
     const quint32 wanted = m_depth == ReadDepth::All ? content.pageCount : std::min(content.pageCount, 1u);
     const bool design = IsTemplateDesignFileExt(m_path);
     for (quint32 i = 0; i < wanted && ar.ok(); ++i) {
@@ -197,7 +207,7 @@ void BoardReader::ReadPages(CArchive &ar, Content &content)
             ar.Fail(Error(ErrorCode::Cancelled));
             return;
         }
-        auto page = std::make_shared<CDrawDoc>(&m_board);
+        auto page = std::make_shared<CDrawDoc>(&m_board, m_context.pages[i]);
         EQUIPPLANINFO plan;
         const bool whole = ReadPage(ar, *page, plan);
         if (i == 0)
@@ -205,7 +215,7 @@ void BoardReader::ReadPages(CArchive &ar, Content &content)
         if (version < 500)
             page->SetName(u"1ページ"_s);
         if (whole && (!design || page->GetKind() != PageKind::Normal))
-            content.pages.push_back(std::move(page));
+            content.pages.push_back({std::move(page), m_context.masterPage});
     }
     // Programs may add bytes of their own, but no objects. Up to version 499 items of other programs stand there.
     if (m_depth == ReadDepth::All && version >= 500 && NamesAClass(ar.Peek(ar.BytesLeft())))
@@ -217,17 +227,20 @@ void BoardReader::Finish(Content &content)
     if (m_context.version <= 600)
         fixOldCoverPages(content.pages);
     if (!content.profile.gridPageFlag)
-        for (const auto &page : content.pages) {
-            PageSettings settings = page->Settings();
+        for (const ReadBoardPage &read : content.pages) {
+            PageSettings settings = read.page->Settings();
             settings.back.grid.shown = content.profile.grid.shown;
-            page->SetSettings(settings);
+            read.page->SetSettings(settings);
         }
     m_board.m_undo.Clear();
     *m_board.m_profile = content.profile;
     *m_board.m_sounds = content.sounds;
     m_board.m_slides = std::move(content.slides);
     m_board.m_plan = content.plan;
-    m_board.SetPages(std::move(content.pages));
+    CMultiDoc::Pages pages;
+    for (const ReadBoardPage &read : content.pages)
+        pages.push_back(read.page);
+    m_board.SetPages(std::move(pages));
     m_board.ChangePages([] {}); // into the order of their kinds
     for (const auto &page : m_board.m_pages)
         for (CDrawObj *object : page->GetObjects())
@@ -238,6 +251,19 @@ void BoardReader::Finish(Content &content)
         m_board.MakeMasterPage(m_board.InsertPage(0, u"マスターページ 1"_s));
         m_board.GetPage(0)->SetBackInfo(paper, true);
     }
+    for (const ReadBoardPage &read : content.pages) {
+        const CDrawDoc *master = m_board.GetMasterPage(read.master);
+        PageSettings settings = read.page->Settings();
+        settings.masterPage = master ? master->GetId() : PageId::None;
+        read.page->SetSettings(settings);
+        for (CDrawObj *object : read.page->GetObjects())
+            HandOutHeldFiles(*object, content.sounds);
+    }
+    const auto pageOf = [&](int number) {
+        const CDrawDoc *page = number < 1 ? nullptr : m_board.GetPage(m_board.GetMasterPageCount() + number - 1);
+        return page ? page->GetId() : PageId::None;
+    };
+    m_board.m_slides.range = {pageOf(content.slideRange[0]), pageOf(content.slideRange[1])};
 }
 
 // ---- Writing
@@ -334,20 +360,23 @@ void BoardWriter::WriteHead(CArchive &ar)
     ar.WriteBlob(design ? BuildPagePreview(m_board.GetCoverPage(0)) : QByteArray());
     ar.WriteBlob(design ? BuildPagePreview(m_board.GetMasterPage(0)) : QByteArray());
 
-    ar << m_board.m_slides.startPage << m_board.m_slides.endPage;
+    for (const PageId end : {m_board.m_slides.range.first, m_board.m_slides.range.last}) {
+        const CDrawDoc *page = m_board.FindPage(end);
+        ar << (page ? m_board.GetPageNumber(m_board.GetPageIndex(page)) : -1);
+    }
     CDrawObjList sounds;
     for (const auto &sound : m_board.m_slides.sounds)
         sounds.append(sound.get());
     WriteObjects(ar, sounds);
     ar.WriteBytes(QByteArray(imageLayoutSize, '\0'));
 
-    QSet<QString> played;
+    CSoundMng held = m_board.Sounds();
+    QSet<QString> used;
     for (const CDrawDoc *page : m_pages) {
-        played.insert(page->Settings().slide.soundFile);
-        for (const CDrawObj *object : page->GetObjects())
-            played.insert(object->Action().soundFile);
+        used += page->Settings().slide.soundFile;
+        used += GatherHeldFiles(page->GetObjects(), held);
     }
-    m_board.Sounds().Write(ar, played);
+    held.Write(ar, used);
     CProfileInfo(m_board.DefaultAttributes()).Serialize(ar);
     ar << quint32(m_pages.size());
 }
@@ -377,9 +406,11 @@ Result<> CMultiDoc::SaveCopy(const QString &path, const Progress &progress) cons
 
 Result<> CMultiDoc::OnSaveDocument(const QString &path, const Progress &progress, QStringList *missing)
 {
+    const LinkedFileAnswers once;
     (void)RenewLinkedFiles(*this);
     ObjectStates links;
-    const QStringList notThere = m_profile->embedAll ? EmbedLinkedFiles(*this, links) : QStringList();
+    const bool alone = m_profile->embedAll || IsTemplateFileExt(path) || IsTemplateDesignFileExt(path);
+    const QStringList notThere = alone ? EmbedLinkedFiles(*this, links) : QStringList();
     if (missing)
         *missing = notThere;
     const Result<> written = SaveCopy(path, progress);

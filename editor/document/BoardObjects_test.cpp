@@ -69,7 +69,15 @@ void compareObject(const CDrawObj &object, const QJsonObject &expected)
         EXPECT_EQ(object.GetText(), expected["text"_L1].toString());
     }
     if (expected.contains("links"_L1) && object.GetHyperLink()) {
-        EXPECT_EQ(object.GetHyperLink()->GetTarget(), expected["links"_L1][0][1].toString());
+        const QString target = expected["links"_L1][0][1].toString();
+        const auto *link = dynamic_cast<const CPageLink *>(object.GetHyperLink());
+        const CMultiDoc *board = object.GetDocument()->GetBoard();
+        if (!link)
+            EXPECT_EQ(object.GetHyperLink()->GetTarget(), target);
+        else if (link->GetAction())
+            EXPECT_EQ(link->GetAction(), target.toInt());
+        else
+            EXPECT_EQ(board->FindPage(link->GetPage()), board->GetPage(target.toInt()));
     }
 }
 
@@ -92,7 +100,7 @@ void compareBoard(const CMultiDoc &board, const QJsonObject &expected)
             EXPECT_EQ(read.Settings().back.color.name(), page["colour"_L1].toString());
         }
         if (page.contains("master"_L1)) {
-            EXPECT_EQ(read.Settings().masterPage, page["master"_L1].toInt());
+            EXPECT_EQ(board.GetPageIndex(board.GetAppliedMasterPage(&read)), page["master"_L1].toInt());
         }
         EXPECT_EQ(read.Settings().guides.size(), page["guides"_L1].toArray().size());
         const QJsonArray objects = page["objects"_L1].toArray();
@@ -143,12 +151,9 @@ TEST(BoardFile, DamageIsToldAndNeverHidden)
     };
     const Case cases[] = {
         {u"count-below-zero.dmt", true, 4}, // the rest is unreadable
-        {u"object-lost.dmt", true, 0},
-        {u"groups-in-a-ring.dmt", true, 5},
-        {u"date-format-8-bytes.dmt", false, 3},
-        {u"date-format-12-bytes.dmt", false, 3},
-        {u"table-fixed-columns.dmt", false, 1},
-        {u"paper-16-million-mm.dmt", true, 1},
+        {u"object-lost.dmt", true, 0},          {u"groups-in-a-ring.dmt", true, 5},
+        {u"date-format-8-bytes.dmt", false, 3}, {u"date-format-12-bytes.dmt", false, 3},
+        {u"table-fixed-columns.dmt", false, 1}, {u"paper-16-million-mm.dmt", true, 1},
     };
     for (const auto &[file, damaged, objects] : cases) {
         SCOPED_TRACE(qPrintable(QString::fromUtf16(file)));

@@ -3,14 +3,21 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/frames/ImageGroup.h"
-#include "editor/show/HyperLink.h"
 #include "platform/Dib.h"
 #include "platform/PaperTable.h"
 
 #include <algorithm>
 #include <atomic>
 
-CDrawDoc::CDrawDoc(CMultiDoc *board) : m_board(board), m_objects(std::make_unique<CDrawObjList>()) {}
+PageId NewPageId()
+{
+    static std::atomic<quint64> last = 0; // boards are read on several threads
+    return PageId(++last);
+}
+
+CDrawDoc::CDrawDoc(CMultiDoc *board, PageId id, PageId origin)
+    : m_id(id), m_origin(origin), m_board(board), m_objects(std::make_unique<CDrawObjList>())
+{}
 
 CDrawDoc::~CDrawDoc() = default;
 
@@ -182,6 +189,15 @@ bool CDrawDoc::ConvertInkToObjects()
 
 // ---- Settings
 
+void PageSettings::VisitFiles(const FileVisitor &visit)
+{
+    if (slide.soundFile.isEmpty())
+        return;
+    UsedFile file{UsedFile::Sound, slide.soundFile, {}};
+    visit(file);
+    slide.soundFile = file.path;
+}
+
 void CDrawDoc::SetSettings(const PageSettings &wanted)
 {
     PageSettings settings = wanted;
@@ -262,25 +278,20 @@ QString CDrawDoc::ResolvePath(const QString &path) const
     return m_board ? m_board->ResolvePath(path) : path;
 }
 
-// ---- Links to pages
-
-int CDrawDoc::RemapPageLinks(const QList<int> &newIndexes)
+void CDrawDoc::LeadTo(PageId former, PageId now)
 {
-    int changed = 0;
-    for (CDrawObj *object : std::as_const(*m_objects)) {
-        CHyperLink *link = object->GetHyperLink();
-        bool isNumber = false;
-        const int target = link && link->GetKind() == CHyperLink::Page ? link->GetTarget().toInt(&isNumber) : -1;
-        if (!isNumber || target < 0 || target >= std::min<qsizetype>(newIndexes.size(), PageTarget::Next))
-            continue;
-        if (const int now = newIndexes[target]; now != target) {
-            link->SetTarget(now < 0 ? QString() : QString::number(now));
-            ++changed;
-        }
+    if (m_settings.masterPage == former) {
+        PageSettings settings = m_settings;
+        settings.masterPage = now;
+        SetSettings(settings);
     }
-    if (changed)
-        Touch();
-    return changed;
+    for (CDrawObj *object : std::as_const(*m_objects)) {
+        const auto *link = dynamic_cast<const CPageLink *>(object->GetHyperLink());
+        if (!link || link->GetPage() != former)
+            continue;
+        object->SetHyperLink(std::make_unique<CPageLink>(now));
+        object->SetDocModified();
+    }
 }
 
 // ---- Changes

@@ -22,8 +22,12 @@ class CDrawDoc : public QObject
 {
     Q_OBJECT
 public:
-    explicit CDrawDoc(CMultiDoc *board = nullptr);
+    explicit CDrawDoc(CMultiDoc *board = nullptr, PageId id = NewPageId(), PageId origin = PageId::None);
     ~CDrawDoc() override;
+
+    PageId GetId() const { return m_id; }         // links and settings name pages by it
+    PageId GetOrigin() const { return m_origin; } // the page of which it is a copy
+    void LeadTo(PageId former, PageId now);       // what led to the one page leads to the other
 
     // The board that the page belongs to; null for a page of its own.
     CMultiDoc *GetBoard() const { return m_board; }
@@ -72,9 +76,6 @@ public:
     // Where a file lies here that objects refer to.
     QString ResolvePath(const QString &path) const;
 
-    // Links of this page's objects follow the pages: newIndexes tells by old index where a page is now, -1 = gone.
-    int RemapPageLinks(const QList<int> &newIndexes);
-
     // Changed since the last save; the board follows.
     void SetModifiedFlag(bool modified = true);
     bool IsModified() const { return m_modified; }
@@ -100,6 +101,7 @@ private:
     void RenewPicture();                  // raises the revision and tells so
     QList<CDrawDoc *> PagesShowingThis(); // the page itself, and those behind which it lies as master page
 
+    const PageId m_id, m_origin;
     CMultiDoc *m_board;
     PageSettings m_settings;
     CInkPenStrokeList m_ink;

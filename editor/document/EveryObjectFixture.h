@@ -37,12 +37,10 @@ public:
         object->SetPosition(place);
         object->SetTransparency(id % 3 * 10);
         object->SetTagText(id % 4 ? QString() : QStringLiteral("絵\\é🏠.png"));
-        auto link = std::make_unique<CPageLink>();
-        link->SetTarget(QString::number(id % 5));
-        object->SetHyperLink(std::move(link));
         return object;
     }
 
+    // Each object leads to another page.
     static void Fill(CMultiDoc &board)
     {
         board.OnNewDocument();
@@ -50,6 +48,8 @@ public:
             board.AddPage(board.GetNewPageName());
         for (int p = 0; p < Pages(); ++p)
             for (int i = 0; i < OnPage(p).size(); ++i)
-                board.GetPage(p)->Add(Make(OnPage(p)[i], Rect(QPoint(100 + i * 500, 300), {400, 300}), quint16(i + 1)));
+                board.GetPage(p)
+                    ->Add(Make(OnPage(p)[i], Rect(QPoint(100 + i * 500, 300), {400, 300}), quint16(i + 1)))
+                    ->SetHyperLink(std::make_unique<CPageLink>(board.GetPage((p + i) % Pages())->GetId()));
     }
 };

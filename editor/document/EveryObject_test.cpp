@@ -1,8 +1,12 @@
 #include "editor/document/EveryObjectFixture.h"
+#include "editor/document/LinkedFiles.h"
 #include "editor/document/ObjectFile.h"
 #include "editor/document/PageRenderer.h"
+#include "editor/image/DrawImage.h"
+#include "editor/show/SoundMng.h"
 #include "tests/SourceFile.h"
 
+#include <QDir>
 #include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -79,7 +83,7 @@ TEST(AnyObject, ACopyOfTheBoardGivesTheSameFileOnAnotherThread)
 {
     CMultiDoc board;
     EveryObject::Fill(board);
-    board.SlideSettings().startPage = 2;
+    board.SlideSettings().range.first = board.GetPage(2)->GetId();
     board.SlideSettings().sounds.push_back(EveryObject::Make("CSoundObj", Rect(0, 0, 100, 100), 1));
     const std::unique_ptr<CMultiDoc> copy = board.CopyForSaving();
     const QByteArray before = dump(board);
@@ -88,6 +92,79 @@ TEST(AnyObject, ACopyOfTheBoardGivesTheSameFileOnAnotherThread)
     QByteArray written;
     std::thread([&] { written = dump(*copy); }).join();
     EXPECT_EQ(written, before);
+}
+
+// The customer's board has other pages, lies in another folder, and the texture is gone there.
+TEST(AnyObject, CopiedPageByPageFindsEverythingOnAnotherBoard)
+{
+    const QTemporaryDir folder;
+    for (const QString &sub : {u"old/files"_s, u"old/絵"_s, u"new"_s})
+        ASSERT_TRUE(QDir(folder.path()).mkpath(sub));
+    const auto file = [&](const QString &name) { return folder.filePath(u"old/files/"_s + name); };
+    QImage picture(40, 30, QImage::Format_RGB32);
+    picture.fill(Qt::darkGreen);
+    for (const QString &name :
+         {u"photo.png"_s, u"texture.png"_s, u"catalogue.pdf"_s, u"click.wav"_s, u"../絵/é🏠.png"_s})
+        ASSERT_TRUE(picture.save(file(name), "PNG"));
+
+    CMultiDoc first, source, target;
+    EveryObject::Fill(first);
+    for (int p = 0; p < first.GetPageCount(); ++p)
+        for (CDrawObj *object : first.GetPage(p)->GetObjects()) {
+            if (auto *image = dynamic_cast<CDrawImage *>(object); image && !object->GetTagText().isEmpty())
+                (void)image->LoadPictureFile(file(u"photo.png"_s), true);
+            if (object->CanFill()) {
+                object->SetFillOn(true);
+                object->SetFillType(FillKind::Texture);
+                object->SetTextureFile(file(u"texture.png"_s));
+            }
+            object->Action() = {true, file(u"click.wav"_s)};
+            if (object->GetId() % 3)
+                continue;
+            object->SetHyperLink(std::make_unique<CAppLink>());
+            object->GetHyperLink()->SetTarget(file(u"catalogue.pdf"_s));
+        }
+    ASSERT_TRUE(first.Sounds().AddSoundFile(file(u"click.wav"_s)));
+    ASSERT_TRUE(first.OnSaveDocument(folder.filePath(u"old/a.dmt"_s)));
+    ASSERT_TRUE(source.OnOpenDocument(folder.filePath(u"old/a.dmt"_s)));
+
+    target.OnNewDocument();
+    target.AddPage(u"前"_s);
+    QList<const CDrawDoc *> copies;
+    for (int p = 0; p < source.GetPageCount(); ++p) {
+        copies += target.InsertPageObject(target.GetPageCount(), CMultiDoc::CopyPage(*source.GetPage(p)));
+        target.Sounds().TakeFrom(source.Sounds());
+    }
+    QList<int> places;
+    for (const CDrawDoc *copy : copies)
+        places += target.GetPageIndex(copy);
+    ASSERT_TRUE(target.OnSaveDocument(folder.filePath(u"new/b.dmt"_s)));
+    for (const QString &name : {u"texture.png"_s, u"click.wav"_s})
+        ASSERT_TRUE(QFile::remove(file(name)));
+    CMultiDoc opened;
+    ASSERT_TRUE(opened.OnOpenDocument(folder.filePath(u"new/b.dmt"_s)));
+    EXPECT_EQ(RenewLinkedFiles(opened).missing.join(u'\n').toStdString(), "");
+    const auto opens = [](const CDrawObj &object) {
+        return object.HasHyperLinks() ? object.GetHyperLink()->GetTarget().toStdString() : "nothing";
+    };
+    const auto leadsTo = [](const CMultiDoc &board, const CDrawObj &object) {
+        const auto *link = dynamic_cast<const CPageLink *>(object.GetHyperLink());
+        return link ? board.GetPageIndex(board.FindPage(link->GetPage())) : -1;
+    };
+    for (int p = 0; p < source.GetPageCount(); ++p) {
+        const CDrawDoc &before = *source.GetPage(p), &after = *opened.GetPage(places[p]);
+        SCOPED_TRACE(p);
+        EXPECT_EQ(*renderPage(before, 30), *renderPage(after, 30));
+        EXPECT_EQ(places.indexOf(opened.GetPageIndex(opened.GetAppliedMasterPage(&after))),
+                  source.GetPageIndex(source.GetAppliedMasterPage(&before)));
+        ASSERT_EQ(after.GetObjects().size(), before.GetObjects().size());
+        for (int i = 0; i < before.GetObjects().size(); ++i) {
+            const CDrawObj &was = *before.GetObjects()[i], &is = *after.GetObjects()[i];
+            SCOPED_TRACE(is.ClassName());
+            EXPECT_EQ(places.value(leadsTo(source, was), -1), leadsTo(opened, is));
+            EXPECT_EQ(opens(is), opens(was));
+        }
+    }
 }
 
 TEST(AnyObject, UndoAllRedoAllGoesThroughTheSameStages)

@@ -2,6 +2,7 @@
 
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/image/DrawImage.h"
+#include "editor/show/SoundMng.h"
 #include "platform/Paths.h"
 #include "platform/TemporaryFile.h"
 
@@ -9,58 +10,71 @@
 
 namespace {
 
-struct Linked
+// The object that names a file which is shown: the visited one, or the picture in its frame.
+CDrawObj &ContentOf(CDrawObj &object)
 {
-    CDrawObj *object;  // of a page
-    CDrawObj *content; // that names the file: the object, or the picture in its frame
-};
+    CDrawImage *picture = PictureIn(&object);
+    return picture ? *picture : object;
+}
 
-QList<Linked> linkedObjects(const CMultiDoc &board)
+bool IsThere(const QString &path)
 {
-    QList<Linked> linked;
-    for (int i = 0; i < board.GetPageCount(); ++i) {
-        for (CDrawObj *object : board.GetPage(i)->GetObjects()) {
-            CDrawObj *picture = PictureIn(object), *content = picture ? picture : object;
-            if (content->IsLinked() && !content->GetTagText().isEmpty() && !IsHttpUrl(content->GetTagText()))
-                linked += Linked{object, content};
-        }
-    }
-    return linked;
+    return !FindLinkedFile(path).isEmpty() || QFileInfo::exists(path); // links may lead to folders, too
 }
 
 } // namespace
 
+void VisitFiles(CDrawDoc &page, const BoardFileVisitor &visit)
+{
+    const auto visitOf = [&](CDrawObj *object) {
+        return [&visit, object, board = page.GetBoard()](UsedFile &file) {
+            if (file.use == UsedFile::Sound && board)
+                file.held = board->Sounds().GetSoundData(file.path);
+            visit(file, object);
+        };
+    };
+    PageSettings settings = page.Settings();
+    settings.VisitFiles(visitOf(nullptr));
+    page.SetSettings(settings);
+    for (CDrawObj *object : page.GetObjects())
+        object->VisitFiles(visitOf(object));
+}
+
+void VisitFiles(const CMultiDoc &board, const BoardFileVisitor &visit)
+{
+    const LinkedFileAnswers once;
+    for (int i = 0; i < board.GetPageCount(); ++i)
+        VisitFiles(*board.GetPage(i), visit);
+    for (const auto &sound : board.SlideSettings().sounds)
+        sound->VisitFiles([&](UsedFile &file) { visit(file, sound.get()); });
+}
+
 int MapLinkedFiles(CMultiDoc &board, const CUnitMap &map)
 {
     int changed = 0;
-    for (const auto &[owner, object] : linkedObjects(board)) {
-        const QString path = object->ResolvePath(object->GetTagText());
-        const QString mapped = map.MapPath(path);
-        if (mapped.isEmpty() || mapped == path)
-            continue;
-        auto *image = dynamic_cast<CDrawImage *>(object);
-        if (!image || !image->RelinkPicture(mapped)) // a picture that is not there yet keeps what the board shows
-            object->SetTagText(mapped);
-        else if (owner != object)
-            owner->Layout(); // its frame is as large as before
+    VisitFiles(board, [&](UsedFile &file, CDrawObj *) {
+        const QString path = board.ResolvePath(file.path), mapped = map.MapPath(path);
+        if (!file.held.isEmpty() || mapped.isEmpty() || mapped == path)
+            return;
+        file.path = mapped;
         ++changed;
-    }
+    });
     return changed;
 }
 
 LinkedFilesState RenewLinkedFiles(const CMultiDoc &board)
 {
     LinkedFilesState state;
-    for (const auto &[owner, object] : linkedObjects(board)) {
-        const QString path = object->GetWorkingFilePath();
-        auto *image = dynamic_cast<CDrawImage *>(object);
-        if (image && image->CheckLinkUpdate()) {
+    VisitFiles(board, [&](const UsedFile &file, CDrawObj *object) {
+        const QString path = board.ResolvePath(file.path);
+        if (file.use == UsedFile::Content && ContentOf(*object).CheckLinkUpdate()) {
             state.renewed += path;
-            if (owner != object)
-                owner->Layout();
-        } else if (!QFileInfo::exists(path))
+            if (&ContentOf(*object) != object)
+                object->Layout();
+        } else if (file.held.isEmpty() && !IsThere(path)) {
             state.missing += path;
-    }
+        }
+    });
     if (!state.renewed.isEmpty())
         board.ForgetPreview();
     state.renewed.removeDuplicates();
@@ -71,21 +85,40 @@ LinkedFilesState RenewLinkedFiles(const CMultiDoc &board)
 QStringList GetLinkedMedia(const CMultiDoc &board)
 {
     QStringList names;
-    for (const auto &[object, _] : linkedObjects(board))
-        if (object->IsSoundObject() || object->IsMovieObject())
-            names += GetFileName(object->GetTagText());
+    VisitFiles(board, [&](const UsedFile &file, const CDrawObj *object) {
+        if (file.use == UsedFile::Content && (object->IsSoundObject() || object->IsMovieObject()))
+            names += GetFileName(file.path);
+    });
     names.removeDuplicates();
     return names;
+}
+
+QStringList FindHiddenFromOthers(const CMultiDoc &board)
+{
+    QStringList hidden;
+    VisitFiles(board, [&](const UsedFile &file, const CDrawObj *) {
+        const QString path = board.ResolvePath(file.path);
+        if (file.held.isEmpty() && !hidden.contains(path) && IsHiddenFromReadersOf(board.GetPathName(), path))
+            hidden += path;
+    });
+    return hidden;
 }
 
 QStringList EmbedLinkedFiles(const CMultiDoc &board, ObjectStates &before)
 {
     QStringList missing;
-    for (const auto &[object, content] : linkedObjects(board)) {
-        before.Keep(*object);
-        if (!content->EmbedFile())
-            missing += content->ResolvePath(content->GetTagText());
-    }
+    VisitFiles(board, [&](const UsedFile &file, CDrawObj *object) {
+        bool good = !file.held.isEmpty();
+        if (file.use == UsedFile::Content) {
+            before.Keep(*object);
+            good = ContentOf(*object).EmbedFile();
+        } else if (file.use == UsedFile::Sound) {
+            good = good || board.Sounds().AddSoundFile(file.path);
+        }
+        const QString path = board.ResolvePath(file.path);
+        if (!good && (file.use == UsedFile::Content || !IsThere(path)))
+            missing += path;
+    });
     missing.removeDuplicates();
     return missing;
 }
@@ -101,7 +134,12 @@ Result<QStringList> SavePack(const CMultiDoc &board, const QString &path, const 
     if (const Result<OpenReport> report = copy.OnOpenDocument(file->Path()); !report)
         return report.error();
     ObjectStates before;
-    const QStringList missing = EmbedLinkedFiles(copy, before);
+    QStringList outside = EmbedLinkedFiles(copy, before);
+    VisitFiles(copy, [&](const UsedFile &file, const CDrawObj *) {
+        if (file.use == UsedFile::Target)
+            outside += copy.ResolvePath(file.path);
+    });
+    outside.removeDuplicates();
     const Result<> saved = copy.OnSaveDocument(path, progress);
-    return saved ? Result<QStringList>(missing) : saved.error();
+    return saved ? Result<QStringList>(outside) : saved.error();
 }

@@ -3,7 +3,12 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ObjectStates.h"
 
-// Work on the files that the objects of a board refer to.
+// Work on the files that a board uses.
+
+// Every one of them: of a page, and of the whole board. The object is null for what a page itself plays.
+using BoardFileVisitor = std::function<void(UsedFile &, CDrawObj *)>;
+void VisitFiles(CDrawDoc &page, const BoardFileVisitor &visit);
+void VisitFiles(const CMultiDoc &board, const BoardFileVisitor &visit);
 
 // Leads them to where the table says that they lie here. Answers how many changed their place.
 int MapLinkedFiles(CMultiDoc &board, const CUnitMap &map);
@@ -18,9 +23,12 @@ LinkedFilesState RenewLinkedFiles(const CMultiDoc &board);
 // The names of films and sounds that the board only refers to.
 QStringList GetLinkedMedia(const CMultiDoc &board);
 
+// Files that others, who can open a board there, may not read.
+QStringList FindHiddenFromOthers(const CMultiDoc &board);
+
 // The board takes all linked files in. Answers the missing ones, which stay links; before keeps how the objects were.
 QStringList EmbedLinkedFiles(const CMultiDoc &board, ObjectStates &before);
 
-// Writes a copy that needs no other file: pictures, texts, sounds and films lie in it. Answers the files that are
-// missing; these stay links.
+// Writes a copy that needs no other file: pictures, texts, sounds and films lie in it. Answers what stays links: files
+// that are missing, and documents that a click opens.
 Result<QStringList> SavePack(const CMultiDoc &board, const QString &path, const Progress &progress = {});

@@ -87,12 +87,26 @@ int CMultiDoc::GetPageIndex(const CDrawDoc *page) const
     return found == m_pages.end() ? -1 : int(found - m_pages.begin());
 }
 
+CDrawDoc *CMultiDoc::FindPage(PageId id) const
+{
+    const auto found = std::find_if(m_pages.begin(), m_pages.end(), [id](const auto &p) { return p->GetId() == id; });
+    return found == m_pages.end() ? nullptr : found->get();
+}
+
+QList<PageId> CMultiDoc::GetPageIds() const
+{
+    QList<PageId> ids;
+    for (const auto &page : m_pages)
+        ids += page->GetId();
+    return ids;
+}
+
 int CMultiDoc::CountPages(PageKind kind) const
 {
     return int(std::count_if(m_pages.begin(), m_pages.end(), [&](const auto &p) { return p->GetKind() == kind; }));
 }
 
-CDrawDoc *CMultiDoc::FindPage(PageKind kind, int n) const
+CDrawDoc *CMultiDoc::FindPageOfKind(PageKind kind, int n) const
 {
     for (const auto &page : m_pages)
         if (page->GetKind() == kind && n-- == 0)
@@ -118,8 +132,8 @@ CDrawDoc *CMultiDoc::GetFirstShownPage() const
 
 CDrawDoc *CMultiDoc::GetAppliedMasterPage(const CDrawDoc *page) const
 {
-    return page->IsMasterPage() || page->Settings().masterPage < 0 ? nullptr
-                                                                   : GetMasterPage(page->Settings().masterPage);
+    CDrawDoc *master = page->IsMasterPage() ? nullptr : FindPage(page->Settings().masterPage);
+    return master && master->IsMasterPage() ? master : nullptr;
 }
 
 BACKINFO CMultiDoc::GetTemplateBackInfo() const
@@ -166,6 +180,8 @@ CDrawDoc *CMultiDoc::InsertPage(int index, const QString &name, const BACKINFO *
         page->SetBackInfo(GetTemplateBackInfo(), true);
     PageSettings settings = page->Settings();
     settings.name = name;
+    if (const CDrawDoc *master = GetMasterPage(0))
+        settings.masterPage = master->GetId();
     settings.slide.transition = m_profile->slideTransition;
     settings.back.grid = m_profile->grid;
     settings.rulersShown = m_profile->rulersShown;
@@ -176,26 +192,9 @@ CDrawDoc *CMultiDoc::InsertPage(int index, const QString &name, const BACKINFO *
 
 void CMultiDoc::ChangePages(const std::function<void()> &change)
 {
-    const Pages former = m_pages;
-    std::vector<CDrawDoc *> masters;
-    for (const auto &page : former)
-        masters.push_back(GetAppliedMasterPage(page.get()));
-
     change();
     const auto order = [](const auto &page) { return 2 - int(page->GetKind()); };
     std::stable_sort(m_pages.begin(), m_pages.end(), [&](const auto &a, const auto &b) { return order(a) < order(b); });
-
-    QList<int> newIndexes;
-    for (const auto &page : former)
-        newIndexes.append(GetPageIndex(page.get()));
-    for (size_t i = 0; i < former.size(); ++i) {
-        former[i]->RemapPageLinks(newIndexes);
-        if (!masters[i])
-            continue;
-        PageSettings settings = former[i]->Settings();
-        settings.masterPage = masters[i]->IsMasterPage() ? GetPageIndex(masters[i]) : -1; // master pages lead the list
-        former[i]->SetSettings(settings);
-    }
     NoteChange();
     emit pagesChanged();
 }
@@ -206,6 +205,13 @@ CDrawDoc *CMultiDoc::InsertPageObject(int index, std::shared_ptr<CDrawDoc> page)
         return nullptr;
     page->SetBoard(this);
     ChangePages([&] { m_pages.insert(m_pages.begin() + index, page); });
+    for (const auto &copy : m_pages) { // of pages on another board, which may come one by one and lead to each other
+        if (copy->GetOrigin() == PageId::None || FindPage(copy->GetOrigin()))
+            continue;
+        page->LeadTo(copy->GetOrigin(), copy->GetId());
+        for (size_t i = 0; copy == page && i < m_pages.size(); ++i)
+            m_pages[i]->LeadTo(copy->GetOrigin(), copy->GetId());
+    }
     return page.get();
 }
 
@@ -215,8 +221,24 @@ bool CMultiDoc::DeletePage(CDrawDoc *page)
     if (index < 0)
         return false;
     emit pageAboutToBeRemoved(page);
+    LeaveSlideRange(*page);
     ChangePages([&] { m_pages.erase(m_pages.begin() + index); });
     return true;
+}
+
+void CMultiDoc::LeaveSlideRange(const CDrawDoc &page)
+{
+    SlideRange &range = m_slides.range;
+    const auto replace = [&](PageId &end, int by) {
+        const CDrawDoc *next = GetPage(GetPageIndex(&page) + by);
+        end = next && !next->IsMasterPage() ? next->GetId() : PageId::None;
+    };
+    if (range == SlideRange{page.GetId(), page.GetId()})
+        range = {};
+    else if (range.first == page.GetId())
+        replace(range.first, 1);
+    else if (range.last == page.GetId())
+        replace(range.last, -1);
 }
 
 bool CMultiDoc::MovePage(CDrawDoc *page, int index)
@@ -225,6 +247,9 @@ bool CMultiDoc::MovePage(CDrawDoc *page, int index)
     if (from < 0)
         return false;
     const Pages former = m_pages;
+    const SlideRange &range = m_slides.range;
+    if (range.first != range.last && index != from)
+        LeaveSlideRange(*page);
     ChangePages([&] {
         const std::shared_ptr<CDrawDoc> moved = m_pages[size_t(from)];
         m_pages.erase(m_pages.begin() + from);
@@ -240,7 +265,7 @@ void CMultiDoc::SetPageKind(CDrawDoc *page, PageKind kind)
     ChangePages([&] {
         PageSettings settings = page->Settings();
         settings.kind = kind;
-        settings.masterPage = -1;
+        settings.masterPage = PageId::None;
         page->SetSettings(settings);
     });
 }
@@ -256,9 +281,9 @@ void CMultiDoc::SetPages(Pages pages)
     emit pagesChanged();
 }
 
-std::shared_ptr<CDrawDoc> CMultiDoc::CopyPage(const CDrawDoc &source)
+std::shared_ptr<CDrawDoc> CMultiDoc::CopyPage(const CDrawDoc &source, PageId id)
 {
-    auto copy = std::make_shared<CDrawDoc>();
+    auto copy = std::make_shared<CDrawDoc>(nullptr, id, source.GetId());
     copy->SetSettings(source.Settings());
     std::vector<std::unique_ptr<CDrawObj>> objects;
     for (const CDrawObj *object : source.GetObjects()) // ids are unique within a page: they can stay
@@ -281,7 +306,7 @@ std::unique_ptr<CMultiDoc> CMultiDoc::CopyWithoutPages() const
 
 void CMultiDoc::AddCopyOf(const CDrawDoc &page)
 {
-    m_pages.push_back(CopyPage(page));
+    m_pages.push_back(CopyPage(page, page.GetId()));
     m_pages.back()->SetBoard(this);
 }
 
@@ -303,8 +328,7 @@ std::unique_ptr<CMultiDoc> CMultiDoc::CopyForSaving() const
     copy->m_stamp = m_stamp;
     copy->m_plan = m_plan;
     *copy->m_sounds = *m_sounds;
-    copy->m_slides.startPage = m_slides.startPage;
-    copy->m_slides.endPage = m_slides.endPage;
+    copy->m_slides.range = m_slides.range;
     for (const auto &sound : m_slides.sounds)
         copy->m_slides.sounds.push_back(sound->Snapshot());
     for (const auto &page : m_pages)
@@ -324,13 +348,13 @@ CDrawObjList CMultiDoc::CollectProductObjects() const
 
 int CMultiDoc::GetFirstSlidePage() const
 {
-    return FindNormalPage(m_slides.startPage < 1 ? 0 : GetMasterPageCount() + m_slides.startPage - 1);
+    return FindNormalPage(GetPageIndex(FindPage(m_slides.range.first)));
 }
 
 int CMultiDoc::GetLastSlidePage() const
 {
-    const int last = GetPageCount() - 1;
-    for (int i = m_slides.endPage < 1 ? last : std::min(last, GetMasterPageCount() + m_slides.endPage - 1); i >= 0; --i)
+    const CDrawDoc *last = FindPage(m_slides.range.last);
+    for (int i = last ? GetPageIndex(last) : GetPageCount() - 1; i >= 0; --i)
         if (!GetPage(i)->IsMasterPage() && GetPage(i)->IsPageShown())
             return i;
     return -1;

@@ -28,10 +28,10 @@ enum class ReadDepth {
     All,
 };
 
-// The pages that the slide show runs through, and sounds that belong to no page.
+// What of the slide show belongs to no page.
 struct CSlideSettingInfo
 {
-    int startPage = -1, endPage = -1; // counted from 1 without the master pages; -1 = all
+    SlideRange range;
     std::vector<std::shared_ptr<CDrawObj>> sounds;
     CSlideLogMng log; // not stored
 };
@@ -72,19 +72,21 @@ public:
     int GetPageCount() const { return int(m_pages.size()); }
     CDrawDoc *GetPage(int index) const; // null when out of range
     int GetPageIndex(const CDrawDoc *page) const;
+    CDrawDoc *FindPage(PageId id) const; // null for None and for pages of other boards
+    QList<PageId> GetPageIds() const;
     // As people count pages: master pages come first and have no number.
     int GetPageNumber(int index) const { return index - GetMasterPageCount() + 1; }
     int GetMasterPageCount() const { return CountPages(PageKind::Master); }
     int GetCoverPageCount() const { return CountPages(PageKind::Cover); }
     int GetNormalPageCount() const { return CountPages(PageKind::Normal); }
-    CDrawDoc *GetMasterPage(int n) const { return FindPage(PageKind::Master, n); }
-    CDrawDoc *GetCoverPage(int n) const { return FindPage(PageKind::Cover, n); }
+    CDrawDoc *GetMasterPage(int n) const { return FindPageOfKind(PageKind::Master, n); }
+    CDrawDoc *GetCoverPage(int n) const { return FindPageOfKind(PageKind::Cover, n); }
     int FindNormalPage(int from) const;  // the first slide from there on that is no master page
     CDrawDoc *GetFirstShownPage() const; // what stands for the board: the first one that is not hidden
     CDrawDoc *GetAppliedMasterPage(const CDrawDoc *page) const; // the one behind a page, or null
     BACKINFO GetTemplateBackInfo() const;                       // what a new page takes over
 
-    // Commands on pages take an undo step of UndoScope::Board before: links on other pages follow.
+    // Commands on pages take an undo step of UndoScope::Board before.
     CDrawDoc *AddPage(const QString &name, const BACKINFO *info = nullptr);
     CDrawDoc *InsertPage(int index, const QString &name, const BACKINFO *info = nullptr);
     CDrawDoc *InsertPageObject(int index, std::shared_ptr<CDrawDoc> page);
@@ -94,8 +96,9 @@ public:
     void MakeMasterPage(CDrawDoc *page) { SetPageKind(page, PageKind::Master); }
     void MakeCoverPage(CDrawDoc *page) { SetPageKind(page, PageKind::Cover); }
     void SetPageKind(CDrawDoc *page, PageKind kind); // moves it to the pages of that kind
-    // A page with copies of all settings and objects, for this or another board.
-    static std::shared_ptr<CDrawDoc> CopyPage(const CDrawDoc &source);
+    // A page with copies of all settings and objects, for this or another board. There, links and master pages that
+    // did not come along lead nowhere until they do.
+    static std::shared_ptr<CDrawDoc> CopyPage(const CDrawDoc &source, PageId id = NewPageId());
     // A board with copies of one page and of the master pages: objects belong to one thread, copies may go to others.
     // The page is its last one.
     std::unique_ptr<CMultiDoc> CopyForDrawing(const CDrawDoc &page) const;
@@ -105,6 +108,7 @@ public:
 
     // ---- Slide show
     CSlideSettingInfo &SlideSettings() { return m_slides; }
+    const CSlideSettingInfo &SlideSettings() const { return m_slides; }
     int GetFirstSlidePage() const;
     int GetLastSlidePage() const;
     bool HasSlidePage() const;
@@ -157,10 +161,10 @@ private:
     std::unique_ptr<CMultiDoc> CopyWithoutPages() const;
     void AddCopyOf(const CDrawDoc &page);
     int CountPages(PageKind kind) const;
-    CDrawDoc *FindPage(PageKind kind, int n) const;
-    void SetPages(Pages pages); // as an undo step kept them
-    // Every command on pages: puts them into the order of their kinds, then links and master pages follow.
-    void ChangePages(const std::function<void()> &change);
+    CDrawDoc *FindPageOfKind(PageKind kind, int n) const;
+    void SetPages(Pages pages);                            // as an undo step kept them
+    void ChangePages(const std::function<void()> &change); // and puts them into the order of their kinds
+    void LeaveSlideRange(const CDrawDoc &page);            // which goes: the next one begins, or the one before ends
 
     Pages m_pages; // shared with the undo steps, which keep deleted pages
     std::unique_ptr<CProfileInfo> m_profile;

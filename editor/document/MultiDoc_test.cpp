@@ -67,12 +67,78 @@ TEST(MultiDoc, PagesFollowTheirMasterPage)
     board.MakeMasterPage(second);
     CDrawDoc *user = board.AddPage(u"2ページ"_s);
     PageSettings settings = user->Settings();
-    settings.masterPage = 1;
+    settings.masterPage = second->GetId();
     user->SetSettings(settings);
 
     ASSERT_TRUE(board.DeletePage(board.GetPage(0)));
     EXPECT_EQ(board.GetAppliedMasterPage(user), second);
-    EXPECT_EQ(board.GetPage(1)->Settings().masterPage, -1); // its own is gone
+    EXPECT_EQ(board.GetAppliedMasterPage(board.GetPage(1)), nullptr); // its own is gone
+}
+
+TEST(MultiDoc, LinksAndTheShowKeepTheirPagesWhateverHappensToOthers)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    board.GetPage(1)->SetName(u"A"_s);
+    for (const QString &name : {u"B"_s, u"C"_s, u"D"_s, u"E"_s})
+        board.AddPage(name);
+    CDrawDoc *a = board.GetPage(1), *c = board.GetPage(3), *d = board.GetPage(4);
+    a->Add(std::make_unique<CDrawRect>(Rect(0, 0, 9, 9), a))->SetHyperLink(std::make_unique<CPageLink>(d->GetId()));
+    board.SlideSettings().range = {c->GetId(), d->GetId()};
+    const auto leadsTo = [](const CMultiDoc &board, const CDrawDoc &page) {
+        const CDrawObj *object = page.GetObjects().value(0);
+        const auto *link = object ? dynamic_cast<const CPageLink *>(object->GetHyperLink()) : nullptr;
+        const CDrawDoc *target = link ? board.FindPage(link->GetPage()) : nullptr;
+        return target ? target->GetName() : QString();
+    };
+    const auto show = [&] {
+        return board.GetPage(board.GetFirstSlidePage())->GetName() + board.GetPage(board.GetLastSlidePage())->GetName();
+    };
+    struct Case
+    {
+        const char *what;
+        std::function<void()> change;
+        QString link, show;
+    };
+    for (const auto &[what, change, link, shown] :
+         {Case{"insert", [&] { board.InsertPage(1, u"F"_s); }, u"D"_s, u"CD"_s},
+          {"cover", [&] { board.MakeCoverPage(board.GetPage(2)); }, u"D"_s, u"CD"_s},
+          {"master", [&] { board.MakeMasterPage(board.AddPage(u"M"_s)); }, u"D"_s, u"CD"_s},
+          {"move another", [&] { board.MovePage(a, 5); }, u"D"_s, u"CD"_s},
+          {"move the first", [&] { board.MovePage(c, 1); }, u"D"_s, u"DD"_s},
+          {"delete another", [&] { board.DeletePage(board.GetPage(2)); }, u"D"_s, u"CD"_s},
+          {"delete the first", [&] { board.DeletePage(c); }, u"D"_s, u"DD"_s},
+          {"delete the last", [&] { board.DeletePage(d); }, {}, u"CC"_s},
+          {"copy", [&] { board.InsertPageObject(1, CMultiDoc::CopyPage(*a)); }, u"D"_s, u"CD"_s}}) {
+        SCOPED_TRACE(what);
+        board.Undo().Begin({a, {}}, UndoScope::Board);
+        change();
+        board.Undo().End(TransactionEnd::Keep, 20);
+        for (int i = 1; i < board.GetPageCount(); ++i)
+            if (!board.GetPage(i)->GetObjects().isEmpty()) {
+                EXPECT_EQ(leadsTo(board, *board.GetPage(i)), link);
+            }
+        EXPECT_EQ(show(), shown);
+        const QTemporaryDir folder;
+        CMultiDoc opened;
+        ASSERT_TRUE(board.SaveCopy(folder.filePath(u"a.dmt"_s)));
+        ASSERT_TRUE(opened.OnOpenDocument(folder.filePath(u"a.dmt"_s)));
+        EXPECT_EQ(leadsTo(opened, *opened.GetPage(board.GetPageIndex(a))), link);
+        ASSERT_TRUE(board.Undo().UndoRedo({a, {}}, false));
+        EXPECT_EQ(leadsTo(board, *a), u"D"_s);
+        EXPECT_EQ(show(), u"CD"_s);
+    }
+
+    // Elsewhere it leads to no other page, until its own comes along.
+    CMultiDoc other;
+    other.OnNewDocument();
+    while (other.GetPageCount() < 9)
+        other.AddPage(u"他"_s);
+    const CDrawDoc &copy = *other.InsertPageObject(1, CMultiDoc::CopyPage(*a));
+    EXPECT_EQ(leadsTo(other, copy), QString());
+    EXPECT_EQ(other.GetAppliedMasterPage(&copy), nullptr);
+    other.InsertPageObject(1, CMultiDoc::CopyPage(*d));
+    EXPECT_EQ(leadsTo(other, copy), u"D"_s);
 }
 
 TEST(MultiDoc, WhatIsDrawnAgainOnAMasterPageIsOnItsPagesToo)
@@ -80,7 +146,7 @@ TEST(MultiDoc, WhatIsDrawnAgainOnAMasterPageIsOnItsPagesToo)
     CMultiDoc board;
     board.OnNewDocument();
     PageSettings without = board.AddPage(u"2ページ"_s)->Settings();
-    without.masterPage = -1;
+    without.masterPage = PageId::None;
     board.GetPage(2)->SetSettings(without);
     QList<int> told;
     for (int i = 0; i < 3; ++i)
@@ -112,7 +178,7 @@ TEST(MultiDoc, PagesTellWhenTheirPictureChanges)
     EXPECT_FALSE(board.IsModified()); // previews go this way too
     EXPECT_TRUE(changes([&] {
         PageSettings settings = page.Settings();
-        settings.masterPage = 1;
+        settings.masterPage = PageId::None;
         page.SetSettings(settings);
     }));
     EXPECT_FALSE(changes([&] { below->Invalidate(); })); // lies behind it no more
@@ -159,6 +225,7 @@ TEST(MultiDoc, SettingsSurviveAFile)
     ASSERT_TRUE(opened) << qPrintable(opened.error().text);
     EXPECT_EQ(opened->warning, QString());
     ASSERT_EQ(copy.GetPageCount(), 3);
+    s.masterPage = copy.GetPage(0)->GetId();
     EXPECT_EQ(copy.GetPage(2)->Settings(), s);
     EXPECT_TRUE(copy.GetPage(1)->IsCoverPage());
     EXPECT_EQ(copy.PlanInfo(), board.PlanInfo());
@@ -373,20 +440,25 @@ TEST(MultiDoc, ATemplateDesignBringsItsCoverAndMasterPages)
     const BACKINFO a3 = board.GetPage(1)->GetBackInfo();
     for (int i = 0; i < design.GetPageCount(); ++i)
         design.GetPage(i)->SetPaper({210, 297}, 0);
+    design.GetPage(1)
+        ->Add(std::make_unique<CDrawRect>(Rect(0, 0, 9, 9), design.GetPage(1)))
+        ->SetHyperLink(std::make_unique<CPageLink>(design.GetCoverPage(0)->GetId()));
     TakeTemplateDesign(board, design);
+    const auto *home = dynamic_cast<CPageLink *>(board.GetPage(1)->GetObjects().value(0)->GetHyperLink());
+    EXPECT_EQ(home->GetPage(), board.GetCoverPage(0)->GetId());
     EXPECT_EQ(names(board), QStringList({u"ページ 1"_s, u"台紙"_s, u"表紙"_s, u"1ページ"_s}));
     EXPECT_EQ(board.GetCoverPage(0)->GetBackInfo().paper, a3.paper);
     EXPECT_EQ(board.GetAppliedMasterPage(board.GetPage(3)), board.GetPage(0));
 
     // Fewer master pages than the number that a page has, and no cover page.
     PageSettings settings = board.GetPage(3)->Settings();
-    settings.masterPage = 1;
+    settings.masterPage = board.GetPage(1)->GetId();
     board.GetPage(3)->SetSettings(settings);
     CMultiDoc small;
     small.OnNewDocument();
     TakeTemplateDesign(board, small);
     EXPECT_EQ(names(board), QStringList({u"ページ 1"_s, u"表紙"_s, u"1ページ"_s}));
-    EXPECT_EQ(board.GetPage(2)->Settings().masterPage, -1);
+    EXPECT_EQ(board.GetPage(2)->Settings().masterPage, PageId::None);
 }
 
 TEST(MultiDoc, UndoBringsBackPagesAndSettings)

@@ -1,23 +1,9 @@
 #include "editor/document/MyTemplate.h"
 
 #include "editor/document/MultiDoc.h"
-#include "editor/drawobj/DrawObjList.h"
 #include "editor/show/SoundMng.h"
 
 using namespace Qt::StringLiterals;
-
-namespace {
-
-// The pages to which they lead stay behind.
-void RemovePageLinks(const CDrawDoc &page)
-{
-    for (CDrawObj *object : page.GetObjects())
-        if (object->HasHyperLinks() && object->GetHyperLink()->GetKind() == CHyperLink::Page &&
-            object->GetHyperLink()->GetPageNo() < PageTarget::Next)
-            object->RemoveHyperLinks();
-}
-
-} // namespace
 
 Result<QStringList> BuildMyTemplate(const QString &path, const QString &design, const QStringList &templates)
 {
@@ -41,9 +27,8 @@ Result<QStringList> BuildMyTemplate(const QString &path, const QString &design, 
             const std::shared_ptr<CDrawDoc> page = CMultiDoc::CopyPage(*source.GetPage(i));
             page->SetBackInfo(paper, true);
             PageSettings settings = page->Settings();
-            settings.masterPage = board.GetMasterPageCount() > 0 ? 0 : -1;
+            settings.masterPage = board.GetMasterPageCount() > 0 ? board.GetMasterPage(0)->GetId() : PageId::None;
             page->SetSettings(settings);
-            RemovePageLinks(*page);
             board.InsertPageObject(board.GetPageCount(), page);
             ++added;
         }

@@ -29,11 +29,10 @@ TEST(MyTemplate, TakesThePagesOfSeveralTemplatesAndLeavesThemAsTheyAre)
         board.OnNewDocument({}, true); // with a cover page
         CDrawDoc *page = board.GetPage(board.GetPageCount() - 1);
         page->SetName(u"頁%1"_s.arg(i));
-        for (const int target : {0, int(PageTarget::Next)}) {
-            CDrawObj *object = page->Add(std::make_unique<CDrawRect>(Rect(0, 0, 100, 100), page));
-            object->SetHyperLink(std::make_unique<CPageLink>());
-            object->GetHyperLink()->SetTargetNumber(target);
-        }
+        CPageLink next;
+        next.SetTargetNumber(PageTarget::Next);
+        for (const CPageLink &link : {CPageLink(board.GetPage(0)->GetId()), next, CPageLink(page->GetId())})
+            page->Add(std::make_unique<CDrawRect>(Rect(0, 0, 100, 100), page))->SetHyperLink(link.Clone());
         templates += folder.filePath(u"%1.tmt"_s.arg(i));
         ASSERT_TRUE(board.OnSaveDocument(templates.last()));
     }
@@ -61,8 +60,9 @@ TEST(MyTemplate, TakesThePagesOfSeveralTemplatesAndLeavesThemAsTheyAre)
     EXPECT_EQ(names, QStringList({u"台紙"_s, u"頁1"_s, u"頁0"_s, u"頁1"_s}));
     const CDrawDoc &page = *board.GetPage(1);
     EXPECT_EQ(page.GetExtent(), QSize(2970, 2100));
-    EXPECT_EQ(page.Settings().masterPage, 0);
+    EXPECT_EQ(board.GetAppliedMasterPage(&page), board.GetPage(0));
     EXPECT_FALSE(page.GetObjects()[0]->HasHyperLinks()); // that page is not there
     EXPECT_TRUE(page.GetObjects()[1]->HasHyperLinks());
+    EXPECT_EQ(dynamic_cast<CPageLink &>(*page.GetObjects()[2]->GetHyperLink()).GetPage(), page.GetId());
     EXPECT_FALSE(BuildMyTemplate(made, design, {missing}));
 }

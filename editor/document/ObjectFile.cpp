@@ -61,15 +61,13 @@ void writeSurroundings(CArchive &ar, const CDrawDoc &page, const CDrawObjList &o
     CSerializeDataList blocks;
     if (objects.Any(&CDrawObj::IsActionButton))
         blocks.SetSerializeData(StoredTag::PageExclusiveButtons, PackButtons(page.Settings().exclusiveButtons));
-    QSet<QString> played;
-    for (const CDrawObj *object : objects)
-        if (const QString &sound = object->Action().soundFile; !sound.isEmpty())
-            played += sound;
-    if (const CMultiDoc *board = page.GetBoard(); board && !played.isEmpty()) {
+    const CMultiDoc *board = page.GetBoard();
+    CSoundMng held = board ? board->Sounds() : CSoundMng();
+    if (const QSet<QString> used = GatherHeldFiles(objects, held); !used.isEmpty()) {
         QBuffer buffer;
         buffer.open(QIODevice::WriteOnly);
         CArchive sounds(&buffer);
-        board->Sounds().Write(sounds, played);
+        held.Write(sounds, used);
         (void)sounds.Close();
         blocks.SetSerializeData(StoredTag::ClickSounds, buffer.data());
     }
@@ -148,6 +146,8 @@ Result<ObjectFile> LoadObjectFile(const QString &path, CDrawDoc &page)
     if (!ar.ok()) // half of a group is of no use
         return Error(ErrorCode::CannotDecode, u"読み込んだファイルが壊れています！"_s);
     readSurroundings(ar, file);
+    for (const auto &object : file.objects)
+        HandOutHeldFiles(*object, file.sounds);
 
     ReplaceOldButtons(file.objects);
     if (context.version < 700) { // they lie in pixels of their own resolution

@@ -1,12 +1,14 @@
 #include "editor/document/PageFile.h"
 
-#include "editor/document/DrawDoc.h"
+#include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/document/PlanInfo.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/FillImages.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/show/HyperLinkBtnObj.h"
+#include "editor/show/SoundMng.h"
 #include "imaging/Picture.h"
 #include "platform/PaperTable.h"
 
@@ -213,6 +215,29 @@ QList<QList<quint16>> UnpackButtons(const QByteArray &bytes)
     return ar.ok() ? groups : QList<QList<quint16>>();
 }
 
+QSet<QString> GatherHeldFiles(const CDrawObjList &objects, CSoundMng &files)
+{
+    QSet<QString> used;
+    for (CDrawObj *object : objects)
+        object->VisitFiles([&](const UsedFile &file) {
+            if (file.use != UsedFile::Sound && file.held.isEmpty())
+                return;
+            used += file.path;
+            if (!file.held.isEmpty())
+                files.Add(file.path, file.held);
+        });
+    return used;
+}
+
+void HandOutHeldFiles(CDrawObj &object, const CSoundMng &files)
+{
+    const QString &texture = object.GetStyle().texture.file;
+    if (object.GetFillType() != FillKind::Texture || texture.isEmpty())
+        return;
+    const QByteArray held = files.GetSoundData(texture);
+    object.HoldTexture(held.isEmpty() ? ReadOwnTexture(texture) : held);
+}
+
 void PageGrid::Serialize(CArchive &ar)
 {
     quint32 main = toColorRef(color), division = toColorRef(divisionColor);
@@ -297,17 +322,17 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
     s.carriedWord = ar.Get<quint16>();
     ar.Get<quint32>();
     bool cover = false;
-    s.masterPage = 0;
+    int &masterPage = context.masterPage = 0;
     if (version >= 534) {
         cover = ar.Get<qint32>();
-        s.masterPage = ar.Get<qint32>();
+        masterPage = ar.Get<qint32>();
         if (version < 600)
-            s.masterPage = s.masterPage ? 0 : -1;
+            masterPage = masterPage ? 0 : -1;
     }
     const bool master = version >= 535 && ar.Get<qint32>();
     s.kind = master ? PageKind::Master : cover ? PageKind::Cover : PageKind::Normal;
     if (master)
-        s.masterPage = -1;
+        masterPage = -1;
     if (version >= 536)
         s.slide.Serialize(ar, true);
     if (version >= 601)
@@ -333,6 +358,10 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
 void WritePage(CArchive &ar, const CDrawDoc &page, const EQUIPPLANINFO &plan)
 {
     auto &context = ar.ContextAs<PageFileContext>();
+    const CMultiDoc *board = page.GetBoard();
+    if (board && context.pages.isEmpty())
+        context.pages = board->GetPageIds(); // master pages lead the list: they have the same numbers among themselves
+    const CDrawDoc *master = board ? board->GetAppliedMasterPage(&page) : nullptr;
     PageSettings s = page.Settings();
     const BACKINFO &back = s.back;
 
@@ -358,7 +387,8 @@ void WritePage(CArchive &ar, const CDrawDoc &page, const EQUIPPLANINFO &plan)
     passReservedRun(ar);
     ar.WriteBytes(QByteArray(textStyleCount(1000) * textStyleSize + 52 + 44 + 70, '\0'));
     ar << s.carriedWord << quint32(0);
-    ar << qint32(s.kind == PageKind::Cover) << qint32(s.masterPage) << qint32(s.kind == PageKind::Master);
+    ar << qint32(s.kind == PageKind::Cover) << qint32(master ? board->GetPageIndex(master) : -1)
+       << qint32(s.kind == PageKind::Master);
     if (context.slidePictures && page.IsPageShown() && !page.IsMasterPage())
         s.slide.slidePicture = slidePictureOf(page);
     s.slide.Serialize(ar, context.slidePictures);

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "editor/drawobj/PageId.h"
 #include "editor/drawobj/SerializeData.h"
+#include "editor/drawobj/UsedFile.h"
 #include "editor/image/ImageLayout.h"
 #include "editor/show/SlideShowInfo.h"
 #include "imaging/Gradation.h"
@@ -99,8 +101,8 @@ struct PageSettings
     QString name;
     BACKINFO back;
     PageKind kind = PageKind::Normal;
-    int masterPage = 0;  // which of the board's master pages lies behind this one; -1 = none
-    bool printed = true; // takes part in printing; with slidePage also in the show
+    PageId masterPage = PageId::None; // lies behind this one
+    bool printed = true;              // takes part in printing; with slidePage also in the show
     CSlideShowInfo slide;
     QList<GuideLine> guides;
     bool rulersShown = true, guidesShown = true;
@@ -115,5 +117,14 @@ struct PageSettings
     std::array<QPoint, 2> carriedPairs{QPoint(10, 15), QPoint(10, 15)};
     quint16 carriedWord = 1;
 
+    void VisitFiles(const FileVisitor &visit);
     bool operator==(const PageSettings &) const = default;
+};
+
+// The pages that the slide show runs through, from this one to that one; None: from the first, to the last.
+struct SlideRange
+{
+    PageId first = PageId::None, last = PageId::None;
+
+    bool operator==(const SlideRange &) const = default;
 };

@@ -83,9 +83,9 @@ struct CEnviron
     int exportDpi = 150, exportQuality = 93;
     CUnitMap unitMap;
     QList<CFilterInfo> filters;
-    QStringList favourites;  // template files
-    QStringList planFolders; // whose boards were listed, the newest last
-    QString cabinet;         // that the album bar shows
+    QStringList favourites;                              // template files
+    QStringList planFolders;                             // whose boards were listed, the newest last
+    QString cabinet;                                     // that the album bar shows
     QString favouriteAlbum = QStringLiteral("照明器具"); // that the favourites bar shows
     QList<CEBServerInfo> servers;
 

@@ -1,54 +1,35 @@
 #include "editor/document/TemplateDesign.h"
 
 #include "editor/document/MultiDoc.h"
-#include "editor/drawobj/DrawObjList.h"
 #include "editor/show/SoundMng.h"
-
-namespace {
-
-std::shared_ptr<CDrawDoc> copyFor(const CDrawDoc &page, const BACKINFO &paper)
-{
-    std::shared_ptr<CDrawDoc> copy = CMultiDoc::CopyPage(page);
-    copy->SetBackInfo(paper, true);
-    return copy;
-}
-
-} // namespace
 
 void TakeTemplateDesign(CMultiDoc &board, const CMultiDoc &design)
 {
     board.Sounds().TakeFrom(design.Sounds());
     const BACKINFO paper = board.GetTemplateBackInfo();
-    QHash<const CDrawDoc *, int> masterOf; // by number, which holds for the new master pages too
-    for (int i = 0; i < board.GetPageCount(); ++i)
-        masterOf[board.GetPage(i)] = board.GetPage(i)->Settings().masterPage;
-    for (const PageKind kind : {PageKind::Cover, PageKind::Master}) {
-        QList<CDrawDoc *> old, fresh;
-        for (int i = 0; i < board.GetPageCount(); ++i) {
-            if (board.GetPage(i)->GetKind() == kind)
-                old += board.GetPage(i);
-        }
-        for (int i = 0; i < design.GetPageCount(); ++i) {
-            const CDrawDoc &page = *design.GetPage(i);
-            if (page.GetKind() != kind)
-                continue;
-            const int master = page.Settings().masterPage;
-            fresh += board.InsertPageObject(board.GetPageCount(), copyFor(page, paper));
-            masterOf[fresh.last()] = master;
-        }
-        if (fresh.isEmpty())
-            continue;
-        for (CDrawDoc *page : old)
-            board.DeletePage(page);
-    }
+    const bool masters = design.GetMasterPageCount() > 0, covers = design.GetCoverPageCount() > 0;
+    QList<CDrawDoc *> old;
+    QList<std::pair<CDrawDoc *, int>> staying; // with the places of their master pages, where the new ones will be
     for (int i = 0; i < board.GetPageCount(); ++i) {
         CDrawDoc *page = board.GetPage(i);
-        if (page->IsMasterPage())
+        if ((masters && page->IsMasterPage()) || (covers && page->IsCoverPage()))
+            old += page;
+        else if (masters)
+            staying += {page, board.GetPageIndex(board.GetAppliedMasterPage(page))};
+    }
+    for (int i = 0; i < design.GetPageCount(); ++i) {
+        if (design.GetPage(i)->GetKind() == PageKind::Normal)
             continue;
+        const std::shared_ptr<CDrawDoc> page = CMultiDoc::CopyPage(*design.GetPage(i));
+        page->SetBackInfo(paper, true);
+        board.InsertPageObject(board.GetPageCount(), page);
+    }
+    for (CDrawDoc *page : old)
+        board.DeletePage(page);
+    for (const auto &[page, place] : staying) {
+        const CDrawDoc *master = board.GetMasterPage(place);
         PageSettings settings = page->Settings();
-        settings.masterPage = masterOf.value(page, -1);
-        if (settings.masterPage >= board.GetMasterPageCount())
-            settings.masterPage = -1;
+        settings.masterPage = master ? master->GetId() : PageId::None;
         page->SetSettings(settings);
     }
 }

@@ -9,7 +9,7 @@
 using namespace Qt::StringLiterals;
 
 CUndoData::CUndoData(const CMultiDoc &board, const EditPlace &place, UndoScope scope)
-    : m_plan(board.m_plan), m_place(place), m_scope(scope)
+    : m_plan(board.m_plan), m_slides(board.m_slides.range), m_place(place), m_scope(scope)
 {
     m_pages.reserve(board.m_pages.size());
     for (const auto &page : board.m_pages) {
@@ -38,11 +38,12 @@ void CUndoData::Widen(const CMultiDoc &board)
 
 bool CUndoData::IsUnchanged(const CMultiDoc &board) const
 {
-    return m_plan == board.m_plan && std::equal(m_pages.begin(), m_pages.end(), board.m_pages.begin(),
-                                                board.m_pages.end(), [](const Page &kept, const auto &page) {
-                                                    return kept.page == page && kept.revision == page->GetRevision() &&
-                                                           kept.settings == page->Settings();
-                                                });
+    return m_plan == board.m_plan && m_slides == board.m_slides.range &&
+           std::equal(m_pages.begin(), m_pages.end(), board.m_pages.begin(), board.m_pages.end(),
+                      [](const Page &kept, const auto &page) {
+                          return kept.page == page && kept.revision == page->GetRevision() &&
+                                 kept.settings == page->Settings();
+                      });
 }
 
 bool CUndoData::HoldsTheSameObjects() const
@@ -84,6 +85,7 @@ EditPlace CUndoData::Restore(CMultiDoc &board)
             kept.page->SetObjects(std::move(kept.objects));
     }
     board.m_plan = m_plan;
+    board.m_slides.range = m_slides;
     board.NoteChange();
     return m_place;
 }

@@ -58,6 +58,7 @@ private:
 
     std::vector<Page> m_pages; // in their order; keeps deleted pages alive
     EQUIPPLANINFO m_plan;
+    SlideRange m_slides;
     EditPlace m_place;
     UndoScope m_scope;
 };

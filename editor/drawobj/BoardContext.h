@@ -1,7 +1,9 @@
 #pragma once
 
+#include "editor/drawobj/PageId.h"
 #include "platform/Archive.h"
 
+#include <QList>
 #include <QString>
 
 #include <optional>
@@ -14,11 +16,12 @@ QString PathFromFolder(const QString &stored, const QString &folder);
 // What the objects of a board, template or object file need to know while they are read or written.
 struct BoardContext : ArchiveContext
 {
-    CDrawDoc *document = nullptr;  // the page whose objects these are
+    CDrawDoc *document = nullptr; // the page whose objects these are
     // Where the file lies. Files name what lies below it relative to it; objects in memory hold whole paths, so that
     // they can go to other boards.
     QString folder;
     QString secondFolder;          // reading: looked into for files that are not beside this one
+    QList<PageId> pages;           // of the file, in its order: links hold their numbers there
     int objectsLeft = 0;           // that follow the one being read in its list
     int nesting = 0;               // of frames inside frames
     bool optimisePictures = false; // writing: only what shows of them, no finer than the page's resolution

@@ -4,6 +4,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/FillImages.h"
 #include "editor/drawobj/StoredValues.h"
 
 #include <cmath>
@@ -194,6 +195,12 @@ void CDrawObj::SetFillColor(const QColor &color)
     m_style.brush.color = toColorRef(color);
     SetFillOn(true);
     SetFillType(FillKind::Solid);
+}
+
+void CDrawObj::SetTextureFile(const QString &file)
+{
+    m_style.texture.file = file;
+    m_style.texture.content = ReadOwnTexture(file);
 }
 
 void CDrawObj::SetPatternColors(const QColor &color1, const QColor &color2)

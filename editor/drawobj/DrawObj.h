@@ -11,6 +11,7 @@
 #include "editor/drawobj/SerializeData.h"
 #include "editor/drawobj/SlideBehaviour.h"
 #include "editor/drawobj/TemplateInfo.h"
+#include "editor/drawobj/UsedFile.h"
 #include "platform/Archive.h"
 #include "platform/Rect.h"
 
@@ -233,7 +234,8 @@ public:
     const CGradationInfo &GetGradation() const { return m_style.gradation; } // the one that the fill shows
     virtual void SetGradation(const CGradationInfo &gradation) { m_style.gradation = gradation; }
     virtual void SetGradationFill(GradationKind kind); // in the colours that it has
-    virtual void SetTextureFile(const QString &file) { m_style.texture.file = file; }
+    virtual void SetTextureFile(const QString &file);
+    void HoldTexture(const QByteArray &content) { m_style.texture.content = content; }
     virtual void SetPatternFile(const QString &file) { m_style.pattern.file = file; }
     virtual void SetPatternColors(const QColor &color1, const QColor &color2);
 
@@ -372,6 +374,7 @@ public:
     virtual void Invalidate(EditHost *view = nullptr);
 
     // ---- Content
+    void VisitFiles(const FileVisitor &visit);     // every one that it uses
     virtual bool IsLoaded() const { return true; } // the content is there: picture, members, media
     virtual bool IsEmpty() const { return false; }
     QString GetWorkingFilePath() const override { return ResolvePath(m_tagText); }

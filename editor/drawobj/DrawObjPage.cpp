@@ -1,5 +1,8 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/FillImages.h"
+#include "editor/image/DrawImage.h"
+#include "platform/Paths.h"
 
 using namespace Qt::StringLiterals;
 
@@ -58,10 +61,41 @@ QString CDrawObj::GetInfoText() const
         return u"ハイパーリンクファイル名 / "_s + target;
     if (link->GetKind() == CHyperLink::Web)
         return u"Webページ名 / "_s + target;
-    const int index = target.isEmpty() ? -1 : target.toInt();
-    const CMultiDoc *board = m_document ? m_document->GetBoard() : nullptr;
-    const CDrawDoc *page = board ? board->GetPage(index) : nullptr;
-    return u"ハイパーリンクページ名 / "_s + (page ? page->GetName() : GetPageTargetName(index));
+    const auto *to = dynamic_cast<const CPageLink *>(link);
+    const CMultiDoc *board = to && m_document ? m_document->GetBoard() : nullptr;
+    const CDrawDoc *page = board ? board->FindPage(to->GetPage()) : nullptr;
+    return u"ハイパーリンクページ名 / "_s + (page ? page->GetName() : GetPageTargetName(to ? to->GetAction() : 0));
+}
+
+void CDrawObj::VisitFiles(const FileVisitor &visit)
+{
+    const auto offer = [&](UsedFile::Use use, const QString &path, const auto &move, const QByteArray &held = {}) {
+        if (path.isEmpty() || IsHttpUrl(path))
+            return;
+        UsedFile file{use, path, held};
+        visit(file);
+        if (file.path != path)
+            move(file.path);
+    };
+    CDrawImage *picture = PictureIn(this); // in a frame
+    CDrawObj &content = picture ? *picture : *this;
+    if (content.IsLinked())
+        offer(UsedFile::Content, QString(content.GetTagText()), [&](const QString &path) {
+            content.MoveLink(path);
+            if (&content != this)
+                Layout(); // the frame is as large as before
+        });
+    const CTextureInfo &texture = m_style.texture;
+    const CPatternInfo &pattern = m_style.pattern;
+    if (m_style.fillKind == FillKind::Texture && (!texture.content.isEmpty() || IsOwnTexture(texture.file)))
+        offer(
+            UsedFile::Fill, QString(texture.file), [this](const QString &path) { SetTextureFile(path); },
+            texture.content);
+    if (m_style.fillKind == FillKind::Pattern && IsOwnPattern(pattern.file))
+        offer(UsedFile::Fill, QString(pattern.file), [this](const QString &path) { SetPatternFile(path); });
+    if (CHyperLink *link = GetHyperLink(); link && link->GetKind() == CHyperLink::File)
+        offer(UsedFile::Target, link->GetTarget(), [link](const QString &path) { link->SetTarget(path); });
+    offer(UsedFile::Sound, QString(m_action.soundFile), [this](const QString &path) { m_action.soundFile = path; });
 }
 
 QString CDrawObj::ResolvePath(const QString &path) const

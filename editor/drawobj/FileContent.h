@@ -20,6 +20,8 @@ public:
 
     virtual bool IsLinked() const { return false; } // the file is used, not a copy in the board
     virtual void SetLinked(bool) {}
+    virtual void MoveLink(const QString &path) { SetTagText(path); } // the same file lies there now
+    virtual bool CheckLinkUpdate() { return false; } // shows a file that changed or came back; false: nothing new
     virtual bool EmbedFile() { return true; } // the board takes the file in; false: it is missing, and the link stays
     virtual bool IsAcceptedFile(const QString & /*path*/) const { return false; }
     virtual bool AcceptDrop(const CDropInfo &, EditHost *) { return false; }

@@ -7,6 +7,8 @@
 #include <QFileInfo>
 #include <QMutex>
 
+#include <functional>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -19,24 +21,48 @@ QString findFile(const QString &stored, const QString &folder)
     return Folders::data(folder + u'/' + stored.mid(slash + 1));
 }
 
-// The picture of a file, read once for as long as the file stays the same.
-QImage loadPicture(const QString &path)
+bool isOwn(const QString &stored, const QString &folder)
+{
+    const QString found = findFile(stored, folder);
+    return !stored.isEmpty() && (found == stored || !QFileInfo(found).isFile());
+}
+
+// What was made of a file, once for as long as the file stays the same.
+template <class T>
+T loadOnce(const QString &key, const std::function<T()> &load, const std::function<qsizetype(const T &)> &size)
 {
     static QMutex mutex;
-    static QCache<QString, QImage> pictures(64 * 1024); // KB
-    const QFileInfo file(path);
-    if (!file.isFile())
-        return {};
-    const QString key = path + u'|' + QString::number(file.lastModified().toMSecsSinceEpoch());
+    static QCache<QString, T> known(64 * 1024); // KB
     {
         const QMutexLocker lock(&mutex);
-        if (const QImage *known = pictures.object(key))
-            return *known;
+        if (const T *found = known.object(key))
+            return *found;
     }
-    const QImage image = picture::decode(path).value_or({});
+    const T made = load();
     const QMutexLocker lock(&mutex);
-    pictures.insert(key, new QImage(image), std::max<qsizetype>(image.sizeInBytes() / 1024, 1));
-    return image;
+    known.insert(key, new T(made), std::max<qsizetype>(size(made) / 1024, 1));
+    return made;
+}
+
+QString keyOf(const QFileInfo &file)
+{
+    return file.filePath() + u'|' + QString::number(file.lastModified().toMSecsSinceEpoch());
+}
+
+// The bytes stay where they are as long as the picture is known by their place.
+using Decoded = std::pair<QImage, QByteArray>;
+
+QImage loadPicture(const QString &path, const QByteArray &content = {})
+{
+    const QFileInfo file(path);
+    if (content.isEmpty() && !file.isFile())
+        return {};
+    const QString key = content.isEmpty() ? keyOf(file) : u'|' + QString::number(quintptr(content.constData()));
+    const picture::Source source = content.isEmpty() ? picture::Source(path) : picture::Source(content);
+    return loadOnce<Decoded>(
+               key, [&] { return Decoded(picture::decode(source).value_or(QImage()), content); },
+               [](const Decoded &made) { return made.first.sizeInBytes() + made.second.size(); })
+        .first;
 }
 
 // Pictures that do not tell their resolution count as 150 dpi.
@@ -58,9 +84,33 @@ QString GetPatternPath(const QString &stored)
     return findFile(stored, u"パターン"_s);
 }
 
+bool IsOwnTexture(const QString &stored)
+{
+    return isOwn(stored, u"テクスチャ"_s);
+}
+
+bool IsOwnPattern(const QString &stored)
+{
+    return isOwn(stored, u"パターン"_s);
+}
+
+QByteArray ReadOwnTexture(const QString &stored)
+{
+    const QFileInfo info(stored);
+    if (!IsOwnTexture(stored) || !info.isFile())
+        return {};
+    return loadOnce<QByteArray>( // many objects may share it
+        keyOf(info),
+        [&] {
+            QFile file(stored);
+            return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+        },
+        [](const QByteArray &bytes) { return bytes.size(); });
+}
+
 FillTile LoadTextureTile(const CTextureInfo &texture)
 {
-    return tile(loadPicture(GetTexturePath(texture.file)));
+    return tile(loadPicture(GetTexturePath(texture.file), texture.content));
 }
 
 FillTile LoadPatternTile(const CPatternInfo &pattern)

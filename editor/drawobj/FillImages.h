@@ -9,6 +9,10 @@
 // The file to read: the stored one where it exists, else the installed one of that name. "" for no name.
 QString GetTexturePath(const QString &stored);
 QString GetPatternPath(const QString &stored);
+// Whether it is no installed one, which every computer has.
+bool IsOwnTexture(const QString &stored);
+bool IsOwnPattern(const QString &stored);
+QByteArray ReadOwnTexture(const QString &stored); // empty for installed and missing ones
 
 struct FillTile
 {

@@ -5,6 +5,7 @@
 #include "imaging/Gradation.h"
 #include "platform/ColorRef.h"
 
+#include <QByteArray>
 #include <QString>
 
 #include <array>
@@ -71,6 +72,7 @@ struct CTextureInfo
 {
     QString file;
     qint32 word = 0;
+    QByteArray content; // of a file of the user, which travels with the board
     bool operator==(const CTextureInfo &) const = default;
 };
 

@@ -41,7 +41,7 @@ void dress(CDrawObj &object)
     object.SetTagText(u"写真é.jpg"_s);
     object.SetHyperLink([] {
         auto link = std::make_unique<CPageLink>();
-        link->SetTarget(u"10000"_s);
+        link->SetTargetNumber(PageTarget::Next);
         return link;
     }());
     object.SetTemplateInfo({{u"a"_s, u"b"_s, u"4"_s, u"外観"_s}});
@@ -76,7 +76,7 @@ TEST(StoredObjects, OfEveryClassComeBackUnchanged)
         EXPECT_EQ(back.GetPositionRef(), object->GetPositionRef()) << name.constData();
         EXPECT_EQ(back.GetTagText(), u"写真é.jpg"_s) << name.constData();
         EXPECT_EQ(back.GetMeasureInfo().textStyle.font.face, u"Ünicode"_s) << name.constData();
-        EXPECT_EQ(back.GetHyperLink()->GetTarget(), u"10000"_s) << name.constData();
+        EXPECT_EQ(dynamic_cast<CPageLink &>(*back.GetHyperLink()).GetAction(), PageTarget::Next) << name.constData();
 
         // An undo step keeps everything too.
         EXPECT_EQ(stored(CDrawObjList{object->Snapshot().get(), &after}), first) << name.constData();

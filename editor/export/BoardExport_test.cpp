@@ -125,6 +125,12 @@ protected:
         object.SetHyperLink(std::make_unique<Link>());
         object.GetHyperLink()->SetTarget(target);
     }
+    static void Lead(CDrawObj &object, int action)
+    {
+        auto link = std::make_unique<CPageLink>();
+        link->SetTargetNumber(action);
+        object.SetHyperLink(std::move(link));
+    }
     QString Path(const QString &name) const { return m_folder.filePath(name); }
 
     QTemporaryDir m_folder;
@@ -138,7 +144,7 @@ TEST_F(BoardExport, SlidesAreCompleteWithAnyNumberOfMasterPages)
     for (const int masters : {0, 1, 3}) {
         MakeBoard(masters);
         PageSettings last = Page(3).Settings();
-        last.masterPage = masters - 1;
+        last.masterPage = masters ? m_board.GetMasterPage(masters - 1)->GetId() : PageId::None;
         Page(3).SetSettings(last);
         CDrawRect &figure = AddRect(Page(1), {100, 200, 600, 500});
         figure.SetAngle(30);
@@ -146,7 +152,7 @@ TEST_F(BoardExport, SlidesAreCompleteWithAnyNumberOfMasterPages)
         text.text.AppendString(u"窓 < 扉\n¥1,980 & 税"_s, CCharData());
         figure.SetShapeText(text);
         Lead<CWebLink>(figure, u"https://example.jp/?a=1&b=二"_s);
-        Lead<CPageLink>(AddRect(Page(1), {0, 0, 100, 100}), QString::number(masters + 2));
+        AddRect(Page(1), {0, 0, 100, 100}).SetHyperLink(std::make_unique<CPageLink>(Page(3).GetId()));
         Page(1)
             .Add(std::make_unique<CMovieObj>(Rect(0, 0, 100, 100), &Page(1)))
             ->SetTagText(u"http://video.example/扉"_s);
@@ -189,9 +195,9 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
         ASSERT_TRUE(image->ImportDib(photo));
         Page(page).Add(std::move(image));
     }
-    Lead<CPageLink>(AddRect(*m_board.GetPage(0), {0, 0, 100, 100}), QString::number(PageTarget::Last));
-    Lead<CPageLink>(AddRect(Page(1), {0, 0, 100, 100}), u"2"_s); // hidden
-    Lead<CPageLink>(AddRect(Page(1), {0, 0, 100, 100}), QString::number(PageTarget::Next));
+    Lead(AddRect(*m_board.GetPage(0), {0, 0, 100, 100}), PageTarget::Last);
+    AddRect(Page(1), {0, 0, 100, 100}).SetHyperLink(std::make_unique<CPageLink>(Page(2).GetId())); // hidden
+    Lead(AddRect(Page(1), {0, 0, 100, 100}), PageTarget::Next);
     Lead<CWebLink>(AddRect(Page(1), {0, 0, 100, 100}), u"javascript:alert(1)"_s);
     Lead<CWebLink>(AddRect(Page(1), {0, 0, 100, 100}), u"www.example.jp/\"?a=1&b=2"_s);
     const QString longest = QString(83, u'長') + u".txt"_s; // 253 of the 255 bytes that a name may have

@@ -71,6 +71,7 @@ bool HasFile(const CDrawObj &object)
 struct Pages
 {
     QList<const CDrawDoc *> shown;
+    QList<PageId> ids;
     QList<int> numbers;
     QStringList pictures;
     QList<int> firstFile;   // of each page, in the next list
@@ -98,6 +99,7 @@ Pages FindPages(const CMultiDoc &board, const QStringList &filesOfUser)
                                               static_cast<const CDrawImage *>(o)->GetImageFile().GetKind());
         });
         pages.shown += page;
+        pages.ids += page->GetId();
         pages.numbers += board.GetPageNumber(i);
         pages.pictures += u"page%1_image.%2"_s.arg(board.GetPageNumber(i)).arg(photos ? u"jpg"_s : u"png"_s);
         pages.firstFile += file;
@@ -117,8 +119,7 @@ class CExportHTML
 public:
     CExportHTML(const CMultiDoc &board, const QStringList &filesOfUser, const QString &folder,
                 const HtmlOptions &options)
-        : m_masters(board.GetMasterPageCount()), m_pages(FindPages(board, filesOfUser)), m_held(board.Sounds()),
-          m_folder(folder), m_options(options)
+        : m_pages(FindPages(board, filesOfUser)), m_held(board.Sounds()), m_folder(folder), m_options(options)
     {}
 
     const QList<const CDrawDoc *> &ShownPages() const { return m_pages.shown; }
@@ -139,7 +140,6 @@ private:
     Result<QString> TakeAlong(const QFileInfo &source);
     QString NameOfPhoto(const QByteArray &key, const QString &name);
 
-    int m_masters;
     Pages m_pages;
     CSoundMng m_held; // by the board
     QString m_folder;
@@ -401,12 +401,12 @@ Result<QString> CExportHTML::BuildLinkScript(const CDrawObj &object, int index)
     if (object.IsWebVideo()) // its site plays it
         return u"AddClickHyperLinkEvent(%1, %2);"_s.arg(Area(object), Quoted(WebAddress(object.GetTagText())));
     const CHyperLink *link = LinkOnClick(object);
-    if (!link || link->GetTarget().isEmpty())
+    if (!link)
         return QString();
     QString url;
     switch (link->GetKind()) {
     case CHyperLink::Page:
-        switch (const int target = link->GetPageNo()) {
+        switch (const auto &to = static_cast<const CPageLink &>(*link); to.GetAction()) {
         case PageTarget::Next:
             url = m_pages.UrlOf(std::min<qsizetype>(index + 1, m_pages.shown.size() - 1));
             break;
@@ -422,7 +422,7 @@ Result<QString> CExportHTML::BuildLinkScript(const CDrawObj &object, int index)
             url = m_pages.UrlOf(m_pages.shown.size() - 1);
             break;
         default:
-            url = m_pages.UrlOf(m_pages.numbers.indexOf(target - m_masters + 1));
+            url = m_pages.UrlOf(m_pages.ids.indexOf(to.GetPage()));
         }
         break;
     case CHyperLink::Web:

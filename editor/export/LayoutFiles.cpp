@@ -3,11 +3,12 @@
 #include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "common/ProgressDlg.h"
-#include "editor/document/MultiDoc.h"
+#include "editor/document/LinkedFiles.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/export/BatchWork.h"
 #include "editor/export/PageExport.h"
 #include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 #include <QDir>
 #include <QTemporaryDir>
@@ -24,12 +25,12 @@ bool haveSameBytes(const QString &first, const QString &second)
 }
 
 // A file that several objects show is there once; different ones of the same name get a number.
-Result<> saveFile(CDrawObj &object, const QString &folder)
+Result<> saveFile(const QString &folder, const std::function<Result<>(const QString &folder)> &copyTo)
 {
     const QTemporaryDir own(folder + u"/XXXXXX"_s);
     if (!own.isValid())
         return Error(ErrorCode::CannotWrite, own.errorString());
-    if (const Result<> copied = object.CopyFileToFolder(own.path()); !copied)
+    if (const Result<> copied = copyTo(own.path()); !copied)
         return copied;
     for (const QFileInfo &file : QDir(own.path()).entryInfoList(QDir::Files)) {
         const auto isAnother = [&](const QString &path) {
@@ -42,6 +43,32 @@ Result<> saveFile(CDrawObj &object, const QString &folder)
     return {};
 }
 
+// What objects show, also where the board holds it, and all else that the page uses.
+Result<> savePage(CDrawDoc &page, const QString &folder, const std::function<bool()> &goOn)
+{
+    Result<> result;
+    const auto save = [&](const std::function<Result<>(const QString &folder)> &copyTo) {
+        if (!result)
+            return;
+        result = goOn() ? saveFile(folder, copyTo) : Result<>(ErrorCode::Cancelled);
+        if (!result && result.error().is(ErrorCode::NoSuchFile)) // the user knows which are missing
+            result = {};
+    };
+    for (CDrawObj *object : page.GetObjects())
+        if (object->CanCollectFile())
+            save([object](const QString &to) { return object->CopyFileToFolder(to); });
+    VisitFiles(page, [&](const UsedFile &file, const CDrawObj *) {
+        const QString path = page.ResolvePath(file.path);
+        if (file.use == UsedFile::Content || (file.held.isEmpty() && !QFileInfo(path).isFile()))
+            return;
+        save([&](const QString &to) {
+            const QString target = to + u'/' + GetFileName(path);
+            return file.held.isEmpty() ? CopyFileOrFail(path, target, true) : WriteFile(target, file.held);
+        });
+    });
+    return result;
+}
+
 Result<> savePages(const CMultiDoc &board, const QString &folder, const Progress &progress)
 {
     QList<const CDrawDoc *> pages;
@@ -52,15 +79,9 @@ Result<> savePages(const CMultiDoc &board, const QString &folder, const Progress
         const QString place = folder + u'/' + titles[i];
         if (!QDir().mkpath(place))
             return ErrorCode::CannotWrite;
-        for (CDrawObj *object : pages[i]->GetObjects()) {
-            if (!progress(i, int(pages.size())))
-                return ErrorCode::Cancelled;
-            if (!object->CanCollectFile())
-                continue;
-            const Result<> saved = saveFile(*object, place);
-            if (!saved && !saved.error().is(ErrorCode::NoSuchFile)) // the user knows which are missing
-                return saved;
-        }
+        const auto goOn = [&] { return progress(i, int(pages.size())); };
+        if (const Result<> saved = savePage(*board.GetPage(i), place, goOn); !saved)
+            return saved;
         QDir().rmdir(place); // only where nothing came into it
     }
     return {};
@@ -75,7 +96,9 @@ bool HasLayoutFiles(const CMultiDoc &board)
         if (std::any_of(objects.begin(), objects.end(), [](const CDrawObj *o) { return o->CanCollectFile(); }))
             return true;
     }
-    return false;
+    bool any = false;
+    VisitFiles(board, [&](const UsedFile &file, const CDrawObj *) { any |= file.use != UsedFile::Content; });
+    return any;
 }
 
 Result<QString> SaveLayoutFiles(const CMultiDoc &board, const QString &folder, const Progress &progress)

@@ -247,7 +247,7 @@ Result<> ExportPptx(const CMultiDoc &board, const QString &path, const Progress 
     // All slides have the size of the first page. PowerPoint knows sides from 1 to 56 inches.
     constexpr double usualEmu = 3600, smallest = 914'400, largest = 51'206'400;
     const QSize extent = pages[masters]->GetExtent();
-    PptxBoard numbers{masters, count};
+    PptxBoard numbers{board.GetPageIds().mid(masters)};
     numbers.emu = std::min(std::max(usualEmu, smallest / std::min(extent.width(), extent.height())),
                            largest / std::max(extent.width(), extent.height()));
     AddFrame(package, count - masters, masters, (QSizeF(extent) * numbers.emu).toSize());

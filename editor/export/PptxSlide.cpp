@@ -281,18 +281,18 @@ void PptxSlide::WritePptxTiming()
 std::optional<PptxSlide::Link> PptxSlide::MakeLink(const CDrawObj &object)
 {
     const CHyperLink *link = LinkOnClick(object);
-    if (!link || link->GetTarget().isEmpty())
+    if (!link)
         return {};
     const QString target = link->GetTarget();
     switch (link->GetKind()) {
     case CHyperLink::Page: {
-        const int page = link->GetPageNo();
-        if (const char *action = ShowAction(page))
+        const auto &to = static_cast<const CPageLink &>(*link);
+        if (const char *action = ShowAction(to.GetAction()))
             return Link{u""_s, u"ppaction://hlinkshowjump?jump="_s + QString::fromLatin1(action)};
-        if (page < m_board.masterPages || page >= m_board.pages)
+        const qsizetype place = m_board.slides.indexOf(to.GetPage());
+        if (place < 0)
             return {};
-        const QString slide =
-            (m_page.IsMasterPage() ? u"../slides/slide%1.xml"_s : u"slide%1.xml"_s).arg(page - m_board.masterPages + 1);
+        const QString slide = (m_page.IsMasterPage() ? u"../slides/slide%1.xml"_s : u"slide%1.xml"_s).arg(place + 1);
         return Link{m_relations.Add("slide", slide), u"ppaction://hlinksldjump"_s};
     }
     case CHyperLink::Web: {
@@ -300,6 +300,8 @@ std::optional<PptxSlide::Link> PptxSlide::MakeLink(const CDrawObj &object)
         return address.isEmpty() ? std::optional<Link>() : Link{m_relations.Add("hyperlink", address, true), {}};
     }
     case CHyperLink::File: {
+        if (target.isEmpty())
+            return {};
         const QUrl url = QUrl::fromLocalFile(object.ResolvePath(target));
         return Link{m_relations.Add("hyperlink", QString::fromLatin1(url.toEncoded()), true),
                     u"ppaction://hlinkfile"_s};

@@ -11,7 +11,7 @@ class CMMediaObj;
 // What a slide has to know about the whole board.
 struct PptxBoard
 {
-    int masterPages = 0, pages = 0;
+    QList<PageId> slides;
     double emu = 3600; // a board unit in those of the file; less for boards that are larger than slides can be
 };
 

@@ -9,6 +9,8 @@
 // of the web or of mail: nothing on a board may run as a script in the visitor's browser.
 inline QString WebAddress(const QString &target)
 {
+    if (target.trimmed().isEmpty())
+        return {};
     QUrl url(target.trimmed(), QUrl::TolerantMode);
     static const QStringList known{QStringLiteral("http"), QStringLiteral("https"), QStringLiteral("mailto"),
                                    QStringLiteral("tel"), QStringLiteral("ftp")};

@@ -369,7 +369,7 @@ bool CMultiSplitFrm::CopyPageTo(int index, int before, CMultiSplitFrm &target, c
     m_view->EndEditing();
     target.m_view->EndEditing();
     Transaction change(target.m_view, UndoScope::Board);
-    std::shared_ptr<CDrawDoc> copy = CMultiDoc::CopyPage(*page);
+    const std::shared_ptr<CDrawDoc> copy = CMultiDoc::CopyPage(*page);
     copy->SetName(newName.isEmpty() ? FreePageName(page->GetName(), target.PageNames(page->GetKind())) : newName);
     const CDrawDoc *placed = target.m_board->InsertPageObject(before, copy);
     target.m_board->RenumberPageNames();

@@ -23,6 +23,9 @@ public:
     CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools, CommandRegistry &commands);
     ~CMultiSplitFrm() override;
 
+    // Linked files of which the user was told that others cannot read them.
+    QStringList &KnownAsHidden() { return m_knownAsHidden; }
+
     CMultiDoc &GetBoard() const { return *m_board; }
     CDrawView &GetView() const { return *m_view; }
 
@@ -81,6 +84,7 @@ private:
     bool m_pageBarWaits = false; // for a panel in its place to go
     ViewMode m_mode = ViewMode::Standard;
     QMetaObject::Connection m_pageSettings;
+    QStringList m_knownAsHidden;
 };
 
 // "案(2)" for a name that is taken; with a blank before the bracket for tabs that are dragged into another window.

@@ -82,12 +82,12 @@ public:
         QStringList names;
         for (int i = 0; i < m_board.GetMasterPageCount(); ++i)
             names += m_board.GetMasterPage(i)->GetName();
-        CMasterPageDlg dialog(names, Current()->Settings().masterPage, &m_frame);
+        CMasterPageDlg dialog(names, m_board.GetPageIndex(m_board.GetAppliedMasterPage(Current())), &m_frame);
         if (dialog.exec() != QDialog::Accepted)
             return;
         const CDrawDoc *master = m_board.GetMasterPage(dialog.GetMasterIndex());
         Change(dialog.ApplyToAll(), PageKind::Normal, [&](PageSettings &settings) {
-            settings.masterPage = dialog.GetMasterIndex();
+            settings.masterPage = master ? master->GetId() : PageId::None;
             settings.rulersShown |= master && master->Settings().rulersShown;
             settings.guidesShown |= master && master->Settings().guidesShown;
         });
@@ -187,9 +187,9 @@ private:
 
     void ReleaseMaster(PageSettings &settings) const
     {
-        const CDrawDoc *master = m_board.GetMasterPage(settings.masterPage);
+        const CDrawDoc *master = m_board.FindPage(settings.masterPage);
         if (settings.kind != PageKind::Master && master && master->Settings().back.back.kind != PageBackground::None)
-            settings.masterPage = -1;
+            settings.masterPage = PageId::None;
     }
 
     using SettingsChange = std::function<void(PageSettings &)>;

@@ -360,7 +360,7 @@ QList<PaletteEntry> TextureEntries()
     return fileEntries(u"テクスチャ"_s, [](const QString &name, QSize) {
         const MaterialIndex::Entry *entry = small ? small->find(QFileInfo(name).completeBaseName()) : nullptr;
         const QImage image = entry ? entry->image() : QImage();
-        return image.isNull() ? LoadTextureTile({name}).image : image;
+        return image.isNull() ? LoadTextureTile({name, 0, {}}).image : image;
     });
 }
 

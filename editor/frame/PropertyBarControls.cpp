@@ -67,7 +67,7 @@ void LeaveMaster(CDrawView &view)
 {
     Transaction change(view);
     PageSettings settings = view.GetDocument()->Settings();
-    settings.masterPage = -1;
+    settings.masterPage = PageId::None;
     view.GetDocument()->SetSettings(settings);
     change.commit();
 }

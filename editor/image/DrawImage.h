@@ -119,7 +119,8 @@ public:
     bool EditContent(EditHost *view, int mode = 0) override;
     bool ReloadPicture();
     // A linked file that changed on disk, or came back, is read again. True: it was.
-    bool CheckLinkUpdate();
+    bool CheckLinkUpdate() override;
+    void MoveLink(const QString &path) override;
     bool EmbedFile() override;
     bool IsAcceptedFile(const QString &path) const override;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;

@@ -8,6 +8,7 @@
 #include "imaging/effects/Effects.h"
 #include "platform/DropInfo.h"
 #include "platform/Paths.h"
+#include "platform/UnitMap.h"
 #include "platform/WriteFile.h"
 
 #include <QDir>
@@ -117,6 +118,13 @@ Result<> CDrawImage::ImportDib(const QImage &image, bool resetAttributes)
     return {};
 }
 
+// One that is not there yet keeps what the board shows.
+void CDrawImage::MoveLink(const QString &path)
+{
+    if (!RelinkPicture(path))
+        SetTagText(path);
+}
+
 bool CDrawImage::SelectPage(int page, int layer)
 {
     const QList<picture::PageInfo> &pages = m_data.file.GetPages();
@@ -169,12 +177,12 @@ bool CDrawImage::CheckLinkUpdate()
     if (!IsLinked() || GetTagText().isEmpty() || IsGroup())
         return false;
     const QString path = ResolvePath(GetTagText());
-    const bool gone = IsLoaded() && !QFile::exists(path); // paper would lack it: the screen says so in time
+    const bool gone = IsLoaded() && FindLinkedFile(path).isEmpty(); // paper would lack it: the screen says so in time
     if (std::exchange(m_data.gone, gone) != gone)
         Invalidate();
     const bool same = IsLoaded() && (IsMetafileLike() || !m_data.file.HasFailed(GetLook())) &&
                       (!m_data.fileStatus.IsValid() || m_data.fileStatus.IsSameFile(path));
-    return !same && QFile::exists(path) && ReloadPicture();
+    return !same && !FindLinkedFile(path).isEmpty() && ReloadPicture();
 }
 
 bool CDrawImage::EmbedFile()

@@ -34,6 +34,21 @@ void CAppLink::Serialize(CArchive &ar)
         m_target = BoardContext::ReadPath(ar, target);
 }
 
+void CPageLink::Serialize(CArchive &ar)
+{
+    const BoardContext *context = BoardContext::Of(ar);
+    const QList<PageId> pages = context ? context->pages : QList<PageId>();
+    const qsizetype place = m_page == PageId::None ? -1 : pages.indexOf(m_page);
+    QString target = place >= 0 ? QString::number(place) : m_action ? QString::number(m_action) : QString();
+    ar.Field(target);
+    if (ar.IsStoring())
+        return;
+    bool isNumber = false;
+    const int number = target.toInt(&isNumber);
+    m_action = isNumber && number >= PageTarget::Next ? number : 0;
+    m_page = isNumber && !m_action ? pages.value(number, PageId::None) : PageId::None;
+}
+
 CHyperLinkList &CHyperLinkList::operator=(const CHyperLinkList &other)
 {
     if (this == &other)
@@ -55,6 +70,9 @@ void CHyperLinkList::Serialize(CArchive &ar)
     m_links.clear();
     const quint32 count = ar.ReadCount(2);
     for (quint32 i = 0; i < count && ar.ok(); ++i)
-        if (auto link = ar.ReadObjectAs<CHyperLink>())
-            m_links.push_back(std::move(link));
+        if (auto link = ar.ReadObjectAs<CHyperLink>()) {
+            const auto *page = dynamic_cast<const CPageLink *>(link.get());
+            if (!page || !(*page == CPageLink())) // the page is gone: a click means something else again
+                m_links.push_back(std::move(link));
+        }
 }

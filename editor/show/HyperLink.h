@@ -1,11 +1,13 @@
 #pragma once
 
+#include "editor/drawobj/PageId.h"
 #include "platform/Archive.h"
 
 #include <memory>
 #include <vector>
 
-// Targets of page links that are no page, as boards hold them. What link buttons do has the same numbers.
+// Targets of page links that are no page, as boards hold them above the numbers of pages. What link buttons do has the
+// same numbers.
 namespace PageTarget {
 enum : int {
     Next = 10000,
@@ -38,9 +40,6 @@ public:
 
     QString GetTarget() const { return m_target; }
     void SetTarget(const QString &target) { m_target = target; }
-    // A page's index in the board, or a PageTarget; -1 without a target.
-    int GetPageNo() const { return m_target.isEmpty() ? -1 : m_target.toInt(); }
-    void SetTargetNumber(int number) { m_target = QString::number(number); }
 
 protected:
     QString m_target;
@@ -64,12 +63,25 @@ public:
     Kind GetKind() const override { return Web; }
 };
 
+// A page, or one of PageTarget.
 class CPageLink : public CHyperLink
 {
 public:
+    CPageLink() = default;
+    explicit CPageLink(PageId page) : m_page(page) {}
     const char *ClassName() const override { return "CPageLink"; }
+    void Serialize(CArchive &ar) override;
     std::unique_ptr<CHyperLink> Clone() const override { return std::make_unique<CPageLink>(*this); }
     Kind GetKind() const override { return Page; }
+
+    PageId GetPage() const { return m_page; }  // None: nowhere, or an action
+    int GetAction() const { return m_action; } // a PageTarget, or 0
+    void SetTargetNumber(int action) { *this = {}, m_action = action; }
+    bool operator==(const CPageLink &other) const { return m_page == other.m_page && m_action == other.m_action; }
+
+private:
+    PageId m_page = PageId::None;
+    int m_action = 0;
 };
 
 // The name of a target that is no page: "次のページ" for Next. "" for others.

@@ -43,6 +43,12 @@ QImage drawn(const CDrawObj &object, DrawContext::Purpose purpose = DrawContext:
     return image;
 }
 
+QString targetOf(const CHyperLink &link)
+{
+    const auto *page = dynamic_cast<const CPageLink *>(&link);
+    return page ? QString::number(page->GetAction()) : link.GetTarget();
+}
+
 } // namespace
 
 TEST(LinkButton, AsksForTheFileThatItOpens)
@@ -63,7 +69,7 @@ TEST(LinkButton, AsksForTheFileThatItOpens)
         button->OnPlaced(&host, {});
         ASSERT_TRUE(button->GetHyperLink());
         EXPECT_EQ(button->GetHyperLink()->GetKind(), kind) << action;
-        EXPECT_EQ(button->GetHyperLink()->GetTarget(), target);
+        EXPECT_EQ(targetOf(*button->GetHyperLink()), target);
         EXPECT_EQ(host.filters.value(0).contains(u"*.mp3"_s), action == 10009);
     }
 }
@@ -124,7 +130,7 @@ TEST(LinkButton, ReadsAsItWasStored)
     const ReadBack read = readBack(stored({button.get()}));
     ASSERT_TRUE(read.ok && read.objects.size() == 1);
     EXPECT_EQ(drawn(*read.objects.front()), drawn(*button));
-    EXPECT_EQ(read.objects.front()->GetHyperLink()->GetTarget(), u"10007"_s);
+    EXPECT_EQ(targetOf(*read.objects.front()->GetHyperLink()), u"10007"_s);
 }
 
 TEST(LinkButton, ShowsAPictureOrATextInPlaceOfItsSign)

@@ -203,7 +203,7 @@ TEST_F(Slides, FilesThatABoardHoldsOutliveTheirSource)
 TEST_F(Slides, WildSettingsAreBroughtIntoReach)
 {
     for (const int wild : {std::numeric_limits<int>::min(), std::numeric_limits<int>::max()}) {
-        board.SlideSettings().endPage = wild;
+        board.SlideSettings().range = {PageId(quint64(wild)), PageId(quint64(wild))}; // of no page
         PageSettings settings = Page().Settings();
         settings.slide.transition = settings.slide.transitionSeconds = settings.slide.secondsUntilAdvance = wild;
         Page().SetSettings(settings);

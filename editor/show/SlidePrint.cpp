@@ -28,7 +28,7 @@ void applySlideBackground(CDrawDoc &page, const QString &file)
     CMultiDoc board;
     if (!QFileInfo::exists(file) || !board.OnOpenDocument(file) || !board.GetMasterPage(0))
         return;
-    const CDrawDoc &source = *board.GetMasterPage(0);
+    CDrawDoc &source = *board.GetMasterPage(0);
     const QSizeF to = page.GetExtent(), from = source.GetExtent();
     if (from.isEmpty())
         return;
@@ -37,8 +37,7 @@ void applySlideBackground(CDrawDoc &page, const QString &file)
     back.color = source.GetBackInfo().color;
     page.SetBackInfo(back);
     const double x = to.width() / from.width(), y = to.height() / from.height();
-    std::shared_ptr<CDrawDoc> copy = CMultiDoc::CopyPage(source);
-    for (std::unique_ptr<CDrawObj> &object : copy->TakeObjects()) {
+    for (std::unique_ptr<CDrawObj> &object : source.TakeObjects()) {
         const Rect place = object->GetPositionRef();
         CDrawObj *added = page.Add(std::move(object));
         added->SetPosition(Rect(int(place.left * x), int(place.top * y), int(place.right * x), int(place.bottom * y)));
@@ -130,7 +129,7 @@ std::unique_ptr<CMultiDoc> BuildSlidePrintPages(const CMultiDoc &board, const QS
     }
     for (int i = 1; i < sheets->GetPageCount(); ++i) {
         PageSettings settings = sheets->GetPage(i)->Settings();
-        settings.masterPage = 0;
+        settings.masterPage = sheets->GetPage(0)->GetId();
         settings.printed = true;
         settings.back.back.kind = PageBackground::None;
         sheets->GetPage(i)->SetSettings(settings);

@@ -35,11 +35,11 @@ void MakeSwitch(CHyperLinkImgBtn &button, bool on)
 {
     if (button.IsSwitch() == on)
         return;
-    const CHyperLink *link = button.GetHyperLink();
+    const auto *link = dynamic_cast<const CPageLink *>(button.GetHyperLink());
     const int action = int(button.GetButtonData().action);
-    if (on && link && link->GetKind() == CHyperLink::Page && link->GetPageNo() == action)
+    if (on && link && link->GetAction() == action)
         button.RemoveHyperLinks();
-    else if (!on && !link)
+    else if (!on && !button.HasHyperLinks())
         button.SetAction(action);
     button.SetSwitch(on);
     button.SetDocModified();

@@ -27,7 +27,7 @@ TEST_F(Buttons, OfAGroupBecomeSwitchesAndStayOnesWithoutIt)
     EXPECT_TRUE(groups().isEmpty() && first->IsSwitch());
     ASSERT_TRUE(commands.execute(Cmd::ButtonAsSwitch));
     ASSERT_TRUE(first->GetHyperLink());
-    EXPECT_EQ(first->GetHyperLink()->GetPageNo(), PageTarget::Next);
+    EXPECT_EQ(dynamic_cast<CPageLink &>(*first->GetHyperLink()).GetAction(), PageTarget::Next);
     view.OnEditUndo();
     view.OnEditUndo();
     EXPECT_EQ(groups().size(), 1);

@@ -175,10 +175,12 @@ void CSelectTool::Hover(CDrawView &view, const ToolEvent &event)
     else
         m_cursor = view.GuideLines().CursorAt(event.at);
     const auto *frame = dynamic_cast<const CImageGuideBox *>(owner);
+    const quint64 revision = object ? view.GetDocument()->GetRevision() : 0;
+    if (m_told.object != object || m_told.revision != revision) // the text may ask a file server
+        m_told = {object, revision, object ? object->GetInfoText() : QString()};
     const QString info = frame && frame->IsLeaderHandle(handle)
                              ? u"ドラッグで引出線を動かします。ダブルクリックで直線や折れ線に変わります"_s
-                         : object ? object->GetInfoText()
-                                  : QString();
+                             : m_told.text;
     emit view.statusText(info.isEmpty() ? hoverHint(view, object, handle) : info);
 }
 

@@ -75,6 +75,13 @@ private:
         Rect bar;
     };
     std::optional<Joining> m_joins;
+    struct Told // in the status bar
+    {
+        const CDrawObj *object = nullptr; // only compared: it may be gone
+        quint64 revision = 0;             // of its page
+        QString text;
+    };
+    Told m_told;
     QRectF m_band; // board units
     QCursor m_cursor = Qt::ArrowCursor;
     quint64 m_lastNudge = 0;

@@ -100,8 +100,7 @@ TEST_F(Show, TheWheelTurnsPagesButDoesNotEndIt)
 
 TEST_F(Show, EndsAfterItsLastPageOrBeginsAnew)
 {
-    board.SlideSettings().startPage = 2;
-    board.SlideSettings().endPage = 4;
+    board.SlideSettings().range = {board.GetPage(2)->GetId(), board.GetPage(4)->GetId()};
     board.DefaultAttributes().slideRepeat = true;
     view.Start();
     EXPECT_EQ(Shown(), 2);

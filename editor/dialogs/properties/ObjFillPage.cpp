@@ -301,6 +301,6 @@ void CObjFillPage::UpdateKindPictures()
     });
     set(FillKind::Texture, [this](CBmpStatic *p) {
         const QString path = m_textures->GetSelectedPath();
-        p->SetBitmap(tiled(path.isEmpty() ? QImage() : LoadTextureTile({path, 0}).image, kindPicture));
+        p->SetBitmap(tiled(path.isEmpty() ? QImage() : LoadTextureTile({path, 0, {}}).image, kindPicture));
     });
 }
