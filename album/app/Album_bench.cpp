@@ -1,11 +1,13 @@
 #include "album/app/KORDIAApp.h"
 #include "album/browse/ChildFrame.h"
 #include "album/cabinet/PictureFiller.h"
+#include "album/print/PrintDlg.h"
 #include "albumdb/kvDBase2.h"
 #include "imaging/Picture.h"
 
 #include <QApplication>
 #include <QElapsedTimer>
+#include <QPrinter>
 #include <QScrollBar>
 #include <QTemporaryDir>
 
@@ -89,12 +91,8 @@ void scroll(benchmark::State &state)
 }
 BENCHMARK(scroll)->Unit(benchmark::kMillisecond)->Iterations(200);
 
-// 200 photographs of 24 megapixels, until the last one has its picture. "pause": the longest time in milliseconds
-// during which the window did not answer.
-void registerPhotographs(benchmark::State &state)
+QStringList makePhotographs(const QTemporaryDir &folder, int count) // of 24 megapixels
 {
-    constexpr int photographs = 200;
-    QTemporaryDir folder;
     QImage large(6000, 4000, QImage::Format_RGB32);
     for (int y = 0; y < large.height(); ++y) {
         auto *line = reinterpret_cast<QRgb *>(large.scanLine(y));
@@ -103,10 +101,36 @@ void registerPhotographs(benchmark::State &state)
     }
     QStringList files(folder.filePath(u"0.jpg"_s));
     (void)large.save(files.first());
-    for (int i = 1; i < photographs; ++i) {
+    for (int i = 1; i < count; ++i) {
         files += folder.filePath(QString::number(i) + u".jpg"_s);
         (void)QFile::copy(files.first(), files.last());
     }
+    return files;
+}
+
+void printCatalogue(benchmark::State &state)
+{
+    const QTemporaryDir folder;
+    album::CatalogueAlbum photographs;
+    for (const QString &file : makePhotographs(folder, 100))
+        photographs.items.push_back({{}, file, u"photograph"_s});
+    const album::Catalogue catalogue({photographs}, {}, {});
+    CKdDatabase db; // everything is read from the files
+    for (auto _ : state) {
+        QPrinter printer(QPrinter::HighResolution);
+        printer.setOutputFileName(folder.filePath(u"a.pdf"_s));
+        printer.setFullPage(true);
+        (void)album::PrintPages(catalogue, printer, db, 0, catalogue.GetPageCount() - 1);
+    }
+}
+BENCHMARK(printCatalogue)->Unit(benchmark::kMillisecond)->Iterations(1)->UseRealTime();
+
+// 200 photographs of 24 megapixels, until the last one has its picture. "pause": the longest time in milliseconds
+// during which the window did not answer.
+void registerPhotographs(benchmark::State &state)
+{
+    const QTemporaryDir folder;
+    const QStringList files = makePhotographs(folder, 200);
     QCoreApplication::setApplicationVersion(u"10.0.0"_s);
     album::CKORDIAApp app;
     (void)app.OpenBases();

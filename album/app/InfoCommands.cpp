@@ -20,12 +20,14 @@
 #include "album/dialogs/RelationDlg.h"
 #include "album/view/PlayFileDlg.h"
 #include "album/view/SlideShowDlg.h"
+#include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "albumdb/Relations.h"
 #include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "common/SaveError.h"
 #include "common/commands/CommandRegistry.h"
+#include "platform/CompareKey.h"
 
 using namespace Qt::StringLiterals;
 
@@ -112,6 +114,18 @@ void relate(CKORDIAApp &app, CChildFrame &cabinet)
         return;
     }
     CRelationDlg(document, selected.front(), &app.MainFrame()).exec();
+}
+
+// What the user sees in the open cabinets is what he has renamed. A name that a cabinet has already stays with that.
+void followRenamedItems(CKORDIADoc &cabinet, const std::vector<std::pair<QString, QString>> &renamed)
+{
+    CKdDatabase &db = cabinet.Db();
+    for (const auto &[from, to] : renamed) {
+        for (const InfoItemRecord &item : DB2_GetInfoItemAttr(db).value_or({})) {
+            if (!cabinet.IsReadOnly() && SameText(item.InfoName, from))
+                (void)RenameInfoItem(db, item.infoID, to);
+        }
+    }
 }
 
 constexpr auto csvFilter = u"テキストファイル(*.csv)|*.csv||";
@@ -205,8 +219,12 @@ void BindInfoCommands(CKORDIAApp &app)
         app.Commands().bind(command, std::move(run), [&app, command] { return RuleOf(command, app.GetState()); });
     };
     bind(Cmd::InfoDictionary, [&app] {
-        if (CInfoDictionaryDlg(app.Bases()[InfoDatabase::Information], &app.MainFrame()).exec() == QDialog::Accepted)
-            app.ShowInfoNames();
+        CInfoDictionaryDlg dialog(app.Bases()[InfoDatabase::Information], &app.MainFrame());
+        if (dialog.exec() != QDialog::Accepted)
+            return;
+        for (CChildFrame *cabinet : app.MainFrame().GetCabinets())
+            followRenamedItems(cabinet->GetCabinet(), dialog.GetRenamed());
+        app.ShowInfoNames();
     });
     bind(Cmd::CategoryDictionary,
          [&app] { CCategoryDictionaryDlg(app.Bases()[InfoDatabase::Categories], &app.MainFrame()).exec(); });

@@ -205,9 +205,10 @@ void CKORDIAApp::Recover(const CKORDIADoc::LeftBehind &copy)
         AppMessageBox(m_frame.get(), damagedText);
 }
 
-bool CKORDIAApp::OpenFiles(const QStringList &paths)
+bool CKORDIAApp::OpenFiles(const QStringList &words)
 {
-    QStringList others;
+    QStringList others, paths = words;
+    const bool prints = paths.removeAll(printSwitch) && !paths.isEmpty();
     bool opened = paths.isEmpty();
     for (const QString &path : paths) {
         if (MatchFileExtension(path, u"*.mms;*.mmb"))
@@ -215,9 +216,13 @@ bool CKORDIAApp::OpenFiles(const QStringList &paths)
         else
             others += path;
     }
+    CChildFrame *cabinet = m_frame->GetActiveCabinet();
+    if (prints && cabinet)
+        connect(
+            &cabinet->GetView(), &CKORDIAView::loaded, this, [this] { m_commands->execute(Cmd::Print); },
+            Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
     if (others.isEmpty())
         return opened;
-    CChildFrame *cabinet = m_frame->GetActiveCabinet();
     if (!cabinet || cabinet->GetCabinet().IsReadOnly())
         cabinet = NewCabinet();
     if (cabinet && cabinet->GetView().GetPlace().kind == ShownPlace::Album)

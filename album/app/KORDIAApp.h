@@ -35,6 +35,7 @@ public:
     // What a further start hands over. The offer makes way for it.
     void TakeFiles(const QStringList &paths, const std::function<void(bool opened)> &done = {});
     QList<QStringList> TakeWaiting() { return std::exchange(m_waiting, {}); } // what the user was not free for
+    static constexpr QLatin1StringView printSwitch{"/p"}; // among files: what they open is to be printed
     // Cabinets; anything else goes into the album shown. False: nothing could be opened.
     bool OpenFiles(const QStringList &paths);
     void TakeOrder(const ProgramMessage &message); // of another program

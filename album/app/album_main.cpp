@@ -19,7 +19,8 @@ int main(int argc, char **argv)
 
     QStringList files = CommandLineWords();
     files.removeIf([](const QString &word) { // a cabinet that has gone is told
-        return !QFileInfo::exists(word) && !MatchFileExtension(word, u"*.mms;*.mmb;");
+        return !QFileInfo::exists(word) && !MatchFileExtension(word, u"*.mms;*.mmb;") &&
+               word != album::CKORDIAApp::printSwitch;
     });
     ProgramChannel channel(u"album"_s);
     const Result<bool> first = channel.Start({ProgramOrder::OpenFiles, files});

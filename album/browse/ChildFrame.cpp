@@ -77,6 +77,8 @@ CChildFrame::CChildFrame(std::unique_ptr<CKORDIADoc> cabinet, CommandRegistry &c
         m_info->SetSelected(m_view->GetSelectedItemIDs());
     });
     connect(m_view, &CKORDIAView::selectionMade, this, [this] {
+        if (m_tree->hasFocus() && m_view->GetSelectedCount() > 0)
+            m_view->setFocus(); // as after registering: the next keys are for these files
         m_info->SetSelected(m_view->GetSelectedItemIDs());
         CountFiles();
     });

@@ -340,10 +340,16 @@ Result<> CKdAlbumTreeView::Rename(QTreeWidgetItem &item, const QString &name)
     });
 }
 
+static bool isDelete(const QEvent &event) // alone: systems know further keys for it, which are commands here
+{
+    const auto &key = static_cast<const QKeyEvent &>(event);
+    return key.key() == Qt::Key_Delete && !(key.modifiers() & ~Qt::KeypadModifier);
+}
+
 // While the tree has the keyboard, this key is for albums, not for the files beside it.
 bool CKdAlbumTreeView::event(QEvent *event)
 {
-    if (event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent *>(event)->matches(QKeySequence::Delete)) {
+    if (event->type() == QEvent::ShortcutOverride && isDelete(*event)) {
         event->accept();
         return true;
     }
@@ -352,7 +358,7 @@ bool CKdAlbumTreeView::event(QEvent *event)
 
 void CKdAlbumTreeView::keyPressEvent(QKeyEvent *event)
 {
-    if (event->matches(QKeySequence::Delete))
+    if (isDelete(*event))
         emit deleteWanted();
     else
         QTreeWidget::keyPressEvent(event);

@@ -190,7 +190,7 @@ void DictionaryDlg::Rename(int row, const QString &name)
 {
     DictionaryItemRecord &entry = m_entries[size_t(row)];
     if (name != entry.name && CheckName(this, name, NamesWithout(&entry), m_texts.taken))
-        entry.name = name.trimmed();
+        m_renamed.emplace_back(std::exchange(entry.name, name.trimmed()), name.trimmed());
     m_list->SetText(row, Name, entry.name);
 }
 

@@ -12,6 +12,7 @@ class DictionaryDlg : public CDialog2
     Q_OBJECT
 public:
     void accept() override;
+    const std::vector<std::pair<QString, QString>> &GetRenamed() const { return m_renamed; } // from, to; in this order
 
 protected:
     struct Texts
@@ -31,6 +32,7 @@ protected:
     CKdDatabase &m_dictionary;
     const Texts m_texts;
     std::vector<DictionaryItemRecord> m_entries, m_saved;
+    std::vector<std::pair<QString, QString>> m_renamed;
     List *m_list;
     QHBoxLayout *m_columns;
     QPushButton *m_delete, *m_rename;

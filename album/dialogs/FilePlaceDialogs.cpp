@@ -59,6 +59,7 @@ CEditChangePath::CEditChangePath(const std::vector<MovedFolder> &moved, QWidget 
             m_folder->setText(folder);
     });
     auto *place = new QHBoxLayout;
+    place->setSpacing(Space::rows);
     place->addWidget(m_folder, 1);
     place->addWidget(browse);
     auto *fields = new QFormLayout;
