@@ -91,7 +91,7 @@ CKORDIAView::CKORDIAView(CKORDIADoc &cabinet, QWidget *parent)
         ItemIds items;
         for (const int row : rows)
             items.push_back(GetItems()[size_t(row)].itemID);
-        return MakeItemData(m_cabinet, m_place.album, items).release();
+        return MakeItemData(m_cabinet, m_place.album, items, GetMissing()).release();
     });
     SetDrops({[this](const QDropEvent &event) {
                   if (m_place.kind != ShownPlace::Album || m_cabinet.IsReadOnly())

@@ -112,7 +112,8 @@ Result<QString> BuildDragText(CKdDatabase &db, const QString &cabinet, FolderId 
     });
 }
 
-std::unique_ptr<QMimeData> MakeItemData(CKORDIADoc &cabinet, FolderId album, const ItemIds &items)
+std::unique_ptr<QMimeData> MakeItemData(CKORDIADoc &cabinet, FolderId album, const ItemIds &items,
+                                        const std::set<ItemId> &missing)
 {
     auto data = std::make_unique<QMimeData>();
     addOwn(*data, cabinet.GetFileName(), album, items);
@@ -120,9 +121,8 @@ std::unique_ptr<QMimeData> MakeItemData(CKORDIADoc &cabinet, FolderId album, con
         SetDropText(*data, *text);
     QList<QUrl> files;
     for (const ItemId item : items) {
-        const QString path = DB2_getFilenameFromitemIDDbobj(cabinet.Db(), item).value_or({});
-        if (QFileInfo::exists(path))
-            files += QUrl::fromLocalFile(path);
+        if (!missing.contains(item))
+            files += QUrl::fromLocalFile(DB2_getFilenameFromitemIDDbobj(cabinet.Db(), item).value_or({}));
     }
     data->setUrls(files);
     return data;

@@ -12,7 +12,9 @@ class CKORDIADoc;
 
 // What leaves a cabinet by mouse or clipboard: records that the editor reads, the files for other programs, and which
 // items or album of which cabinet it was for the windows of this program.
-std::unique_ptr<QMimeData> MakeItemData(CKORDIADoc &cabinet, FolderId album, const ItemIds &items);
+// missing: items whose files are known to be away; nobody waits for a drive here.
+std::unique_ptr<QMimeData> MakeItemData(CKORDIADoc &cabinet, FolderId album, const ItemIds &items,
+                                        const std::set<ItemId> &missing = {});
 std::unique_ptr<QMimeData> MakeAlbumData(CKORDIADoc &cabinet, FolderId album);
 
 struct DraggedItems
