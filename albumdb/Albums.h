@@ -8,6 +8,7 @@
 // missing "\" at the end is added.
 constexpr int longestAlbumPath = 255;
 
+extern const QString relationAlbumName;       // below the root album; nobody sees it
 QString AlbumNameOf(const QString &text);     // a file, folder or cabinet name as an album name: "\" becomes "＼"
 QString ParentAlbumPath(const QString &path); // "" for the top
 QString LastAlbumName(const QString &path);   // without "\"

@@ -192,7 +192,7 @@ Result<FolderId> DB2_DBCabinetCopy(CKdDatabase &from, FolderId album, CKdDatabas
         for (const ItemId source : sources) {
             for (const ItemRecord &related : Need(DB2_GetRsobjRel(from, source))) {
                 if (!copier.Has(related.itemID))
-                    copier.Add(related, store::EnsureAlbum(to, root + store::relationAlbumName + u'\\').id);
+                    copier.Add(related, store::EnsureAlbum(to, root + relationAlbumName + u'\\').id);
             }
         }
         copier.CopyRelations(sources);

@@ -28,7 +28,7 @@ std::optional<store::Album> firstOf(std::vector<store::Album> found)
 } // namespace
 
 const QString store::currentVersion = u"10.0.0000"_s;
-const QString store::relationAlbumName = u"関連付け"_s;
+const QString relationAlbumName = u"関連付け"_s;
 
 void store::Fail(ErrorCode code, const QString &text)
 {

@@ -11,7 +11,6 @@ namespace store {
 extern const QByteArray cabinetSchema;
 extern const QString currentVersion; // of cabinets that need no conversion
 constexpr ErrorCode notACabinet = ErrorCode(17);
-extern const QString relationAlbumName; // below the root album
 
 [[noreturn]] void Fail(ErrorCode code, const QString &text = {});
 Result<> CopyFile(const QString &from, const QString &to); // to a place where none is

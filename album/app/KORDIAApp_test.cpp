@@ -90,6 +90,35 @@ TEST_F(AlbumApp, TakesFoldersOfAnyDepth)
     EXPECT_EQ(AllFileItems(opened->GetCabinet().Db())->size(), 1u);
 }
 
+TEST_F(AlbumApp, AFolderNamedLikeTheAlbumOfRelationsCanBeSeen)
+{
+    picture(u"関連付け/chairs/a.png"_s);
+    CChildFrame *cabinet = app.NewCabinet();
+    CKdDatabase &db = cabinet->GetCabinet().Db();
+    const AlbumRecord root = *RootAlbum(db);
+    ASSERT_TRUE(app.Register(*cabinet, root.vFolderID, {path(u"関連付け"_s)}));
+    EXPECT_TRUE(DB2_getvFolderID(db, root.FolderName + u"関連付け(2)\\chairs\\"_s)->has_value());
+}
+
+// Some of them are shown already, the others are still on their way into the grid.
+TEST_F(AlbumApp, WhatWasRegisteredIsSelectedAsAWhole)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    album::CKORDIAView &view = cabinet->GetView();
+    CKdDatabase &db = cabinet->GetCabinet().Db();
+    const auto add = [&](const QString &name) {
+        return album::RegisterFiles(db, shownAlbum(*cabinet), album::CollectFiles({picture(name)}), {}, {})->items;
+    };
+    add(u"a.png"_s);
+    const ItemId known = add(u"b.png"_s).front();
+    ASSERT_TRUE(until([&] { return shown(*cabinet) == u"a.png b.png"_s; }));
+    const ItemId fresh = add(u"c.png"_s).front();
+    cabinet->GetCabinet().Work().TellNow();
+    view.SelectItems({fresh, known});
+    EXPECT_TRUE(until([&] { return view.GetSelectedItemIDs() == ItemIds{known, fresh}; }));
+    EXPECT_EQ(view.currentIndex().row(), 2);
+}
+
 TEST_F(AlbumApp, GoesOnWithTheCabinetsOfTheLastTime)
 {
     const QString file = path(u"展示.mms"_s);

@@ -31,7 +31,6 @@ namespace {
 constexpr int rowPixels = 26;
 constexpr int longestName = 128;
 constexpr qint64 dustbinId = -1;
-const QString relationAlbum = u"関連付け"_s;
 
 qint64 idOf(const QTreeWidgetItem &item)
 {
@@ -320,7 +319,7 @@ Result<> CKdAlbumTreeView::Rename(QTreeWidgetItem &item, const QString &name)
         return Error(24);
     const auto refused = [](const QString &text) { return Error(ErrorCode::BadArgument, text); };
     const QTreeWidgetItem *parent = item.parent();
-    if (!parent->parent() && SameText(name, relationAlbum))
+    if (!parent->parent() && SameText(name, relationAlbumName))
         return refused(u"この階層に「関連付け」アルバムを作成することはできません。"_s);
     for (int i = 0; i < parent->childCount(); ++i) {
         if (parent->child(i) != &item && SameText(parent->child(i)->text(0), name))

@@ -51,9 +51,13 @@ struct Walk
     }
 };
 
-// Folders that lie too deep for an album share that of the folder above them.
+// Folders that lie too deep for an album share that of the folder above them. One that is called as the album of
+// relations gets a name under which it can be seen.
 QString fittingPath(QString album, const QString &target)
 {
+    const qsizetype first = album.indexOf(u'\\', target.size()), end = first < 0 ? album.size() : first;
+    if (target.count(u'\\') == 1 && SameText(album.mid(target.size(), end - target.size()), relationAlbumName))
+        album.insert(end, u"(2)"_s);
     while (album.size() > target.size() && album.size() >= longestAlbumPath)
         album.truncate(std::max(album.lastIndexOf(u'\\'), target.size()));
     return album;
