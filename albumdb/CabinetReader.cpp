@@ -1,5 +1,7 @@
 #include "albumdb/CabinetReader.h"
 
+#include "albumdb/Convert.h"
+
 namespace {
 
 constexpr int cacheKilobytes = 4096; // each connection reads little
@@ -37,9 +39,10 @@ Result<CabinetReader::Connection> CabinetReader::Take()
     Result<> opened;
     if (!db) {
         db = std::make_unique<CKdDatabase>();
-        opened = db->Open(m_path, false, true);
-        if (opened)
-            opened = Answer([&] { db->ExecuteScript("PRAGMA cache_size = -" + QByteArray::number(cacheKilobytes)); });
+        opened = Answer([&] {
+            Need(db->Open(Need(ReadableCabinet(m_path)), false, true));
+            db->ExecuteScript("PRAGMA cache_size = -" + QByteArray::number(cacheKilobytes));
+        });
     }
     const Connection connection(db.release(), [this](CKdDatabase *back) {
         std::unique_ptr<CKdDatabase> owned(back);

@@ -6,11 +6,13 @@
 #include "albumdb/OldCabinet.h"
 #include "albumdb/OldLayout.h"
 #include "albumdb/Store.h"
+#include "platform/FileResults.h"
 #include "platform/Paths.h"
 #include "platform/Text.h"
 
 #include <QCoreApplication>
 #include <QFileInfo>
+#include <QUuid>
 
 #include <cmath>
 
@@ -106,6 +108,26 @@ Result<OldRelation> DB2_RelationsSepa(const QString &entry)
         return ErrorCode::BadArgument;
     return OldRelation{entry.mid(1, close - 1), ItemId(ParseInt(entry.mid(close + 1, comma - close - 1))),
                        ParseInt(entry.mid(comma + 1))};
+}
+
+Result<QString> ReadableCabinet(const QString &path)
+{
+    if (!IsJetFile(path))
+        return path;
+    static const FileResults copies(u"cabinets"_s);
+    const QString readable = copies.PathOf(FileResults::KeyOf(path, store::currentVersion.toUtf8()));
+    if (QFileInfo::exists(readable))
+        return readable;
+    const QString growing = copies.PathOf(QUuid::createUuid().toString(QUuid::Id128));
+    const Result<> made = Answer([&] {
+        Need(store::CopyFile(path, growing));
+        QFile::setPermissions(growing, QFile::ReadOwner | QFile::WriteOwner);
+        Need(DB2_ConvertCabinet(growing, {.askPrice = {}, .keepFormer = false}));
+    });
+    if (made && !QFile::rename(growing, readable) && !QFileInfo::exists(readable)) // another program may be quicker
+        return Error(ErrorCode::CannotWrite, readable);
+    CKdDatabase::RemoveFile(growing);
+    return made ? Result<QString>(readable) : made.error();
 }
 
 Result<bool> DB2_ConvertCabinet(const QString &path, const CabinetConvertOptions &options, const Progress &progress)

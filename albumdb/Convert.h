@@ -16,6 +16,10 @@ struct CabinetConvertOptions
 // Brings a cabinet to the present layout; true when it changed. Works on a copy that takes the file's place in the end.
 Result<bool> DB2_ConvertCabinet(const QString &path, const CabinetConvertOptions &options = {},
                                 const Progress &progress = {});
+// Where to read a cabinet that nobody has saved since the former program: in a converted copy, which is kept until the
+// file changes. Every other one is read where it is.
+Result<QString> ReadableCabinet(const QString &path);
+
 // One entry "<category>id,order" of the relation lists that items had before version 4.
 struct OldRelation
 {

@@ -2,12 +2,15 @@
 
 #include "albumdb/Albums.h"
 #include "albumdb/CabinetFile.h"
+#include "albumdb/Dustbin.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "albumdb/Relations.h"
+#include "albumdb/SameProduct.h"
 #include "albumdb/Store.h"
 
 #include <algorithm>
+#include <set>
 
 using namespace Qt::StringLiterals;
 using store::Album;
@@ -35,21 +38,40 @@ public:
         return m_copied[source.itemID] = id;
     }
 
-    // Overwrites the album's item of the same file, or adds one.
-    ItemId AddOrOverwrite(const ItemRecord &source, FolderId album)
+    // To the end of the album. A product that it held before, or had in the dustbin, learns what its copy knows; an
+    // item that is copied onto itself stays as it is.
+    ItemIds AddOrTell(const std::vector<ItemRecord> &sources, FolderId album, store::Steps &steps)
     {
-        const std::optional<ItemId> same = Find(source, album);
-        if (!same)
-            return Add(source, album);
-        if (&m_from != &m_to || *same != source.itemID)
-            Need(DB2_FileEditRel(m_from, source.itemID, m_to, *same));
-        return m_copied[source.itemID] = *same;
-    }
-
-    std::optional<ItemId> Find(const FileLocation &file, FolderId album)
-    {
-        const std::optional<ItemId> live = store::FindFile(m_to, file, album, false);
-        return live ? live : store::FindFile(m_to, file, album, true);
+        std::vector<std::optional<ItemId>> there;
+        std::vector<ProductOfFile> products;
+        std::set<ItemId> taken;
+        for (const ItemRecord &source : sources) {
+            there.push_back(Itself(source.itemID, album));
+            if (there.back())
+                taken.insert(*there.back());
+            products.push_back({source, MarksOf(Need(DB2_GetInfoItemConAll(m_from, source.itemID)))});
+        }
+        for (const bool discarded : {false, true}) {
+            const auto found = Need(FindProducts(m_to, album, products, discarded));
+            for (size_t i = 0; i < sources.size(); ++i) {
+                if (!there[i] && found[i] && taken.insert(*found[i]).second)
+                    there[i] = found[i];
+            }
+        }
+        ItemIds copies;
+        for (size_t i = 0; i < sources.size(); ++i) {
+            if (!there[i]) {
+                copies.push_back(Add(sources[i], album));
+            } else {
+                if (!Itself(sources[i].itemID, album))
+                    Tell(sources[i], *there[i]);
+                if (store::NeedItem(m_to, *there[i]).SelectFlag)
+                    Need(DB2_DeleteSelectFlag(m_to, {*there[i]}));
+                copies.push_back(m_copied[sources[i].itemID] = *there[i]);
+            }
+            steps.Next();
+        }
+        return copies;
     }
 
     bool Has(ItemId source) const { return m_copied.contains(source); }
@@ -73,9 +95,39 @@ public:
     }
 
 private:
+    // The copied item, where it still lies in that album.
+    std::optional<ItemId> Itself(ItemId source, FolderId album)
+    {
+        std::optional<ItemId> origin = source;
+        if (&m_from != &m_to)
+            origin = m_from.HasTable(u"CopiedFrom"_s)
+                         ? FirstValue<ItemId>(m_from,
+                                              "SELECT sourceID FROM CopiedFrom WHERE itemID = ? AND opening = ?",
+                                              source, m_to.GetOpening())
+                         : std::nullopt;
+        return origin ? FirstValue<ItemId>(m_to, "SELECT itemID FROM Item WHERE itemID = ? AND vFolderID = ?", *origin,
+                                           album)
+                      : std::nullopt;
+    }
+
+    void Tell(const ItemRecord &source, ItemId target)
+    {
+        const auto known = [](const QString &text) { return text.isEmpty() ? std::nullopt : std::optional(text); };
+        Need(DB2_infoUpdate(m_to, target, known(source.Spec), known(source.Comment)));
+        Need(DB2_EditInfoItemConAll(m_to, target, Need(DB2_GetInfoItemConAll(m_from, source.itemID))));
+    }
+
     CKdDatabase &m_from, &m_to;
     std::map<ItemId, ItemId> m_copied;
 };
+
+// What stands for a discarded album in the dustbin is nothing to copy.
+ItemIds filesAmong(CKdDatabase &db, const ItemIds &items)
+{
+    return store::Ids<ItemId>(
+        db, "SELECT value FROM json_each(?) JOIN Item ON itemID = value WHERE itemType = 1 ORDER BY key",
+        store::List(items));
+}
 
 std::vector<ItemRecord> liveFiles(CKdDatabase &db, FolderId album)
 {
@@ -122,12 +174,13 @@ ItemIds copyTree(Copier &copier, CKdDatabase &from, const Tree &tree, CKdDatabas
         if (!merge && store::FindAlbum(to, path))
             store::Fail(ErrorCode::BadArgument);
         const FolderId album = store::EnsureAlbum(to, path).id;
+        if (merge)
+            copier.AddOrTell(items[i], album, steps);
         for (const ItemRecord &item : items[i]) {
-            if (merge)
-                copier.AddOrOverwrite(item, album);
-            else
-                copier.Add(item, album);
             sources.push_back(item.itemID);
+            if (merge)
+                continue;
+            copier.Add(item, album);
             steps.Next();
         }
     }
@@ -191,7 +244,8 @@ Result<FolderId> DB2_DBCabinetCopy(CKdDatabase &from, FolderId album, CKdDatabas
         const QString root = LastAlbumName(tree.albums.front().path) + u'\\';
         for (const ItemId source : sources) {
             for (const ItemRecord &related : Need(DB2_GetRsobjRel(from, source))) {
-                if (!copier.Has(related.itemID))
+                if (!copier.Has(related.itemID) && !related.SelectFlag &&
+                    !store::NeedAlbum(from, related.vFolderID).discarded)
                     copier.Add(related, store::EnsureAlbum(to, root + relationAlbumName + u'\\').id);
             }
         }
@@ -206,15 +260,12 @@ Result<ItemIds> DB2_AllFileCopy(CKdDatabase &from, const ItemIds &items, CKdData
     return Change(to, [&] {
         store::OpenAlbum(to, album);
         Copier copier(from, to);
-        ItemIds copies;
-        store::Steps steps(progress, int(items.size()), {&from, &to});
-        for (const ItemId id : items) {
-            const ItemRecord item = store::NeedItem(from, id);
-            if (item.itemType == FileItem)
-                copies.push_back(copier.AddOrOverwrite(item, album));
-            steps.Next();
-        }
-        return copies;
+        store::NeedItems(from, items);
+        std::vector<ItemRecord> files;
+        for (const ItemId id : filesAmong(from, items))
+            files.push_back(store::NeedItem(from, id));
+        store::Steps steps(progress, int(files.size()), {&from, &to});
+        return copier.AddOrTell(files, album, steps);
     });
 }
 
@@ -223,7 +274,7 @@ Result<> DB2_FileEditRel(CKdDatabase &from, ItemId source, CKdDatabase &to, Item
     return Change(to, [&] {
         const ItemRecord item = store::NeedItem(from, source);
         if (store::NeedItem(to, target).SelectFlag)
-            Need(DB2_AllFileMove(to, {target}, store::NeedItem(to, target).vFolderID));
+            Need(DB2_DeleteSelectFlag(to, {target}));
         store::WritePlace(to, target, item);
         to.Execute("UPDATE Item SET Media = ?, Volume = ?, Stamp = ?, FileSize = ?, FileSizeUpper = ?, ImgSizeW = ?, "
                    "ImgSizeH = ?, ResW = ?, "
@@ -249,17 +300,21 @@ Result<> DB2_Copy(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard,
 {
     return Change(clipboard, [&] {
         Need(DB2_EraserRecord(clipboard));
-        Need(DB2_AllFileCopy(db, items, clipboard, store::EnsureAlbum(clipboard, u"Copy\\"_s).id, progress));
+        clipboard.ExecuteScript(
+            "DROP TABLE IF EXISTS CopiedFrom; "
+            "CREATE TABLE CopiedFrom (itemID INTEGER PRIMARY KEY, sourceID INTEGER, opening INTEGER)");
+        const ItemIds files = filesAmong(db, items);
+        const ItemIds copies = Need(
+            DB2_AllFileCopy(db, files, clipboard, store::EnsureAlbum(clipboard, u"Copy\\"_s).id, progress));
+        for (size_t i = 0; i < files.size(); ++i)
+            clipboard.Execute("INSERT INTO CopiedFrom VALUES (?, ?, ?)", copies[i], files[i], db.GetOpening());
     });
 }
 
 Result<> DB2_Cut(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, const Progress &progress)
 {
     return Answer([&] {
-        // The clipboard takes files only: what stands for a discarded album stays, and so does the album.
-        const ItemIds files = store::Ids<ItemId>(
-            db, "SELECT value FROM json_each(?) JOIN Item ON itemID = value WHERE itemType = 1 ORDER BY key",
-            store::List(items));
+        const ItemIds files = filesAmong(db, items);
         if (files.empty())
             store::Fail(ErrorCode::BadArgument);
         Need(DB2_Copy(db, files, clipboard, progress));
@@ -272,23 +327,10 @@ Result<ItemIds> DB2_Paste(CKdDatabase &clipboard, CKdDatabase &db, FolderId albu
     return Change(db, [&] {
         store::OpenAlbum(db, album);
         Copier copier(clipboard, db);
-        ItemIds pasted;
         const std::vector<ItemRecord> items = store::Items(clipboard,
                                                            "WHERE SelectFlag = 0 ORDER BY vFolderID, ThumbOrder");
         store::Steps steps(progress, int(items.size()), {&clipboard, &db});
-        for (const ItemRecord &item : items) {
-            if (const std::optional<ItemId> same = copier.Find(item, album)) {
-                if (store::NeedItem(db, *same).SelectFlag)
-                    Need(DB2_AllFileMove(db, {*same}, album));
-                Need(DB2_infoUpdate(db, *same, item.Spec, item.Comment));
-                Need(DB2_unionOneRecord(clipboard, item.itemID, db, *same));
-                pasted.push_back(*same);
-            } else {
-                pasted.push_back(copier.Add(item, album));
-            }
-            steps.Next();
-        }
-        return pasted;
+        return copier.AddOrTell(items, album, steps);
     });
 }
 

@@ -23,7 +23,8 @@ Result<> DB2_DBFoldercopyReNameMove(CKdDatabase &db, FolderId album, std::option
 // An album tree as a cabinet of its own: to is empty. Related items from outside the tree go along.
 Result<FolderId> DB2_DBCabinetCopy(CKdDatabase &from, FolderId album, CKdDatabase &to, const Progress &progress = {});
 
-// Single items. A file that the album holds already is overwritten instead; album markers stay behind.
+// Single items, to the end of the album. A product that it holds already (FindProducts), or has in the dustbin, learns
+// what its copy knows; the copied item itself stays as it is. Album markers stay behind.
 Result<ItemIds> DB2_AllFileCopy(CKdDatabase &from, const ItemIds &items, CKdDatabase &to, FolderId album,
                                 const Progress &progress = {});
 Result<> DB2_FileEditRel(CKdDatabase &from, ItemId source, CKdDatabase &to, ItemId target); // data and contents
@@ -32,8 +33,6 @@ Result<> DB2_SubstituPic(CKdDatabase &from, ItemId source, CKdDatabase &to, Item
 // By way of a clipboard cabinet, which holds what was copied or cut last.
 Result<> DB2_Copy(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, const Progress &progress = {});
 Result<> DB2_Cut(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, const Progress &progress = {});
-// To the end of the album. A file that is there already takes over contents, specification and comment, and keeps
-// picture and place; a discarded one comes back.
 Result<ItemIds> DB2_Paste(CKdDatabase &clipboard, CKdDatabase &db, FolderId album, const Progress &progress = {});
 
 // Found items with their albums into an empty cabinet; rootText goes in front of every album path.

@@ -115,13 +115,13 @@ Result<> DB2_DeleteSelectFlag(CKdDatabase &db, const ItemIds &entries)
         for (const ItemRecord &file : files) {
             const Album album = store::NeedAlbum(db, file.vFolderID);
             if (!album.discarded) {
-                store::MoveItem(db, file, album.id);
+                store::MoveItem(db, file.itemID, album.id);
                 continue;
             }
             const auto [place, isNew] = standIns.try_emplace(album.id);
             if (isNew)
                 place->second = store::EnsureAlbum(db, pathForFiles(db, album)).id;
-            store::MoveItem(db, file, place->second);
+            store::MoveItem(db, file.itemID, place->second);
         }
         store::RenumberDustbin(db);
     });

@@ -146,9 +146,10 @@ Result<> DB2_DellInfoItem(CKdDatabase &db, const QStringList &names)
 Result<> RenameInfoItem(CKdDatabase &db, InfoId item, const QString &newName)
 {
     return Change(db, [&] {
-        const std::optional<InfoItemRecord> other = store::FindInfoItem(db, newName);
+        const QString name = store::FittingName(newName);
+        const std::optional<InfoItemRecord> other = store::FindInfoItem(db, name);
         if ((other && other->infoID != item) ||
-            db.Execute("UPDATE InfoItem SET InfoName = ?, InfoKey = ? WHERE infoID = ?", newName, CompareKey(newName),
+            db.Execute("UPDATE InfoItem SET InfoName = ?, InfoKey = ? WHERE infoID = ?", name, CompareKey(name),
                        item) == 0)
             store::Fail(ErrorCode::BadArgument);
     });

@@ -1,5 +1,7 @@
 #include "albumdb/Items.h"
 
+#include "albumdb/Information.h"
+#include "albumdb/SameProduct.h"
 #include "albumdb/Store.h"
 
 #include <algorithm>
@@ -23,6 +25,37 @@ SizeTotals totals(CKdDatabase &db, const QByteArray &where, const QString &ids)
     SizeTotals result;
     rows.Read(result.count, result.bytes, result.dustbinCount, result.dustbinBytes);
     return result;
+}
+
+// Which items have the file; the products that they show may be others.
+std::optional<ItemId> firstOfFile(CKdDatabase &db, const FileLocation &file, FolderId album, bool discarded)
+{
+    for (const ItemRecord &item : Need(DB2_GetFullPathRsobj(db, file, album))) {
+        if (item.SelectFlag == discarded)
+            return item.itemID;
+    }
+    return {};
+}
+
+// What the moved item knows and the one that the album held before lacks.
+void takeOver(CKdDatabase &db, ItemId from, ItemId to)
+{
+    db.Execute("INSERT OR IGNORE INTO InfoContents (itemID, infoID, Contents) "
+               "SELECT ?, infoID, Contents FROM InfoContents WHERE itemID = ?",
+               to, from);
+    for (const char *text : {"Spec", "Comment"})
+        db.Execute(QByteArray("UPDATE Item SET @ = (SELECT @ FROM Item WHERE itemID = ?) WHERE itemID = ? AND @ = ''")
+                       .replace('@', text),
+                   from, to);
+    db.Execute(
+        "INSERT OR IGNORE INTO Relation (itemID, RelItemID, RelOrder, CateID) "
+        "SELECT ?1, RelItemID, RelOrder + (SELECT count(*) FROM Relation AS own WHERE own.itemID = ?1 AND own.CateID = "
+        "Relation.CateID), CateID FROM Relation WHERE itemID = ?2 AND RelItemID <> ?1",
+        to, from);
+    db.Execute("INSERT OR IGNORE INTO Relation (itemID, RelItemID, RelOrder, CateID) "
+               "SELECT itemID, ?1, RelOrder, CateID FROM Relation WHERE RelItemID = ?2 AND itemID <> ?1",
+               to, from);
+    store::RenumberRelations(db, to);
 }
 
 } // namespace
@@ -91,12 +124,12 @@ Result<QString> DB2_getFilenameFromitemIDDbobj(CKdDatabase &db, ItemId item)
 
 Result<std::optional<ItemId>> DB2_CheckRegisterFile(CKdDatabase &db, const FileLocation &file, FolderId album)
 {
-    return Answer([&] { return store::FindFile(db, file, album, false); });
+    return Answer([&] { return firstOfFile(db, file, album, false); });
 }
 
 Result<std::optional<ItemId>> DB2_CheckRegDustFile(CKdDatabase &db, const FileLocation &file, FolderId album)
 {
-    return Answer([&] { return store::FindFile(db, file, album, true); });
+    return Answer([&] { return firstOfFile(db, file, album, true); });
 }
 
 Result<std::optional<ItemId>> DB2_getitemIDFromFileAlbum(CKdDatabase &db, const QString &albumPath,
@@ -104,7 +137,7 @@ Result<std::optional<ItemId>> DB2_getitemIDFromFileAlbum(CKdDatabase &db, const 
 {
     return Answer([&]() -> std::optional<ItemId> {
         const std::optional<store::Album> album = store::FindAlbum(db, albumPath);
-        return album ? store::FindFile(db, file, album->id, false) : std::nullopt;
+        return album ? firstOfFile(db, file, album->id, false) : std::nullopt;
     });
 }
 
@@ -183,14 +216,29 @@ Result<> DB2_AllFileMove(CKdDatabase &db, const ItemIds &items, FolderId album, 
 {
     return Change(db, [&] {
         store::OpenAlbum(db, album);
-        FolderIds left;
-        store::Steps steps(progress, int(items.size()), {&db});
+        std::vector<ItemRecord> moved;
+        std::vector<ProductOfFile> products; // what comes out of the dustbin joins nothing
         for (const ItemId id : items) {
-            const ItemRecord item = store::NeedItem(db, id);
-            if (item.itemType == FileItem && (item.SelectFlag || item.vFolderID != album)) {
-                store::MoveItem(db, item, album);
-                left.push_back(item.vFolderID);
+            ItemRecord item = store::NeedItem(db, id);
+            if (item.itemType != FileItem || (!item.SelectFlag && item.vFolderID == album))
+                continue;
+            if (!item.SelectFlag)
+                products.push_back({item, MarksOf(Need(DB2_GetInfoItemConAll(db, id)))});
+            moved.push_back(std::move(item));
+        }
+        const auto there = Need(FindProducts(db, album, products));
+        auto same = there.begin();
+        FolderIds left;
+        store::Steps steps(progress, int(moved.size()), {&db});
+        for (const ItemRecord &item : moved) {
+            const std::optional<ItemId> stays = item.SelectFlag ? std::nullopt : *same++;
+            if (stays) {
+                takeOver(db, item.itemID, *stays);
+                store::DeleteItems(db, {item.itemID});
+            } else {
+                store::MoveItem(db, item.itemID, album);
             }
+            left.push_back(item.vFolderID);
             steps.Next();
         }
         std::sort(left.begin(), left.end());

@@ -39,7 +39,7 @@ Result<> DB2_DBEditFI(CKdDatabase &db, ItemId item, const RegistFileInfo &file);
 Result<> DB2_EditFilename(CKdDatabase &db, const ItemIds &items, const FileLocation &file); // the new place
 Result<> DB2_Editfsize_date(CKdDatabase &db, ItemId item, quint64 fileSize, const QDateTime &stamp);
 
-// Moving inside a cabinet. An item whose file the album already holds live gives way, after the other one has
+// Moving inside a cabinet. A live item that the album holds already (FindProducts) gives way, after the other one has
 // taken over the contents, texts and relations that only it had.
 Result<> DB2_AllFileMove(CKdDatabase &db, const ItemIds &items, FolderId album, const Progress &progress = {});
 

@@ -72,14 +72,14 @@ TEST_F(CabinetTest, OrderFollowsTheDrop)
     EXPECT_EQ(names(r), u"1 2 3 4 5 6 10"_s);
 }
 
-TEST_F(CabinetTest, MovedFilesJoinTheSameFile)
+TEST_F(CabinetTest, MovedItemsJoinTheSameProduct)
 {
     const FolderId a = album(u"R\\A"_s), b = album(u"R\\B"_s);
     const ItemId moved = add(a, u"/x.jpg"_s), other = add(a, u"/y.jpg"_s), there = add(b, u"/x.jpg"_s);
     add(b, u"/z.jpg"_s);
-    ASSERT_TRUE(DB2_SetInfoItem(db, {{{}, u"品番"_s}, {{}, u"色"_s}}));
-    ASSERT_TRUE(DB2_EditInfoItemConAll(db, moved, {{u"品番"_s, 0, u"old"_s}, {u"色"_s, 0, u"白"_s}}));
-    ASSERT_TRUE(DB2_EditInfoItemConAll(db, there, {{u"品番"_s, 0, u"own"_s}}));
+    ASSERT_TRUE(DB2_SetInfoItem(db, {{{}, u"品番"_s}, {{}, u"サイズ"_s}, {{}, u"色"_s}}));
+    ASSERT_TRUE(DB2_EditInfoItemConAll(db, moved, {{u"サイズ"_s, 0, u"old"_s}, {u"色"_s, 0, u"白"_s}}));
+    ASSERT_TRUE(DB2_EditInfoItemConAll(db, there, {{u"品番"_s, 0, u"X1"_s}, {u"サイズ"_s, 0, u"own"_s}}));
     ASSERT_TRUE(DB2_infoUpdate(db, moved, u"spec"_s, u"remark"_s));
     ASSERT_TRUE(DB2_regRelation(db, moved, *DB2_AddCategory(db, u"図面"_s), other));
 
@@ -87,7 +87,7 @@ TEST_F(CabinetTest, MovedFilesJoinTheSameFile)
     EXPECT_EQ(names(b), u"x z y"_s);
     EXPECT_EQ(names(a), u""_s);
     EXPECT_FALSE(*DB2_GetRsobjfromitemID(db, moved));
-    EXPECT_EQ(*DB2_GetInfoItemCon(db, there, u"品番"_s), u"own"_s);
+    EXPECT_EQ(*DB2_GetInfoItemCon(db, there, u"サイズ"_s), u"own"_s);
     EXPECT_EQ(*DB2_GetInfoItemCon(db, there, u"色"_s), u"白"_s);
     EXPECT_EQ(DB2_DBGetItem(db, there)->Spec, u"spec"_s);
     EXPECT_EQ(*DB2_GetarrRel(db, there), ItemIds{other});
@@ -135,7 +135,7 @@ TEST_F(CabinetTest, CutAndPasteMovesExactlyTheChosenOnes)
     EXPECT_EQ(DB2_Paste(clipboard, db, album(u"R\\C"_s))->size(), 1u);
 }
 
-TEST_F(CabinetTest, NoAlbumListsAFileTwiceOrHidesANewOne)
+TEST_F(CabinetTest, RestoredItemsComeBackWithTheirOwnDataAndNoAlbumHidesANewOne)
 {
     const FolderId a = album(u"R\\A"_s);
     const ItemId first = add(a, u"/x.jpg"_s);
@@ -143,12 +143,13 @@ TEST_F(CabinetTest, NoAlbumListsAFileTwiceOrHidesANewOne)
     ASSERT_TRUE(DB2_AddSelectFlag(db, {first}));
     const ItemId second = add(a, u"/x.jpg"_s);
     ASSERT_TRUE(DB2_DeleteSelectFlag(db, {first}));
-    EXPECT_EQ(names(a), u"x"_s);
-    EXPECT_EQ(DB2_DBGetItem(db, second)->Spec, u"spec"_s);
+    EXPECT_EQ(names(a), u"x x"_s);
+    EXPECT_EQ(DB2_DBGetItem(db, first)->Spec, u"spec"_s);
+    EXPECT_EQ(DB2_DBGetItem(db, second)->Spec, u""_s);
     // An album that gets a file comes out of the dustbin.
     ASSERT_TRUE(DB2_SelectFlagAlbum(db, a, true));
     add(a, u"/y.jpg"_s);
-    EXPECT_EQ(names(u"R\\A"_s), u"x y"_s);
+    EXPECT_EQ(names(u"R\\A"_s), u"x x y"_s);
 }
 
 TEST_F(CabinetTest, DeletingLeavesNothingBehind)

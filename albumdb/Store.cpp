@@ -268,44 +268,10 @@ std::optional<ThumbnailRecord> store::ReadThumbnail(CKdDatabase &db, ItemId item
     return thumbnail;
 }
 
-std::optional<ItemId> store::FindFile(CKdDatabase &db, const FileLocation &file, FolderId album, bool discarded)
+void store::MoveItem(CKdDatabase &db, ItemId item, FolderId album)
 {
-    return FirstValue<ItemId>(db,
-                              "SELECT itemID FROM Item WHERE FileKey = ? AND vFolderID = ? AND SelectFlag = ? AND "
-                              "itemType = 1 ORDER BY itemID LIMIT 1",
-                              file.key(), album, discarded);
-}
-
-// What the older item of the same file knows and the newer one lacks.
-static void takeOver(CKdDatabase &db, const ItemRecord &from, const ItemRecord &to)
-{
-    db.Execute("INSERT OR IGNORE INTO InfoContents (itemID, infoID, Contents) "
-               "SELECT ?, infoID, Contents FROM InfoContents WHERE itemID = ?",
-               to.itemID, from.itemID);
-    db.Execute("UPDATE Item SET Spec = ? WHERE itemID = ? AND Spec = ''", from.Spec, to.itemID);
-    db.Execute("UPDATE Item SET Comment = ? WHERE itemID = ? AND Comment = ''", from.Comment, to.itemID);
-    db.Execute(
-        "INSERT OR IGNORE INTO Relation (itemID, RelItemID, RelOrder, CateID) "
-        "SELECT ?1, RelItemID, RelOrder + (SELECT count(*) FROM Relation AS own WHERE own.itemID = ?1 AND own.CateID = "
-        "Relation.CateID), CateID FROM Relation WHERE itemID = ?2 AND RelItemID <> ?1",
-        to.itemID, from.itemID);
-    db.Execute("INSERT OR IGNORE INTO Relation (itemID, RelItemID, RelOrder, CateID) "
-               "SELECT itemID, ?1, RelOrder, CateID FROM Relation WHERE RelItemID = ?2 AND itemID <> ?1",
-               to.itemID, from.itemID);
-    store::RenumberRelations(db, to.itemID);
-}
-
-// A discarded item comes out of the dustbin by it.
-void store::MoveItem(CKdDatabase &db, const ItemRecord &item, FolderId album)
-{
-    if (const std::optional<ItemId> same = FindFile(db, item, album, false)) {
-        // The item that is there keeps its place; the moved one gives up its row.
-        takeOver(db, item, NeedItem(db, *same));
-        DeleteItems(db, {item.itemID});
-        return;
-    }
     db.Execute("UPDATE Item SET SelectFlag = 0, vFolderID = ?, ThumbOrder = ? WHERE itemID = ?", album,
-               CountLive(db, album) + 1, item.itemID);
+               CountLive(db, album) + 1, item);
 }
 
 int store::CountLive(CKdDatabase &db, FolderId album)
@@ -415,10 +381,23 @@ void store::RenumberRelations(CKdDatabase &db, ItemId item)
         item);
 }
 
+static QString shortened(const QString &text, qsizetype longest)
+{
+    if (text.size() <= longest)
+        return text;
+    return text.left(longest - text[longest - 1].isHighSurrogate()); // no half characters
+}
+
+QString store::FittingName(const QString &infoName)
+{
+    constexpr int longest = 50;
+    return infoName.trimmed().isEmpty() ? u"情報"_s : shortened(infoName, longest);
+}
+
 std::optional<InfoItemRecord> store::FindInfoItem(CKdDatabase &db, const QString &name)
 {
     CKdRecordset rows(db, "SELECT infoID, InfoName, Attribute, infoOrder FROM InfoItem WHERE InfoKey = ?",
-                      CompareKey(name));
+                      CompareKey(FittingName(name)));
     if (!rows.MoveNext())
         return {};
     InfoItemRecord info;
@@ -430,9 +409,10 @@ InfoId store::EnsureInfoItem(CKdDatabase &db, const QString &name, int attribute
 {
     if (const std::optional<InfoItemRecord> found = FindInfoItem(db, name))
         return found->infoID;
+    const QString fitting = FittingName(name);
     db.Execute("INSERT INTO InfoItem (InfoName, Attribute, infoOrder, InfoKey) "
                "SELECT ?, ?, coalesce(max(infoOrder), 0) + 1, ? FROM InfoItem",
-               name, attribute, CompareKey(name));
+               fitting, attribute, CompareKey(fitting));
     return InfoId(db.LastId());
 }
 
@@ -477,7 +457,10 @@ std::optional<InfoContent> ReadWithKind(const QString &infoName, const QString &
 
 void store::WriteContents(CKdDatabase &db, ItemId item, const InfoItemRecord &info, const QString &contents)
 {
-    const QString value = StoredContents(info.Attribute, contents);
+    constexpr int longest = 255;
+    const QString whole = StoredContents(info.Attribute, contents), value = shortened(whole, longest);
+    if (value != whole)
+        db.Execute("SELECT noted(?, ?)", ShortenedNote, item);
     if (value.isEmpty())
         db.Execute("DELETE FROM InfoContents WHERE itemID = ? AND infoID = ?", item, info.infoID);
     else

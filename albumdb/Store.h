@@ -12,6 +12,9 @@ extern const QByteArray cabinetSchema;
 extern const QString currentVersion; // of cabinets that need no conversion
 constexpr ErrorCode notACabinet = ErrorCode(17);
 
+// What writing notes for CKdDatabase::Listener, beside the triggers of a work copy.
+enum Note { AlbumNote, ItemNote, DustbinNote, PictureNote, InformationNote, ShortenedNote };
+
 [[noreturn]] void Fail(ErrorCode code, const QString &text = {});
 Result<> CopyFile(const QString &from, const QString &to); // to a place where none is
 
@@ -111,11 +114,7 @@ ItemId AddItem(CKdDatabase &db, const ItemRecord &item); // at the end of its al
 void WritePlace(CKdDatabase &db, ItemId item, const FileLocation &file);
 void WriteThumbnail(CKdDatabase &db, ItemId item, const ThumbnailRecord &thumbnail);
 std::optional<ThumbnailRecord> ReadThumbnail(CKdDatabase &db, ItemId item);
-std::optional<ItemId> FindFile(CKdDatabase &db, const FileLocation &file, FolderId album, bool discarded);
-
-// To the end of an album, also out of the dustbin. When the album holds the same file live, that one stays and takes
-// over the contents, texts and relations that only the moved one has.
-void MoveItem(CKdDatabase &db, const ItemRecord &item, FolderId album);
+void MoveItem(CKdDatabase &db, ItemId item, FolderId album); // to the end of the album, also out of the dustbin
 
 // Order.
 void Renumber(CKdDatabase &db, FolderId album);
@@ -130,7 +129,9 @@ void DeleteAlbum(CKdDatabase &db, const Album &album);
 void DeleteRelationsTo(CKdDatabase &db, const ItemIds &ids);
 void RenumberRelations(CKdDatabase &db, ItemId item); // each category from 1
 
-// Information.
+// Information. Names and contents that are longer than a cabinet takes are shortened here and nowhere else; whoever
+// shows the cabinet hears of the items.
+QString FittingName(const QString &infoName); // never empty
 std::optional<InfoItemRecord> FindInfoItem(CKdDatabase &db, const QString &name);
 InfoId EnsureInfoItem(CKdDatabase &db, const QString &name, int attribute);
 QString StoredContents(int attribute, const QString &text); // KeptContents, or what else stands there

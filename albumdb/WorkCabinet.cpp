@@ -17,9 +17,9 @@
 
 using namespace Qt::StringLiterals;
 
-namespace {
+using namespace store;
 
-enum Note { AlbumNote, ItemNote, DustbinNote, PictureNote, InformationNote };
+namespace {
 
 const QString itemKind = u"item"_s;
 constexpr int laterMs = 200;
@@ -230,6 +230,9 @@ void WorkCabinet::TellNow()
             break;
         case InformationNote:
             change.information = true;
+            break;
+        case ShortenedNote:
+            change.shortened.push_back(ItemId(id));
             break;
         }
     }

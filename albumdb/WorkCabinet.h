@@ -16,6 +16,7 @@ struct CabinetChange
     bool dustbin = false;     // its entries
     ItemIds pictures = {};    // items whose stored picture changed
     bool information = false; // information items, categories, patterns
+    ItemIds shortened = {};   // items with contents that were longer than a cabinet takes
     bool made = false;        // only pictures that workers made, and what they found out about the files
     bool operator==(const CabinetChange &) const = default;
 };

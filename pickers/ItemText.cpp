@@ -3,9 +3,11 @@
 #include "albumdb/Albums.h"
 #include "albumdb/CabinetFile.h"
 #include "albumdb/CabinetReader.h"
+#include "albumdb/Convert.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "albumdb/Relations.h"
+#include "albumdb/SameProduct.h"
 #include "albumdb/Thumbnails.h"
 #include "imaging/Picture.h"
 #include "imaging/ThumbnailLoader.h"
@@ -51,6 +53,19 @@ ItemId findModel(CKdDatabase &db, const CDropInfoEx &record, const QString &albu
             return item.itemID;
     }
     return {};
+}
+
+ItemId findItem(CKdDatabase &db, const CDropInfoEx &record, QString album)
+{
+    // A cabinet that was renamed has the new name inside only when it is saved.
+    if (const qsizetype root = album.indexOf(u'\\'); root > 0)
+        album.replace(0, root, LastAlbumName(Need(RootAlbum(db)).FolderName));
+    const std::optional<FolderId> place = Need(DB2_getvFolderID(db, album));
+    if (!place)
+        return {};
+    const std::vector<InfoContent> marks = {{u"品番"_s, InfoText, record.GetValue(u"品番"_s)},
+                                            {u"品名"_s, InfoText, record.GetValue(u"品名"_s)}};
+    return Need(FindProduct(db, *place, {FileLocation::fromText(record.GetFile()), MarksOf(marks)})).value_or(ItemId());
 }
 
 } // namespace
@@ -136,12 +151,10 @@ Result<RelatedItems> FindRelatedItems(const QString &itemText, const QString &al
     }
     if (!QFileInfo(found.cabinet).isFile())
         return Error(noSuchCabinet);
-    CKdDatabase db;
-    if (const Result<> opened = db.Open(found.cabinet, false, true); !opened)
-        return opened.error();
     return Answer([&] {
-        const FileLocation file = FileLocation::fromText(record.GetFile());
-        found.source = found.folder.isEmpty() ? Need(DB2_getitemIDFromFileAlbum(db, album, file)).value_or(ItemId())
+        CKdDatabase db;
+        Need(db.Open(Need(ReadableCabinet(found.cabinet)), false, true));
+        found.source = found.folder.isEmpty() ? findItem(db, record, album)
                                               : findModel(db, record, album, found.folder);
         if (found.source == ItemId())
             throw CKdException{Error(ErrorCode::Cancelled, u"この商品はアルバムにありません。"_s)};

@@ -48,6 +48,24 @@ TEST_F(RelatedProducts, AreFoundFromEveryOneOfThem)
     EXPECT_TRUE(FindRelatedItems({}).error().is(ErrorCode::BadArgument));
 }
 
+// Two colours are sold under one photograph, and only one of them has related pictures.
+TEST_F(RelatedProducts, BelongToTheProductAndNotToItsPhotograph)
+{
+    ItemId sofas[2] = {};
+    for (const int i : {0, 1}) {
+        sofas[i] = add(u"R\\照明\\"_s, u"/data/sofa.jpg"_s);
+        ASSERT_TRUE(DB2_SetInfoItemConAllQD(db, sofas[i], {{u"品番"_s, InfoText, u"SF-%1"_s.arg(i)}}));
+    }
+    ASSERT_TRUE(DB2_regRelation(db, sofas[1], *DB2_AddCategory(db, u"色違い"_s), alone));
+    EXPECT_FALSE(FindRelatedItems(record(sofas[0])));
+    const QString second = record(sofas[1]);
+    const Result<RelatedItems> found = FindRelatedItems(second);
+    ASSERT_TRUE(found) << found.error().text.toStdString();
+    EXPECT_EQ(found->items, ItemIds({sofas[1], alone}));
+    ASSERT_TRUE(DB2_DBFileDeleteitemID(db, {sofas[1]}));
+    EXPECT_FALSE(FindRelatedItems(second)) << "never another product";
+}
+
 TEST_F(RelatedProducts, BringAllTheirData)
 {
     const CDropInfoEx text(record(blue));

@@ -13,6 +13,7 @@
 #include <QTimeZone>
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <cstring>
 #include <limits>
@@ -209,7 +210,9 @@ Result<> CKdDatabase::Open(const QString &path, bool exclusive, bool readOnly)
 
 Result<> CKdDatabase::OpenFile(const QString &path, int flags)
 {
+    static std::atomic<qint64> openings = 0;
     m_path = path;
+    m_opening = ++openings;
     const Result<> opened = Answer([&] {
         if (const int result = sqlite3_open_v2(path.toUtf8().constData(), &m_db, flags, FollowingCopyAccess(path)))
             Throw(result);

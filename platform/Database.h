@@ -64,7 +64,8 @@ public:
     bool IsOpen() const { return m_db; }
     bool IsReadOnly() const { return m_readOnly; }
     const QString &GetName() const { return m_path; }
-    static bool IsLocked(const QString &path); // held exclusively, here or elsewhere
+    qint64 GetOpening() const { return m_opening; } // of this run; each Open() has a number of its own
+    static bool IsLocked(const QString &path);      // held exclusively, here or elsewhere
     // What an exclusive database holds, for work on the file as a file. Given up when the lock goes.
     static Result<std::unique_ptr<QLockFile>> Lock(const QString &path);
     static void RemoveFile(const QString &path); // with what a killed run left beside it
@@ -109,6 +110,7 @@ private:
     sqlite3 *m_db = nullptr;
     QString m_path;
     bool m_readOnly = false;
+    qint64 m_opening = 0;
     int m_depth = 0;
     std::unique_ptr<QLockFile> m_lock;
     QHash<QByteArray, sqlite3_stmt *> m_idle;

@@ -34,9 +34,14 @@ QString FileResults::Folder() const
     return folder;
 }
 
+QString FileResults::PathOf(const QString &key) const
+{
+    return Folder() + u'/' + key;
+}
+
 QByteArray FileResults::Get(const QString &key) const
 {
-    QFile file(Folder() + u'/' + key);
+    QFile file(PathOf(key));
     if (!file.open(QIODevice::ReadWrite | QIODevice::ExistingOnly))
         return {};
     const QDateTime now = QDateTime::currentDateTime();
@@ -48,12 +53,11 @@ QByteArray FileResults::Get(const QString &key) const
 // Whole or not at all, for who asks meanwhile. Nobody waits for the disk: what a crash leaves behind is made again.
 void FileResults::Put(const QString &key, const QByteArray &bytes) const
 {
-    const QString folder = Folder();
-    QTemporaryFile file(folder + u"/new-XXXXXX"_s);
+    QTemporaryFile file(PathOf(u"new-XXXXXX"_s));
     if (!file.open() || file.write(bytes) != bytes.size() || !file.flush())
         return;
     std::error_code error;
-    std::filesystem::rename(file.fileName().toStdU16String(), (folder + u'/' + key).toStdU16String(), error);
+    std::filesystem::rename(file.fileName().toStdU16String(), PathOf(key).toStdU16String(), error);
     if (!error)
         file.setAutoRemove(false);
 }

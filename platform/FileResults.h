@@ -16,6 +16,7 @@ public:
     static QString KeyOf(const QString &path, const QByteArray &how);
 
     QByteArray Get(const QString &key) const; // empty: there is none
+    QString PathOf(const QString &key) const; // for what is a file itself, moved there when it is whole
     void Put(const QString &key, const QByteArray &bytes) const;
 
 private:

@@ -150,23 +150,41 @@ void exportCsv(CKORDIAApp &app, CChildFrame &cabinet)
         ShowSaveError(&app.MainFrame(), written.error(), path);
 }
 
+QString summaryOf(const CsvReport &report)
+{
+    QString text = u"CSVインポートを終了しました。\n%1点の商品のうち、%2点の情報を変更しました。"_s.arg(report.products)
+                       .arg(report.changed);
+    if (report.deleted)
+        text += u"\n空欄のセルに合わせて、%1件の情報を削除しました。"_s.arg(report.deleted);
+    if (!report.missing.isEmpty())
+        text += u"\n\n次の行のファイルは、キャビネットにありませんでした。\n"_s + Listed(report.missing);
+    if (!report.open.isEmpty())
+        text += u"\n\n次の行は、同じ画像の商品のどれか分からないため、読み込みませんでした。\n"
+                u"品番か品名を入力してください。\n"_s +
+                Listed(report.open);
+    return text;
+}
+
 void importCsv(CKORDIAApp &app, CChildFrame &cabinet)
 {
     FileDialogRequest request;
     request.title = u"CSVインポート"_s;
     request.folder = app.GetOptions().csvFolder;
-    request.filters = QString::fromUtf16(csvFilter);
+    request.filters = u"表のファイル(*.csv;*.tsv;*.txt)|*.csv;*.tsv;*.txt||"_s;
     const QString path = PromptFileName(&app.MainFrame(), request);
     if (path.isEmpty())
         return;
     CKdDatabase &db = cabinet.GetCabinet().Db();
     const Result<CsvTable> table = ReadCsv(path);
-    const Result<CsvCheck> check = table ? CheckCsv(db, *table) : table.error();
+    const auto dictionary = LoadDictionary(app.Bases()[InfoDatabase::Information]);
+    const Result<CsvCheck> check = !table        ? table.error()
+                                   : !dictionary ? dictionary.error()
+                                                 : CheckCsv(db, *table, *dictionary);
     if (!check) {
         ShowError(&app.MainFrame(), check.error(), path);
         return;
     }
-    if (table->size() < 2) {
+    if (check->rows == 0) {
         AppMessageBox(&app.MainFrame(), u"選択されたCSVには情報がありません。"_s, QMessageBox::Warning);
         return;
     }
@@ -178,17 +196,13 @@ void importCsv(CKORDIAApp &app, CChildFrame &cabinet)
         AskYesNo(&app.MainFrame(), u"アルバムのパス構成が異なっていますが、続行しますか？"_s) != Reply::Yes)
         return;
     TaskProgress progress(app.MainFrame().Progress(), u"情報内容登録中..."_s);
-    const Result<int> written = ImportCsv(db, *table, progress);
-    if (written && cabinet.GetCabinet().MatchDictionary())
+    const Result<CsvReport> report = ImportCsv(db, *table, progress);
+    if (report && cabinet.GetCabinet().MatchDictionary())
         app.ShowInfoNames();
-    if (!written)
-        ShowError(&app.MainFrame(), written.error());
-    else if (const int rows = int(table->size()) - 1; *written < rows)
-        AppMessageBox(&app.MainFrame(),
-                      u"CSVインポートを終了しました。\n%1行のファイルは、キャビネットにありませんでした。"_s.arg(
-                          rows - *written));
-    else
-        ShowNotice(&app.MainFrame(), u"CSVインポートを終了しました。"_s);
+    if (report)
+        AppMessageBox(&app.MainFrame(), summaryOf(*report));
+    else if (!report.error().is(ErrorCode::Cancelled))
+        ShowError(&app.MainFrame(), report.error());
 }
 
 } // namespace

@@ -270,6 +270,15 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
                 ShowError(m_frame.get(), followed.error(), other->GetCabinet().GetTitle());
         }
     });
+    connect(&cabinet->GetCabinet(), &CKORDIADoc::changed, cabinet, [this, cabinet](const CabinetChange &change) {
+        QStringList names;
+        for (const ItemId item : change.shortened)
+            names += GetFileName(DB2_getFilenameFromitemIDDbobj(cabinet->GetCabinet().Db(), item).value_or({}));
+        if (!names.isEmpty())
+            RunWhenFree(cabinet, [this, names] {
+                TellOfFiles(m_frame.get(), u"255文字を超える情報は、先頭の255文字だけを登録しました。"_s, names);
+            });
+    });
     connect(&cabinet->GetCabinet(), &CKORDIADoc::unreadable, this, [this, cabinet](const Error &error) {
         ShowError(m_frame.get(), error, cabinet->GetCabinet().GetPathName());
     });
@@ -505,18 +514,24 @@ bool CKORDIAApp::MayClose(CChildFrame &frame)
 
 bool CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringList &paths, std::optional<ItemId> before)
 {
+    return Enter(cabinet, album, paths, {}, before).has_value();
+}
+
+std::optional<Registered> CKORDIAApp::Enter(CChildFrame &cabinet, FolderId album, const QStringList &paths,
+                                            const std::vector<Product> &products, std::optional<ItemId> before)
+{
     const std::optional<FoundFiles> found = CollectBeside(paths);
     if (!found)
-        return false;
+        return {};
     const auto ask = [this](const QStringList &same) { return AskAboutSameFiles(m_frame.get(), same); };
     Result<Registered> done = Registered();
     {
         TaskProgress progress(m_frame->Progress(), u"ファイルを登録中..."_s);
-        done = RegisterFiles(cabinet.GetCabinet().Db(), album, *found, before, ask, progress);
+        done = RegisterFiles(cabinet.GetCabinet().Db(), album, *found, before, ask, progress, products);
     }
     if (!done) {
         ShowError(m_frame.get(), done.error());
-        return false;
+        return {};
     }
     cabinet.GetCabinet().Work().TellNow();
     if (done->album)
@@ -533,40 +548,50 @@ bool CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringLis
     cabinet.GetCabinet().Pictures().Add(done->items);
     if (!found->refused.isEmpty())
         TellOfFiles(m_frame.get(), u"以下のファイル、フォルダは、登録することができません。"_s, found->refused);
-    return true;
+    return *std::move(done);
 }
 
 void CKORDIAApp::RegisterDropped(CChildFrame &cabinet, FolderId album, const DroppedFiles &dropped,
                                  std::optional<ItemId> before)
 {
-    const std::vector<Product> &products = dropped.products;
     CKdDatabase &db = cabinet.GetCabinet().Db();
     QStringList files = dropped.files;
-    std::vector<std::pair<ItemId, QString>> replacements;
-    for (const Product &product : products) {
+    std::vector<Product> products;
+    std::vector<DescribedItem> described, replacements;
+    for (const Product &product : dropped.products) {
         const Result<ItemIds> others = ItemsWithSameInformation(db, m_bases[InfoDatabase::Information], album,
                                                                 product.file, product.contents);
-        if (!others || others->empty())
-            continue;
-        const SameInformation answer = AskAboutSameInformation(cabinet.GetCabinet(), product.file, *others,
-                                                               m_frame.get());
+        const SameInformation answer = others && !others->empty()
+                                           ? AskAboutSameInformation(cabinet.GetCabinet(), product.file, *others,
+                                                                     m_frame.get())
+                                           : SameInformation();
         if (answer.choice == SameInformation::Cancel)
             return;
         if (answer.choice == SameInformation::Replace) {
-            replacements.emplace_back(answer.replaced, product.file);
-            files.removeAll(product.file);
+            replacements.push_back({answer.replaced, product});
+            files.removeOne(product.file);
+        } else {
+            products.push_back(product);
         }
     }
-    if (!files.isEmpty() && !Register(cabinet, album, files, before))
-        return;
+    if (!files.isEmpty()) {
+        const std::optional<Registered> entered = Enter(cabinet, album, files, products, before);
+        if (!entered)
+            return;
+        for (size_t i = 0; i < products.size(); ++i) {
+            if (entered->products[i] != ItemId())
+                described.push_back({entered->products[i], products[i]});
+        }
+    }
     ItemIds replaced;
     std::vector<NewContents> others;
     Result<> told = Change(db, [&] {
-        for (const auto &[item, file] : replacements) {
-            Need(ReplaceFile(db, item, file));
-            replaced.push_back(item);
+        for (const DescribedItem &each : replacements) {
+            Need(ReplaceFile(db, each.item, each.product.file));
+            replaced.push_back(each.item);
+            described.push_back(each);
         }
-        others = Need(DescribeProducts(db, album, products));
+        others = Need(DescribeProducts(db, described));
     });
     if (told && !others.empty() && AskAboutNewContents(m_frame.get(), int(others.size())))
         told = Change(db, [&] {
@@ -579,7 +604,7 @@ void CKORDIAApp::RegisterDropped(CChildFrame &cabinet, FolderId album, const Dro
     }
     if (!replaced.empty())
         cabinet.GetCabinet().Pictures().Add(replaced);
-    if (!products.empty() && cabinet.GetCabinet().MatchDictionary())
+    if (!described.empty() && cabinet.GetCabinet().MatchDictionary())
         ShowInfoNames();
 }
 

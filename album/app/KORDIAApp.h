@@ -4,6 +4,7 @@
 #include "album/cabinet/Clipboard.h"
 #include "album/cabinet/InfoBases.h"
 #include "album/cabinet/KORDIADoc.h"
+#include "album/cabinet/Registration.h"
 
 #include <QPointer>
 #include <QTimer>
@@ -72,6 +73,9 @@ public:
     void Bind(int command, std::function<void(CChildFrame &)> run);
 
 private:
+    // None: nothing was registered.
+    std::optional<Registered> Enter(CChildFrame &cabinet, FolderId album, const QStringList &paths,
+                                    const std::vector<Product> &products, std::optional<ItemId> before);
     void BindDocumentCommands();
     void BindDisplayCommands();
     void RecoverLeftBehind();

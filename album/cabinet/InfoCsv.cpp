@@ -4,9 +4,14 @@
 #include "albumdb/Albums.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
+#include "albumdb/SameProduct.h"
 #include "platform/CompareKey.h"
 #include "platform/Cp932.h"
 #include "platform/WriteFile.h"
+
+#include <QFileInfo>
+
+#include <cmath>
 
 using namespace Qt::StringLiterals;
 
@@ -16,7 +21,7 @@ namespace {
 
 const QString albumColumn = u"アルバムパス名"_s, fileColumn = u"ファイル名"_s, specName = u"スペック"_s,
               commentName = u"コメント"_s;
-constexpr int notACsv = 20014, longestValue = 255;
+constexpr int notACsv = 20014;
 
 QString cell(const QString &value)
 {
@@ -33,37 +38,136 @@ QString column(const QString &name, int attribute)
     throw CKdException{Error(notACsv, u"CSVファイルの内容が正しくないため、インポートできません。\n%1"_s.arg(text))};
 }
 
-// The name and kind of a column: "価格(数値)".
-std::pair<QString, int> columnOf(const QString &title)
+struct Column
 {
-    const qsizetype bracket = title.lastIndexOf(u'(');
-    for (int attribute = 0; bracket > 0 && attribute < infoAttributes; ++attribute)
-        if (title.mid(bracket) == u'(' + InfoKindOf(attribute).name + u')')
-            return {title.left(bracket).trimmed(), attribute};
-    fail(u"列「%1」"_s.arg(title));
+    QString name;
+    int attribute = InfoText;
+};
+
+// "価格(数値)", also with the brackets of a Japanese keyboard.
+Column columnOf(const QString &title)
+{
+    for (int attribute = 0; attribute < infoAttributes; ++attribute) {
+        const QString &kind = InfoKindOf(attribute).name;
+        for (const QString &end : {u'(' + kind + u')', u'（' + kind + u'）'}) {
+            if (const QString name = title.chopped(title.endsWith(end) ? end.size() : 0).trimmed();
+                title.endsWith(end) && !name.isEmpty())
+                return {name, attribute};
+        }
+    }
+    fail(u"列「%1」の見出しには、最後に (文字)、(数値)、(日付) のどれかが必要です。\n例: 価格(数値)"_s.arg(title));
+}
+
+// Those after the first two. One without a name is left out: its place is empty, or taken by an earlier one.
+std::vector<Column> columnsOf(CKdDatabase &db, const CsvTable &table,
+                              const std::vector<DictionaryItemRecord> &dictionary)
+{
+    std::vector<Column> columns;
+    QStringList names;
+    for (qsizetype c = 2; c < table.front().size(); ++c) {
+        Column &column = columns.emplace_back();
+        const QString title = table.front()[c].trimmed();
+        if (title.isEmpty() &&
+            std::all_of(table.begin(), table.end(), [c](const QStringList &row) { return row.value(c).isEmpty(); }))
+            continue;
+        column = columnOf(title);
+        if (names.contains(CompareKey(column.name))) {
+            column.name.clear();
+            continue;
+        }
+        names += CompareKey(column.name);
+        if (column.name == specName || column.name == commentName)
+            continue;
+        std::optional<int> known;
+        for (const DictionaryItemRecord &entry : dictionary) {
+            if (SameText(entry.name, column.name))
+                known = entry.attribute;
+        }
+        if (const std::optional<InfoItemRecord> own = Need(DB2_Seekinfoitem(db, column.name)))
+            known = own->Attribute;
+        if (known && *known != column.attribute)
+            fail(u"「%1」は%2の情報です。列の見出しを「%1(%2)」にしてください。"_s.arg(column.name,
+                                                                                       InfoKindOf(*known).name));
+    }
+    return columns;
 }
 
 QString valueOf(const QString &text, int attribute, size_t row)
 {
-    const QString value = text.left(longestValue);
-    if (value.isEmpty())
-        return value;
-    const std::optional<QString> kept = KeptContents(attribute, value);
+    if (text.isEmpty())
+        return text;
+    const std::optional<QString> kept = KeptContents(attribute, text);
     if (!kept)
-        fail(u"%1行目: 「%2」は%3ではありません。"_s.arg(row + 1).arg(value, InfoKindOf(attribute).name));
+        fail(u"%1行目: 「%2」は%3ではありません。"_s.arg(row + 1).arg(text, InfoKindOf(attribute).name));
     return *kept;
 }
 
-// Spreadsheets take the part number "007" for a number and give back "7". That is no change. Neither is a price in
-// words that came with a list, though nobody may type it.
-bool isUnchanged(const QString &kept, const QString &read, int attribute)
+// Spreadsheets take the part number "007" for a number and give back "7", and long ones as "4.90123E+12".
+QString throughSpreadsheet(const QString &text)
 {
-    if (read == kept || attribute != InfoText)
-        return read == kept;
     constexpr int digits = 15;
     bool isNumber = false;
+    const double value = text.toDouble(&isNumber);
+    return isNumber ? QString::number(value, 'g', digits) : text;
+}
+
+// What a spreadsheet has made of a text is no change. Neither is a price in words that came with a list, though nobody
+// may type it.
+bool isUnchanged(const QString &kept, const QString &read, int attribute)
+{
+    if (read == kept || attribute != InfoText || read.isEmpty())
+        return read == kept;
+    constexpr double shown = 1e-5; // of the digits of a long number
+    bool isNumber = false;
     const double value = kept.toDouble(&isNumber);
-    return isNumber && read == QString::number(value, 'g', digits);
+    return isNumber && (read == throughSpreadsheet(kept) ||
+                        (read.contains(u'E') && std::abs(read.toDouble() - value) <= std::abs(value) * shown));
+}
+
+struct Row
+{
+    size_t number;
+    ProductMarks marks;
+    std::optional<ItemId> item = {};
+};
+
+ProductMarks marksOf(std::vector<InfoContent> contents)
+{
+    for (InfoContent &content : contents)
+        content.Contents = throughSpreadsheet(content.Contents);
+    return MarksOf(contents);
+}
+
+// The rows of one file in one album find their products by number and name. Order counts only where all of the rest are
+// there and nothing tells them apart; rows that could be several products get none.
+void findItems(CKdDatabase &db, std::vector<Row *> rows, const std::vector<ItemRecord> &items)
+{
+    std::vector<std::pair<ItemId, ProductMarks>> left;
+    for (const ItemRecord &item : items)
+        left.emplace_back(item.itemID, marksOf(Need(DB2_GetInfoItemConAll(db, item.itemID))));
+    for (const Likeness likeness : {Likeness::Full, Likeness::Likely, Likeness::Renamed}) {
+        for (Row *row : rows) {
+            if (row->item || (row->marks.number.isEmpty() && row->marks.name.isEmpty()))
+                continue;
+            const auto isLike = [&](const auto &item) { return Compare(row->marks, item.second) == likeness; };
+            const auto twins = std::count_if(rows.begin(), rows.end(), [&](const Row *other) {
+                return !other->item && Compare(row->marks, other->marks) == Likeness::Full;
+            });
+            const auto item = std::find_if(left.begin(), left.end(), isLike);
+            if (item == left.end() || std::count_if(left.begin(), left.end(), isLike) > twins)
+                continue;
+            row->item = item->first;
+            left.erase(item);
+        }
+    }
+    std::erase_if(rows, [](const Row *row) { return row->item.has_value(); });
+    for (size_t i = 0; rows.size() == left.size() && i < rows.size(); ++i)
+        rows[i]->item = left[i].first;
+}
+
+bool isOfProduct(const QStringList &row)
+{
+    return !row.value(0).isEmpty() && !row.value(1).isEmpty();
 }
 
 QString rootOf(const QString &albumPath)
@@ -104,14 +208,23 @@ Result<int> ExportCsv(CKdDatabase &db, const QString &path, const Progress &prog
     return written;
 }
 
-Result<CsvCheck> CheckCsv(CKdDatabase &db, const CsvTable &table)
+Result<CsvCheck> CheckCsv(CKdDatabase &db, const CsvTable &table, const std::vector<DictionaryItemRecord> &dictionary)
 {
     return Answer([&] {
+        const QStringList titles = table.empty() ? QStringList() : table.front();
+        if (titles.value(0).trimmed() != albumColumn || titles.value(1).trimmed() != fileColumn)
+            fail(u"どの商品の情報かを示す列がありません。1列目に「%1」、2列目に「%2」が必要です。\n"
+                 u"[情報のCSVエクスポート]で書き出した表に新しい内容を入力し、その表をインポートしてください。"_s.arg(
+                     albumColumn, fileColumn));
+        (void)columnsOf(db, table, dictionary);
         CsvCheck check;
         const QString root = rootOf(Need(RootAlbum(db)).FolderName);
         for (size_t i = 1; i < table.size(); ++i) {
             const QString album = table[i].value(0);
-            check.sameCabinet = check.sameCabinet && SameText(rootOf(album), root);
+            if (!isOfProduct(table[i]))
+                continue;
+            if (check.rows++ == 0)
+                check.sameCabinet = SameText(rootOf(album), root);
             if (!check.missingAlbums.contains(album) && !Need(DB2_getvFolderID(db, album)))
                 check.missingAlbums += album;
         }
@@ -119,55 +232,79 @@ Result<CsvCheck> CheckCsv(CKdDatabase &db, const CsvTable &table)
     });
 }
 
-Result<int> ImportCsv(CKdDatabase &db, const CsvTable &table, const Progress &progress)
+Result<CsvReport> ImportCsv(CKdDatabase &db, const CsvTable &table, const Progress &progress)
 {
     return Change(db, [&] {
-        const QStringList titles = table.empty() ? QStringList() : table.front();
-        if (titles.value(0) != albumColumn || titles.value(1) != fileColumn)
-            fail(u"1行目に「%1」と「%2」がありません。"_s.arg(albumColumn, fileColumn));
-        std::vector<std::pair<QString, int>> columns;
+        Need(CheckCsv(db, table));
+        const std::vector<Column> columns = columnsOf(db, table, {});
         std::vector<InfoItemRecord> wanted;
-        for (const QString &title : titles.mid(2)) {
-            columns.push_back(columnOf(title));
-            const auto &[name, attribute] = columns.back();
-            if (name == specName || name == commentName)
-                continue;
-            const std::optional<InfoItemRecord> known = Need(DB2_Seekinfoitem(db, name));
-            if (known && known->Attribute != attribute)
-                fail(u"列「%1」の属性がキャビネットと異なります。"_s.arg(title));
-            wanted.push_back({{}, name, attribute});
+        for (const Column &column : columns) {
+            if (!column.name.isEmpty() && column.name != specName && column.name != commentName)
+                wanted.push_back({{}, column.name, column.attribute});
         }
         Need(DB2_SetInfoItem(db, wanted));
-        int written = 0;
-        std::map<std::pair<FolderId, QString>, size_t> taken; // rows of one file in one album stand in its items' order
+
+        std::vector<Row> rows;
+        rows.reserve(table.size());
+        std::map<std::pair<QString, QString>, std::vector<Row *>> ofFile; // by album and file
         for (size_t i = 1; i < table.size(); ++i) {
-            if (!progress(int(i), int(table.size())))
+            if (!isOfProduct(table[i]))
+                continue; // a total, or nothing
+            std::vector<InfoContent> contents;
+            for (size_t c = 0; c < columns.size(); ++c)
+                contents.push_back({columns[c].name, columns[c].attribute, table[i].value(qsizetype(c) + 2)});
+            rows.push_back({i, marksOf(contents)});
+            ofFile[{CompareKey(table[i][0]), FileLocation::fromText(table[i][1]).key()}].push_back(&rows.back());
+        }
+        CsvReport report;
+        for (const auto &[place, ofOne] : ofFile) {
+            const QStringList &first = table[ofOne.front()->number];
+            const std::optional<FolderId> album = Need(DB2_getvFolderID(db, first[0]));
+            const std::vector<ItemRecord> items = album
+                                                      ? Need(ItemsOfFile(db, *album, FileLocation::fromText(first[1])))
+                                                      : std::vector<ItemRecord>();
+            findItems(db, ofOne, items);
+            for (const Row *row : ofOne) {
+                if (!row->item)
+                    (items.empty() ? report.missing : report.open) +=
+                        u"%1行目: %2"_s.arg(row->number + 1).arg(QFileInfo(table[row->number][1]).fileName());
+            }
+        }
+
+        for (size_t r = 0; r < rows.size(); ++r) {
+            if (!progress(int(r), int(rows.size())))
                 throw CKdException{ErrorCode::Cancelled};
-            const QStringList &row = table[i];
-            const std::optional<FolderId> album = Need(DB2_getvFolderID(db, row.value(0)));
-            const FileLocation file = FileLocation::fromText(row.value(1));
-            const std::vector<ItemRecord> items = album ? Need(ItemsOfFile(db, *album, file))
-                                                        : std::vector<ItemRecord>();
-            if (items.empty())
+            if (!rows[r].item)
                 continue;
-            const ItemId item = items[std::min(taken[{*album, file.key()}]++, items.size() - 1)].itemID;
+            const ItemId item = *rows[r].item;
+            const ItemRecord before = Need(DB2_DBGetItem(db, item));
             std::vector<InfoContent> contents;
             std::optional<QString> spec, comment;
+            const auto note = [&](const QString &old, const QString &text) {
+                report.deleted += text.isEmpty() && !old.isEmpty();
+                return text;
+            };
             for (size_t c = 0; c < columns.size(); ++c) {
                 const auto &[name, attribute] = columns[c];
-                const QString text = row.value(qsizetype(c) + 2);
-                if (name == specName)
-                    spec = text;
-                else if (name == commentName)
-                    comment = text;
-                else if (!isUnchanged(Need(DB2_GetInfoItemCon(db, item, name)), text, attribute))
-                    contents.push_back({name, attribute, valueOf(text, attribute, i)});
+                const QString text = table[rows[r].number].value(qsizetype(c) + 2);
+                if (name == specName && text != before.Spec) {
+                    spec = note(before.Spec, text);
+                } else if (name == commentName && text != before.Comment) {
+                    comment = note(before.Comment, text);
+                } else if (!name.isEmpty() && name != specName && name != commentName) {
+                    const QString old = Need(DB2_GetInfoItemCon(db, item, name));
+                    if (isUnchanged(old, text, attribute))
+                        continue;
+                    if (const QString value = valueOf(text, attribute, rows[r].number); value != old)
+                        contents.push_back({name, attribute, note(old, value)});
+                }
             }
             Need(DB2_EditInfoItemConAll(db, item, contents));
             Need(DB2_infoUpdate(db, item, spec, comment));
-            ++written;
+            ++report.products;
+            report.changed += !contents.empty() || spec || comment;
         }
-        return written;
+        return report;
     });
 }
 

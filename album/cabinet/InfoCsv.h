@@ -16,11 +16,21 @@ struct CsvCheck
 {
     bool sameCabinet = true;
     QStringList missingAlbums = {};
+    int rows = 0; // that tell of a product: totals and empty ones do not
 };
-Result<CsvCheck> CheckCsv(CKdDatabase &db, const CsvTable &table);
+// Fails with a text for the user when the table cannot be taken in.
+Result<CsvCheck> CheckCsv(CKdDatabase &db, const CsvTable &table,
+                          const std::vector<DictionaryItemRecord> &dictionary = {});
 
+struct CsvReport
+{
+    int products = 0, changed = 0; // whose row was found; of these, with other information than before
+    int deleted = 0;               // information that was there and has an empty cell now
+    QStringList missing = {};      // rows of files that the cabinet lacks
+    QStringList open = {};         // rows that may be about several products of one photograph
+};
 // Adds information items that the cabinet lacks; those that the table lacks keep their contents, and so do the items
-// that it does not name. Gives the number of items written.
-Result<int> ImportCsv(CKdDatabase &db, const CsvTable &table, const Progress &progress = {});
+// that it does not name.
+Result<CsvReport> ImportCsv(CKdDatabase &db, const CsvTable &table, const Progress &progress = {});
 
 } // namespace album

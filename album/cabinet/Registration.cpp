@@ -6,6 +6,7 @@
 #include "albumdb/InfoDatabases.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
+#include "albumdb/SameProduct.h"
 #include "albumdb/Thumbnails.h"
 #include "common/LongWork.h"
 #include "platform/CompareKey.h"
@@ -116,24 +117,41 @@ std::optional<FoundFiles> CollectBeside(const QStringList &paths)
 }
 
 Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFiles &files, std::optional<ItemId> before,
-                                 const std::function<SameFile(const QStringList &)> &ask, const Progress &progress)
+                                 const std::function<SameFile(const QStringList &)> &ask, const Progress &progress,
+                                 const std::vector<Product> &products)
 {
     return Change(db, [&] {
+        struct Part
+        {
+            FolderId album;
+            std::vector<std::optional<size_t>> products;
+            std::vector<std::optional<ItemId>> there, discarded; // for each of its files
+        };
+        std::multimap<QString, size_t> ofFile; // the products that are still to come
+        for (size_t i = 0; i < products.size(); ++i)
+            ofFile.emplace(FileLocation::fromText(products[i].file).key(), i);
         const QString target = Need(DB2_GetFNameFromvFolderID(db, album));
-        std::vector<FolderId> albums;
-        std::vector<std::map<QString, ItemId>> there; // by place
+        std::vector<Part> parts;
         QStringList same;
-        for (const FilesForAlbum &part : files.albums) {
-            const FolderId id = part.album.isEmpty()
-                                    ? album
-                                    : Need(DB2_DBRegisterFO(db, fittingPath(target + part.album, target)));
-            albums.push_back(id);
-            std::map<QString, ItemId> &known = there.emplace_back();
-            for (const ItemRecord &item : Need(DB2_GetRsobj(db, id)))
-                known.emplace(item.key(), item.itemID);
-            for (const QString &path : part.files) {
-                if (known.contains(FileLocation::fromText(path).key()))
-                    same += path;
+        for (const FilesForAlbum &each : files.albums) {
+            Part &part = parts.emplace_back();
+            part.album = each.album.isEmpty() ? album
+                                              : Need(DB2_DBRegisterFO(db, fittingPath(target + each.album, target)));
+            std::vector<ProductOfFile> arriving;
+            for (const QString &path : each.files) {
+                arriving.push_back({FileLocation::fromText(path), {}});
+                const auto product = ofFile.find(arriving.back().file.key());
+                part.products.push_back(product == ofFile.end() ? std::nullopt : std::optional(product->second));
+                if (product != ofFile.end()) {
+                    arriving.back().marks = MarksOf(products[product->second].contents);
+                    ofFile.erase(product);
+                }
+            }
+            part.there = Need(FindProducts(db, part.album, arriving));
+            part.discarded = Need(FindProducts(db, part.album, arriving, true));
+            for (qsizetype i = 0; i < each.files.size(); ++i) {
+                if (part.there[size_t(i)])
+                    same += each.files[i];
             }
         }
         const SameFile choice = same.isEmpty() ? SameFile::Add : ask ? ask(same) : SameFile::Skip;
@@ -141,32 +159,33 @@ Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFil
             throw CKdException{ErrorCode::Cancelled};
 
         Registered done;
-        if (albums.size() > 1)
-            done.album = albums[1];
+        done.products.resize(products.size());
+        if (parts.size() > 1)
+            done.album = parts[1].album;
         int position = 0;
-        for (size_t i = 0; i < albums.size(); ++i) {
-            for (const QString &path : files.albums[i].files) {
-                if (progress && ++position % filesAStep == 0 && !progress(position, files.count))
+        for (size_t p = 0; p < parts.size(); ++p) {
+            const Part &part = parts[p];
+            for (size_t i = 0; i < part.there.size(); ++i) {
+                if (++position % filesAStep == 0 && !progress(position, files.count))
                     throw CKdException{ErrorCode::Cancelled};
-                const RegistFileInfo info = placeholder(path);
-                const auto known = there[i].find(info.key());
-                ItemId item;
-                if (known == there[i].end() || choice == SameFile::Add) {
+                const RegistFileInfo info = placeholder(files.albums[p].files[qsizetype(i)]);
+                const bool isNew = !part.there[i] || choice == SameFile::Add;
+                ItemId item = part.there[i].value_or(ItemId());
+                if (!part.there[i] && part.discarded[i]) {
                     // One that was thrown away comes back with what the user has written about it.
-                    if (const std::optional<ItemId> discarded = Need(DB2_CheckRegDustFile(db, info, albums[i]))) {
-                        Need(DB2_DeleteSelectFlag(db, {*discarded}));
-                        item = *discarded;
-                    } else {
-                        item = Need(DB2_DBRegisterFI(db, albums[i], info));
-                    }
+                    item = *part.discarded[i];
+                    Need(DB2_DeleteSelectFlag(db, {item}));
+                } else if (isNew) {
+                    item = Need(DB2_DBRegisterFI(db, part.album, info));
                 } else if (choice == SameFile::Replace) {
-                    item = known->second;
                     Need(DB2_DBEditFI(db, item, info));
-                } else {
-                    continue;
                 }
+                if (part.products[i])
+                    done.products[*part.products[i]] = item;
+                if (!isNew && choice != SameFile::Replace)
+                    continue;
                 done.items.push_back(item);
-                if (i == 0)
+                if (p == 0)
                     done.first.push_back(item);
             }
         }
@@ -190,8 +209,8 @@ Result<ItemIds> ItemsWithSameInformation(CKdDatabase &db, CKdDatabase &dictionar
 {
     return Answer([&] {
         ItemIds found;
-        if (Need(DB2_CheckRegisterFile(db, FileLocation::fromText(file), album)))
-            return found; // the same file is another question
+        if (Need(FindProduct(db, album, {FileLocation::fromText(file), MarksOf(contents)})))
+            return found; // it is there, which is another question
         for (const InfoContent &content : contents) {
             if (content.Contents.isEmpty() || !Need(DB2_IsInfoItemUnique(dictionary, content.InfoName)))
                 continue;
@@ -210,20 +229,19 @@ Result<Registered> RegistFolder(CKdDatabase &db, FolderId album, const QString &
     return RegisterFiles(db, album, CollectFiles({folder}), {}, {}, progress);
 }
 
-Result<std::vector<NewContents>> DescribeProducts(CKdDatabase &db, FolderId album, const std::vector<Product> &products)
+Result<std::vector<NewContents>> DescribeProducts(CKdDatabase &db, const std::vector<DescribedItem> &described)
 {
     return Change(db, [&] {
         std::vector<NewContents> others;
-        for (const Product &product : products) {
-            for (const ItemRecord &item : Need(ItemsOfFile(db, album, FileLocation::fromText(product.file)))) {
-                const std::vector<InfoContent> known = Need(DB2_GetInfoItemConAll(db, item.itemID));
-                if (known.empty())
-                    Need(DB2_SetInfoItemConAllQD(db, item.itemID, product.contents));
-                else if (saysOther(known, product.contents))
-                    others.push_back({item.itemID, product.contents});
-                if (item.Spec.isEmpty() && item.Comment.isEmpty())
-                    Need(DB2_infoUpdate(db, item.itemID, product.spec, product.comment));
-            }
+        for (const auto &[id, product] : described) {
+            const ItemRecord item = Need(DB2_DBGetItem(db, id));
+            const std::vector<InfoContent> known = Need(DB2_GetInfoItemConAll(db, id));
+            if (known.empty())
+                Need(DB2_SetInfoItemConAllQD(db, id, product.contents));
+            else if (saysOther(known, product.contents))
+                others.push_back({id, product.contents});
+            if (item.Spec.isEmpty() && item.Comment.isEmpty())
+                Need(DB2_infoUpdate(db, id, product.spec, product.comment));
         }
         return others;
     });

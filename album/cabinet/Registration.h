@@ -25,7 +25,7 @@ FoundFiles CollectFiles(const QStringList &paths, const std::function<bool()> &g
 // The same while the windows stay alive: network drives take their time. None when the user stops it.
 std::optional<FoundFiles> CollectBeside(const QStringList &paths);
 
-// What happens to files that their album holds already.
+// What happens to files that their album holds already, as the same product.
 enum class SameFile { Add, Replace, Skip, Cancel };
 
 struct Registered
@@ -33,13 +33,14 @@ struct Registered
     ItemIds items;                   // new or to be renewed: their pictures are still to be made
     ItemIds first;                   // those in the target album itself
     std::optional<FolderId> album{}; // of the first folder
+    ItemIds products{};              // for each product its item, new or not
 };
 
 // Enters the files in one go; their pictures follow by PictureFiller. Before: the item at whose place they were
-// dropped. ask is called once, with the files that are there already.
+// dropped. ask is called once, with the files that are there already. Products tell apart what shares a photograph.
 Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFiles &files, std::optional<ItemId> before,
                                  const std::function<SameFile(const QStringList &files)> &ask,
-                                 const Progress &progress = {});
+                                 const Progress &progress = {}, const std::vector<Product> &products = {});
 
 // Another file takes the place of an item's. What the user has written about the item stays.
 Result<> ReplaceFile(CKdDatabase &db, ItemId item, const QString &path);
@@ -51,14 +52,17 @@ Result<ItemIds> ItemsWithSameInformation(CKdDatabase &db, CKdDatabase &dictionar
 // A whole folder with everything below it, as an album of the given one.
 Result<Registered> RegistFolder(CKdDatabase &db, FolderId album, const QString &folder, const Progress &progress = {});
 
-// Products tell their items in the album what they know. Items that know something else keep it: they are returned with
-// what is new.
+// Products tell their items what they know. Items that know something else keep it: they are returned with what is new.
+struct DescribedItem
+{
+    ItemId item{};
+    Product product;
+};
 struct NewContents
 {
     ItemId item{};
     std::vector<InfoContent> contents;
 };
-Result<std::vector<NewContents>> DescribeProducts(CKdDatabase &db, FolderId album,
-                                                  const std::vector<Product> &products);
+Result<std::vector<NewContents>> DescribeProducts(CKdDatabase &db, const std::vector<DescribedItem> &described);
 
 } // namespace album

@@ -232,12 +232,16 @@ void CRelationDlg::AddFiles()
     ItemIds added;
     const bool done = Tell(Change(db, [&] {
         const FolderId album = Need(DB2_DBRegisterFO(db, Need(RootAlbum(db)).FolderName + u"関連付け"_s));
-        const FoundFiles files = CollectFiles(dialog.GetPathNames());
+        std::vector<Product> chosen;
+        for (const QString &path : dialog.GetPathNames())
+            chosen.push_back({path});
         const auto asBefore = [](const QStringList &) { return SameFile::Skip; };
-        added = Need(RegisterFiles(db, album, files, {}, asBefore)).items;
-        for (const QString &path : dialog.GetPathNames()) {
-            if (const auto item = Need(DB2_CheckRegisterFile(db, FileLocation::fromText(path), album)))
-                Need(DB2_regRelation(db, m_item, *category, *item));
+        const Registered done = Need(
+            RegisterFiles(db, album, CollectFiles(dialog.GetPathNames()), {}, asBefore, {}, chosen));
+        added = done.items;
+        for (const ItemId item : done.products) {
+            if (item != ItemId()) // else of a kind that albums do not take
+                Need(DB2_regRelation(db, m_item, *category, item));
         }
     }));
     if (done)

@@ -7,6 +7,7 @@
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "albumdb/Relations.h"
+#include "albumdb/SameProduct.h"
 #include "albumdb/SampleProducts.h"
 #include "editor/document/DrawDoc.h"
 #include "editor/document/ObjectFile.h"
@@ -140,7 +141,7 @@ ItemId Favourites::Add(CKdDatabase &db, FolderId album, const Product &product) 
                               Need(picture::encode(picture::flattened(*preview, Qt::white), PictureKind::Kvc)),
                               preview->width(), preview->height()};
     }
-    if (const auto there = Need(DB2_CheckRegisterFile(db, info, album)))
+    if (const auto there = Need(FindProduct(db, album, {info, MarksOf(product.contents)})))
         Need(DB2_DBFileDeleteitemID(db, {*there})); // it takes its place with the data that it has now
     const ItemId item = Need(DB2_DBRegisterFI(db, album, info));
     Need(DB2_SetInfoItemConAllQD(db, item, product.contents));

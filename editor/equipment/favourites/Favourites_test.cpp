@@ -153,3 +153,20 @@ TEST_F(FavouritesTest, KeepObjectsInAnyCabinet)
     ASSERT_TRUE(DB2_DBOpen(file, db));
     EXPECT_EQ(DB2_GetRsobj(db, *album).value_or({}).size(), 1u);
 }
+
+// A product that is put there again takes its place; another one on the same photograph does not.
+TEST_F(FavouritesTest, KeepEveryColourOfAPhotograph)
+{
+    const QString file = folder.filePath(u"sofa.png"_s);
+    ASSERT_TRUE(WriteFile(file, QByteArray("photo")));
+    ASSERT_TRUE(favourites.Prepare());
+    const FolderId album = *favourites.AddAlbum(u"ソファ"_s);
+    for (const auto &[name, price] :
+         {std::pair{u"グレー"_s, u"198000"_s}, {u"ブルー"_s, u"5"_s}, {u"ブルー"_s, u"210000"_s}})
+        ASSERT_TRUE(favourites.AddRecords(
+            album, u"<No>1<区分>2<ファイル名>%1<品名>0,%2<税込価格>1,%3"_s.arg(file, name, price)));
+    QStringList products;
+    for (const CDropInfo &record : Records(album))
+        products += record.GetValue(u"品名"_s) + record.GetValue(u"税込価格"_s);
+    EXPECT_EQ(products, QStringList({u"グレー198000"_s, u"ブルー210000"_s}));
+}
