@@ -121,6 +121,7 @@ void CKORDIAView::Show(const ShownPlace &place)
     if (place == m_place)
         return;
     m_place = place;
+    m_wanted.clear(); // what has gone is not to be selected where it turns up
     m_loader.cancelWaiting();
     Load();
 }
@@ -173,7 +174,7 @@ void CKORDIAView::Load()
             if (again)
                 LoadSoon();
             else if (!m_reload.isActive())
-                m_wanted.clear(); // what has gone is not to be selected where it turns up
+                m_wanted.clear();
         });
 }
 
