@@ -1,5 +1,6 @@
 #include "common/Look.h"
 
+#include "common/Composition.h"
 #include "common/LookStyle.h"
 #include "platform/Language.h"
 
@@ -102,6 +103,7 @@ void applyLook(Look look)
 {
     active = look;
     SetLanguage(GetLanguage());
+    WatchComposition();
     if (!qobject_cast<LookStyle *>(QApplication::style()))
         QApplication::setStyle(new LookStyle);
     QApplication::setFont(interfaceFont());

@@ -10,7 +10,6 @@
 #include <QDialogButtonBox>
 #include <QDockWidget>
 #include <QGroupBox>
-#include <QInputMethod>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QMainWindow>
@@ -152,12 +151,6 @@ bool LookStyle::eventFilter(QObject *object, QEvent *event)
         if (isOpenList(qobject_cast<QWidget *>(object)))
             return filterListKey(object, event);
     auto *button = qobject_cast<QPushButton *>(object);
-    if (button && event->type() == QEvent::MouseButtonPress && !button->isEnabled()) {
-        // What is still being composed counts as typed: a name that "OK" waits for. Some methods know only one of
-        // these.
-        QGuiApplication::inputMethod()->commit();
-        QGuiApplication::inputMethod()->reset();
-    }
     if (button && event->type() == QEvent::KeyPress) {
         const int key = static_cast<QKeyEvent *>(event)->key();
         if (key == Qt::Key_Return || key == Qt::Key_Enter) {

@@ -3,9 +3,12 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QDialog>
+#include <QInputMethodEvent>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QSlider>
 #include <QSpinBox>
+#include <QTest>
 #include <QWheelEvent>
 
 #include <gtest/gtest.h>
@@ -72,4 +75,31 @@ TEST(Look, ChangesColoursButMovesNothing)
         EXPECT_EQ(button.sizeHint(), size) << i;
     }
     applyLook(Look::Blue);
+}
+
+TEST(Look, WhatIsBeingComposedCountsBeforeAnythingIsClickedOrClosed)
+{
+    applyLook();
+    QDialog dialog;
+    auto *name = new QLineEdit(&dialog);
+    auto *ok = new QPushButton(u"OK"_s, &dialog);
+    ok->move(0, 60);
+    QObject::connect(name, &QLineEdit::textChanged, ok, [ok](const QString &text) { ok->setEnabled(!text.isEmpty()); });
+    QString confirmed;
+    QObject::connect(ok, &QPushButton::clicked, [&] { confirmed += name->text(); });
+    dialog.show();
+    const auto compose = [name](const QString &text) {
+        QInputMethodEvent event(text, {});
+        QCoreApplication::sendEvent(name, &event);
+    };
+    ok->setEnabled(false);
+    compose(u"みどり"_s);
+    EXPECT_TRUE(name->text().isEmpty());
+    QTest::mouseClick(ok, Qt::LeftButton);
+    EXPECT_EQ(confirmed, u"みどり"_s) << "the first click does it";
+    compose(u"の"_s);
+    dialog.close();
+    EXPECT_EQ(name->text(), u"みどりの"_s);
+    QTest::mouseClick(ok, Qt::LeftButton);
+    EXPECT_EQ(name->text(), u"みどりの"_s) << "only once";
 }

@@ -157,8 +157,8 @@ bool CDrawEdit::SetCharAttributes(const CharAttributes &values)
         return false;
     if (values.size)
         m_fontShrink = 0;
-    // A title in larger letters stays one line.
-    const bool widened = std::exchange(m_widens, m_widens || HugsText());
+    // A title in other letters stays one line.
+    const bool widened = std::exchange(m_widens, m_widens || m_isDateFrame || HugsText());
     if (m_typing) {
         m_typing->Editor().SetCharAttributes(values);
     } else {

@@ -83,7 +83,7 @@ QSize CDrawEdit::CalcFitSize() const
     const auto along = [&](int now, int natural, int around) {
         if (Wraps())
             return std::max(now, least + around);
-        return m_wrap ? std::clamp(natural, now, now + GetRoomOnPage()) : std::max(now, natural);
+        return m_wrap ? std::min(natural, now + GetRoomOnPage()) : std::max(now, natural);
     };
     if (m_direction == TextDirection::Horizontal)
         return {along(size.width(), needed.width(), room.width()), needed.height()};
@@ -142,8 +142,11 @@ void CDrawEdit::Layout()
 
 void CDrawEdit::FitToText(bool onlyGrow)
 {
-    const QSize size = CalcFitSize();
-    SetFittedSize(onlyGrow ? GetPositionRef().normalized().size().expandedTo(size) : size);
+    const QSize fitted = CalcFitSize();
+    QSize least = onlyGrow ? GetPositionRef().normalized().size() : QSize();
+    if (m_widens && !m_isDateFrame) // it is as long as its lines: shorter ones must not make it one that wraps the next
+        (m_direction == TextDirection::Horizontal ? least.rwidth() : least.rheight()) = 0;
+    SetFittedSize(fitted.expandedTo(least));
 }
 
 void CDrawEdit::GrowToText(EditHost *view)

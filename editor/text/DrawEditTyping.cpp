@@ -60,8 +60,6 @@ bool CDrawEdit::OnEditEvent(QEvent &event, EditHost *view)
         const QPointF at = GetTransform().inverted().map(static_cast<QMouseEvent &>(event).position());
         if (!GetPositionRef().normalized().toRectF().contains(at))
             return false; // typing ends with a press elsewhere
-        if (!m_vectText.IsEmpty())
-            StopWidening();
     }
     if (types && GetText() == placeholder) {
         m_vectText.DeleteAllChars();

@@ -3,6 +3,7 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/text/DrawEdit.h"
+#include "imaging/text/CharMetrics.h"
 #include "platform/DropInfo.h"
 
 #include <QBuffer>
@@ -156,8 +157,9 @@ TEST_F(TextBoxObject, ATitleInLargerLettersStaysOneLine)
     box.SetEditMode(true);
     box.EndEdit(&host);
     const auto height = [this] { return box.GetPositionRef().height(); };
-    box.SetFontSize(40);
-    EXPECT_LT(height(), 2 * 140);
+    for (const int points : {40, 16, 64}) // also after it was smaller
+        box.SetFontSize(points);
+    EXPECT_LT(height(), 2 * heightOfPoints(64));
 
     box.SetPosition({100, 100, 1500, 300}); // a width of its own
     box.SetFontSize(20);

@@ -1,5 +1,6 @@
 #include "editor/view/DrawView.h"
 
+#include "common/Composition.h"
 #include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "common/ProgramTitle.h"
@@ -18,7 +19,6 @@
 
 #include <QApplication>
 #include <QDesktopServices>
-#include <QInputMethod>
 #include <QMessageBox>
 #include <QUrl>
 
@@ -464,7 +464,7 @@ CDrawObj *CDrawView::PauseTyping()
     CDrawObj *object = GetEditedObject();
     if (!object)
         return nullptr;
-    QGuiApplication::inputMethod()->commit(); // what is being composed belongs to this text
+    SettleComposition(); // it belongs to this text
     CDrawObj *remaining = object->EndEdit(this);
     if (remaining)
         remaining->SetEditMode(false);

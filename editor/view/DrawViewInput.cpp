@@ -383,8 +383,11 @@ QVariant CDrawView::inputMethodQuery(Qt::InputMethodQuery query) const
     QInputMethodQueryEvent question(query);
     edited->OnEditEvent(question, nullptr);
     const QVariant answer = question.value(query);
-    if (query == Qt::ImCursorRectangle || query == Qt::ImAnchorRectangle)
-        return m_transform.matrix().mapRect(answer.toRectF()).translated(viewport()->pos());
+    if (query == Qt::ImCursorRectangle || query == Qt::ImAnchorRectangle) {
+        // Empty ones are dropped, and the candidates would stand anywhere.
+        const QRectF place = m_transform.matrix().mapRect(answer.toRectF()).translated(viewport()->pos());
+        return QRectF(place.topLeft(), place.size().expandedTo({1, 1}));
+    }
     return answer;
 }
 

@@ -164,7 +164,7 @@ TEST_F(DrawViewTest, TextIsTypedWhereItWillStand)
     EXPECT_TRUE(Objects().first()->IsEditing()) << "the next one puts the caret";
     QInputMethodQueryEvent caret(Qt::ImCursorRectangle);
     QCoreApplication::sendEvent(&view, &caret);
-    EXPECT_GT(caret.value(Qt::ImCursorRectangle).toRectF().width(), 0) << "where the candidates appear";
+    EXPECT_FALSE(caret.value(Qt::ImCursorRectangle).toRectF().isEmpty()) << "where the candidates appear";
     view.EndEditing();
 
     EXPECT_TRUE(commands.execute(horizontal));
@@ -483,6 +483,12 @@ TEST_F(DrawViewTest, InputMethodsComposeWhereTheTextWillStand)
         QCoreApplication::sendEvent(&view, &event);
         EXPECT_TRUE(event.isAccepted());
     };
+    const auto caret = [&] {
+        QInputMethodQueryEvent place(Qt::ImCursorRectangle);
+        QCoreApplication::sendEvent(&view, &place);
+        return place.value(Qt::ImCursorRectangle).toRectF();
+    };
+    EXPECT_FALSE(caret().isEmpty()) << "else the candidates appear anywhere";
     compose(QStringLiteral("けんちく"));
     compose(QStringLiteral("建築"));
     compose({}, QStringLiteral("建築"));

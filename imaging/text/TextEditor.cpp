@@ -524,7 +524,12 @@ QVariant TextEditor::InputMethodQuery(Qt::InputMethodQuery query) const
     case Qt::ImCursorRectangle:
     case Qt::ImAnchorRectangle: {
         const QLineF line = CaretLine();
-        return QRectF(line.p1(), line.p2()).normalized();
+        QRectF place = QRectF(line.p1(), line.p2()).normalized();
+        // Candidates stand below this. Where lines run downwards they would cover what is converted.
+        if (m_frame.isVertical())
+            for (int i = m_caret.index; i < m_text.Composition().end; ++i)
+                place |= Layout().CellOf(i).toRectF();
+        return place;
     }
     case Qt::ImSurroundingText:
         return m_text.GetString(paragraph);

@@ -196,6 +196,16 @@ TEST_F(TextEditing, TypedTextLooksLikeTheOneBeforeOrAsChosen)
     EXPECT_EQ(text.Chars()[4].m_size, 12);
 }
 
+TEST_F(VerticalTextEditing, CandidatesStandBelowWhatIsConverted)
+{
+    set(u"あい"_s, 2);
+    QInputMethodEvent converting(u"台所"_s, {{QInputMethodEvent::Cursor, 0, 1, {}}});
+    editor.OnEvent(converting);
+    QInputMethodQueryEvent caret(Qt::ImCursorRectangle);
+    editor.OnEvent(caret);
+    EXPECT_EQ(caret.value(Qt::ImCursorRectangle).toRectF().bottom(), 4 * Em);
+}
+
 TEST_F(VerticalTextEditing, ArrowsFollowTheColumns)
 {
     set(u"あいうえおかきくけこ"_s, 1);
