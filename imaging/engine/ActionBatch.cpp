@@ -120,10 +120,8 @@ Result<BatchReport> BatchRun::Run(const Progress &progress)
 // What a file has and no picture that is saved in its place.
 QString BatchRun::LostInPlace(const QString &file, ImageId image) const
 {
-    QStringList lost;
     const FormatElement *format = m_engine.plugins.formats().forSaving(file);
-    if (format && lossOf(*format, m_images.GetImageState(image)).transparency)
-        lost += InLanguage(u"透明な部分は白になりました。", u"What was transparent is white now.");
+    QStringList lost = format ? lossesOf(*format, m_images.GetImageState(image)) : QStringList();
     const auto info = picture::probe(file);
     const bool prints = info && (info->kind == PictureKind::Jpeg || info->kind == PictureKind::Tiff);
     const auto hasInks = [](const picture::PageInfo &page) {
@@ -247,7 +245,10 @@ QString BatchRun::PathFor(const Job &job, ImageId image, const QString &ending, 
         const QString file = pathOf(free);
         return m_report.written.contains(file) || (!(elsewhere && m_options.overwrite) && QFile::exists(file));
     };
-    return pathOf(FreeName(name, isTaken, {u"%1 (%2)"_s}));
+    const QString free = FreeName(name, isTaken, {u"%1 (%2)"_s});
+    if (free != name)
+        m_report.renamed += free + ending;
+    return pathOf(free);
 }
 
 Result<SaveKind> BatchRun::Save(const Job &job, ImageId image, const Progress &progress)
@@ -291,25 +292,128 @@ Result<SaveKind> BatchRun::Save(const Job &job, ImageId image, const Progress &p
 
 } // namespace
 
-// Commands of menus work on the image in front, and dialogs show it, so that the images of a batch have to come there.
-bool CQXActionManager::needsWindows(const Action &action, QStringList &seen)
+// ---- What an action does with images, by hand and in a batch
+
+QList<ActionItem> CQXActionManager::allItems(const Action &action, QStringList &seen)
 {
+    QList<ActionItem> items;
     if (seen.contains(action.name))
-        return false;
+        return items;
     seen += action.name;
     for (const ActionItem &item : action.items) {
-        if (!item.enabled)
-            continue;
-        const bool asks = item.showDialog && item.hasDialog && !m_batch->hideSettingDialogs;
-        if (asks || m_engine.app().NeedsWindow(item))
-            return true;
-        if (item.kind != ActionItem::PlayAction)
-            continue;
-        const auto other = LoadAction(item.keyword);
-        if (other && needsWindows(Action(*find(*other)), seen))
-            return true;
+        const auto other = item.enabled && item.kind == ActionItem::PlayAction ? LoadAction(item.keyword)
+                                                                               : Result<ActionId>(ActionId::None);
+        if (const Action *played = other ? find(*other) : nullptr)
+            items += allItems(Action(*played), seen);
+        else if (item.enabled)
+            items += item;
     }
-    return false;
+    return items;
+}
+
+QString CQXActionManager::wordOf(const ActionItem &item) const
+{
+    return item.kind == ActionItem::MenuCommand ? m_engine.app().GetCommandKeyword(item.commandId)
+           : item.kind == ActionItem::Command   ? item.keyword
+                                                : QString();
+}
+
+// Whether the last step is for the image of the batch, as images come to the front and go.
+bool CQXActionManager::endsOnItsImage(const QList<ActionItem> &items, bool opensItself, bool copiesItself) const
+{
+    QStringList open = {u"*"_s}; // "*" is that of the batch
+    QString front = open.first(), last = front;
+    const auto bring = [&](const QString &name) {
+        if (!open.contains(name))
+            open += name;
+        front = name;
+    };
+    for (int i = 0; i < items.size(); ++i) {
+        const ActionItem &item = items.at(i);
+        const QString word = wordOf(item);
+        if (word == u"OpenImage") {
+            for (int file = 1; !(opensItself && i == 0) && file <= item.params.value(u"File count"_s, 1).toInt();
+                 ++file)
+                bring(item.params.value(u"File%1"_s.arg(file)).toString());
+        } else if (word == u"DuplicateImage" && copiesItself && front == u"*") {
+            continue;
+        } else if (word == u"DuplicateImage" || word == u"CreateNewImage" || word == u"PasteNewImage") {
+            bring(u"new %1"_s.arg(i));
+        } else if (word == u"CloseImage") {
+            open.removeOne(front);
+            front = open.isEmpty() ? QString() : open.last();
+        } else if (word == u"CloseAll") {
+            open.clear();
+            front.clear();
+        } else if (word == u"ChangeActiveImage") {
+            if (const int count = int(open.size()); count > 0) {
+                const int to = int(open.indexOf(front)) + item.params.value(u"Position"_s).toInt() % count;
+                front = open.at((to % count + count) % count);
+            }
+        } else if (word != u"SaveAsImage" || !m_batch->ignoreSaveAsCommand) {
+            last = front;
+        }
+    }
+    return last == u"*";
+}
+
+Result<> CQXActionManager::planJob(const Action &action, ImageId image)
+{
+    QStringList seen;
+    const QList<ActionItem> items = allItems(Action(action), seen);
+    m_job = {{image}, m_engine.images.GetImages()};
+    const bool mayOpen = m_batch->ignoreOpenCommand && !items.isEmpty() && wordOf(items.first()) == u"OpenImage";
+    const bool mayCopy = m_batch->sourceKind == BatchOptions::Folder; // those are copies already
+    for (const bool opens : {mayOpen, false})
+        for (const bool copies : {mayCopy, false})
+            if (endsOnItsImage(items, opens, copies)) {
+                m_job.opensItself = opens;
+                m_job.copiesItself = copies;
+                return {};
+            }
+    return m_batch->afterProcessing == BatchOptions::Nothing // the action saves what it makes
+               ? Result<>()
+               : Error(ErrorCode::NotSupported,
+                       InLanguage(u"アクションの最後の操作が、処理する画像ではなく別の画像に行われます。",
+                                  u"The last step of the action is not for this picture, but for another image."));
+}
+
+void CQXActionManager::closeInBatch(ImageId image)
+{
+    if (m_job.images.removeAll(image) && !m_job.before.contains(image)) { // nobody else has it open
+        m_engine.undo.NotifyModifiedStateUpdate(image, true);
+        (void)m_engine.app().CloseImage(image);
+        if (m_engine.images.GetImages().contains(image)) // it had no window
+            (void)m_engine.images.DeleteImage(image);
+    }
+}
+
+std::optional<Result<>> CQXActionManager::playForBatch(const ActionItem &item, bool first)
+{
+    const ImageId front = m_engine.images.GetActiveImage();
+    NotifyBatchUses(front); // the step before may have opened it
+    const QString word = wordOf(item);
+    if ((word == u"OpenImage" && first && m_job.opensItself) ||
+        (word == u"SaveAsImage" && m_batch->ignoreSaveAsCommand) ||
+        (word == u"DuplicateImage" && m_job.copiesItself && front == m_job.images.first()))
+        return Result<>();
+    if (word != u"CloseImage" && word != u"CloseAll")
+        return std::nullopt;
+    const ImageId own = m_job.images.first(); // it closes when it is saved
+    for (const ImageId image : QList(m_job.images))
+        if (image != own && (image == front || word == u"CloseAll"))
+            closeInBatch(image);
+    m_engine.app().OpenImageDocument(m_job.images.last());
+    m_engine.images.SetActiveImage(m_job.images.last());
+    return Result<>();
+}
+
+void CQXActionManager::endJob()
+{
+    if (const BatchJob job = m_job; m_batch && m_batch->closeAfterProcessing)
+        for (const ImageId image : job.images.mid(1))
+            closeInBatch(image);
+    m_job = {};
 }
 
 Result<BatchReport> CQXActionManager::ExecuteBatchProcess(const BatchOptions &options, const Progress &progress)
@@ -323,7 +427,12 @@ Result<BatchReport> CQXActionManager::ExecuteBatchProcess(const BatchOptions &op
     const auto over = qScopeGuard([this] { m_batch = nullptr; });
     QStringList seen;
     const ImageId front = m_engine.images.GetActiveImage();
-    auto report = BatchRun(m_engine, options, *action, needsWindows(Action(*find(*action)), seen)).Run(progress);
+    const QList<ActionItem> items = allItems(Action(*find(*action)), seen);
+    // Commands of menus work on the image in front, and dialogs show it, so that the images have to come there.
+    const bool needsWindows = std::any_of(items.begin(), items.end(), [&](const ActionItem &item) {
+        return (item.showDialog && item.hasDialog && !options.hideSettingDialogs) || m_engine.app().NeedsWindow(item);
+    });
+    auto report = BatchRun(m_engine, options, *action, needsWindows).Run(progress);
     if (!m_engine.images.GetImageInfo(front).pageCount)
         return report;
     m_engine.images.SetActiveImage(front);

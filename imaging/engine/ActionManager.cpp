@@ -351,25 +351,11 @@ Result<> CQXActionManager::StopAction(ActionId id)
     return {};
 }
 
-static bool isLeftOut(const BatchOptions &batch, const QString &keyword)
-{
-    return (batch.ignoreOpenCommand && keyword == u"OpenImage"_s) ||
-           (batch.ignoreSaveAsCommand && keyword == u"SaveAsImage"_s) ||
-           // It closes its pictures itself, once they are saved.
-           keyword == u"CloseImage"_s || keyword == u"CloseAll"_s ||
-           // Those that it has opened are copies already: nobody needs another one of each.
-           (batch.sourceKind == BatchOptions::Folder && keyword == u"DuplicateImage"_s);
-}
-
 Result<> CQXActionManager::play(const ActionItem &item, Language recorded, ImageId image, QStringList &playing,
                                 const Progress &progress)
 {
     CqxWinApp &app = m_engine.app();
     if (!item.enabled)
-        return {};
-    if (m_batch && isLeftOut(*m_batch, item.kind == ActionItem::MenuCommand ? app.GetCommandKeyword(item.commandId)
-                                       : item.kind == ActionItem::Command   ? item.keyword
-                                                                            : QString()))
         return {};
     const bool ask = item.showDialog && item.hasDialog && !(m_batch && m_batch->hideSettingDialogs);
     switch (item.kind) {
@@ -379,7 +365,7 @@ Result<> CQXActionManager::play(const ActionItem &item, Language recorded, Image
         return app.ExecuteActionItem(item, {}, image);
     case ActionItem::PlayAction: {
         const auto other = LoadAction(item.keyword);
-        return other ? playAll(*find(*other), image, playing, progress) : Result<>(other.error());
+        return other ? playAll(*find(*other), playing, progress) : Result<>(other.error());
     }
     case ActionItem::SelectTool:
         return m_engine.events.StartTool(item.plugin, item.element) ? Result<>()
@@ -411,16 +397,33 @@ Result<> CQXActionManager::play(const ActionItem &item, Language recorded, Image
     return done ? Result<>() : done.error();
 }
 
-Result<> CQXActionManager::playAll(const Action &action, ImageId image, QStringList &playing, const Progress &progress)
+Result<> CQXActionManager::playAll(const Action &action, QStringList &playing, const Progress &progress)
 {
     if (playing.contains(action.name) || playing.size() > 50)
         return ErrorCode::BadArgument; // it would play itself for ever
     playing.append(action.name);
     const QList<ActionItem> items = action.items;
     const Language language = action.language;
-    for (int i = 0; i < items.size(); ++i)
-        if (auto done = play(items.at(i), language, image, playing, partOf(progress, i, int(items.size()))); !done)
+    bool first = playing.size() == 1; // of all steps
+    for (int i = 0; i < items.size(); ++i) {
+        const ActionItem &item = items.at(i);
+        if (!item.enabled)
+            continue;
+        const auto own = m_batch ? playForBatch(item, std::exchange(first, false)) : std::nullopt;
+        // As by hand, each step is for the image that is in front by then.
+        const Result<> done = own ? *own
+                                  : play(item, language, m_engine.images.GetActiveImage(), playing,
+                                         partOf(progress, i, int(items.size())));
+        if (!done && m_batch && item.kind != ActionItem::PlayAction && !done.error().is(ErrorCode::Cancelled)) {
+            const Error &error = done.error();
+            return Error(error.code,
+                         InLanguage(u"手順%1「%2」: %3", u"Step %1 \"%2\": %3")
+                             .arg(QString::number(i + 1), item.name,
+                                  error.text.isEmpty() ? m_engine.app().GetErrorText(error.code) : error.text));
+        }
+        if (!done)
             return done;
+    }
     playing.removeLast();
     return {};
 }
@@ -430,8 +433,13 @@ Result<> CQXActionManager::PlayOn(ActionId id, ImageId image, const Progress &pr
     const Action *action = find(id);
     if (!action)
         return Error(NoSuchObject);
+    m_engine.images.SetActiveImage(image);
+    if (m_batch)
+        if (const Result<> planned = planJob(*action, image); !planned)
+            return planned;
+    const auto over = qScopeGuard([this] { endJob(); });
     QStringList playing;
-    return playAll(*action, image, playing, progress);
+    return playAll(*action, playing, progress);
 }
 
 Result<> CQXActionManager::PlayActionItem(ActionId id, int number)

@@ -69,6 +69,7 @@ struct BatchReport
     QStringList written;
     QList<Failure> failures;
     QList<Failure> losses; // files that were saved without all that they had
+    QStringList renamed;   // new files that got another name, because there was one already
 };
 
 // Recorded actions: stored one file each, played on any image, run over folders.
@@ -135,6 +136,13 @@ public:
     Result<BatchReport> ExecuteBatchProcess(const BatchOptions &options, const Progress &progress = {});
     bool IsRecording() const { return m_recording != ActionId::None; }
     bool IsBatchRunning() const { return m_batch; }
+    // Those that the action of a batch works with: the image of the batch first, then what it has opened.
+    QList<ImageId> GetBatchImages() const { return m_job.images; }
+    void NotifyBatchUses(ImageId image)
+    {
+        if (m_batch && image != ImageId::None && !m_job.images.contains(image))
+            m_job.images += image;
+    }
     // An item of the application has saved only a part of a file's pictures: the batch tells it.
     void NotifyPartSaved() { m_partSaved = true; }
     bool TakePartSaved() { return std::exchange(m_partSaved, false); }
@@ -159,9 +167,15 @@ private:
     Result<> save(const Action &action) const { return write(action, pathOf(action.name)); }
     Result<> play(const ActionItem &item, Language recorded, ImageId image, QStringList &playing,
                   const Progress &progress);
-    Result<> playAll(const Action &action, ImageId image, QStringList &playing, const Progress &progress);
+    Result<> playAll(const Action &action, QStringList &playing, const Progress &progress);
     void playNext(ActionId action, int number);
-    bool needsWindows(const Action &action, QStringList &seen);
+    QList<ActionItem> allItems(const Action &action, QStringList &seen); // with those of the actions that it plays
+    QString wordOf(const ActionItem &item) const;
+    bool endsOnItsImage(const QList<ActionItem> &items, bool opensItself, bool copiesItself) const;
+    Result<> planJob(const Action &action, ImageId image);
+    std::optional<Result<>> playForBatch(const ActionItem &item, bool first); // what a batch does in its own way
+    void closeInBatch(ImageId image);
+    void endJob();
 
     Engine &m_engine;
     QString m_folder;
@@ -169,6 +183,14 @@ private:
     quint32 m_last = 0;
     ActionId m_recording = ActionId::None;
     const BatchOptions *m_batch = nullptr;
+    // One image of a batch. It brings and closes that itself, and leaves out the steps that did so when they were
+    // recorded; other images, such as a logo, are opened and closed.
+    struct BatchJob
+    {
+        QList<ImageId> images, before; // before: those that others have open
+        bool opensItself = false, copiesItself = false;
+    };
+    BatchJob m_job;
     bool m_partSaved = false;
 };
 

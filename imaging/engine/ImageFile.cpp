@@ -118,7 +118,7 @@ Result<SaveKind> writeImage(const FormatRegistry &formats, const ImageState &ima
                                         if (std::as_const(each)->loader)
                                             if (auto loaded = loadBody(*each, attendance); !loaded)
                                                 return loaded.error();
-                                    const SaveLoss loss = lossOf(writer, image);
+                                    const bool loses = !lossesOf(writer, image).isEmpty();
                                     for (PageRef &each : image.pages) {
                                         if (!writer.accepts(*std::as_const(each)))
                                             return Error(ErrorCode::NotSupported, writer.refusal(*std::as_const(each)));
@@ -134,7 +134,7 @@ Result<SaveKind> writeImage(const FormatRegistry &formats, const ImageState &ima
                                         return ErrorCode::Cancelled;
                                     if (const Result<> written = CommitFile(file); !written)
                                         return written.error();
-                                    return leavesPages || loss.any() ? SaveKind::Copy : SaveKind::Same;
+                                    return leavesPages || loses ? SaveKind::Copy : SaveKind::Same;
                                 });
     if (!saved && saved.error().is(ErrorCode::CannotWrite)) // the system only says "permission denied"
         return Error(ErrorCode::CannotWrite, InLanguage(u"%1に保存できません。%2", u"%1 cannot be written. %2")

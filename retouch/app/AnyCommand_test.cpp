@@ -96,7 +96,7 @@ void openDamaged(CFOTENZAApp &app, const QString &folder, QRandomGenerator &rand
     if (random.bounded(4) == 0)
         file.resize(random.bounded(file.size()));
     file.close();
-    app.OpenFiles({path});
+    (void)app.Files().Open({path});
 }
 
 // A file with layers, a guide and a selection, and what a file of an image would hold.
@@ -108,7 +108,7 @@ protected:
         QImage picture(120, 80, QImage::Format_RGB32);
         picture.fill(QColor(200, 120, 40));
         ASSERT_TRUE(picture.save(folder.filePath(u"a.png"_s)));
-        ASSERT_TRUE(app.OpenFiles({folder.filePath(u"a.png"_s)}));
+        ASSERT_TRUE(app.Files().Open({folder.filePath(u"a.png"_s)}));
         const ImageId image = images.GetActiveImage();
         const PageId page = images.GetActivePage(image);
         for (int i = 0; i < 2; ++i)
@@ -127,7 +127,7 @@ protected:
             window->close();
             delete window;
         }
-        EXPECT_TRUE(app.OpenFiles({path}));
+        EXPECT_TRUE(app.Files().Open({path}));
         const ImageId image = images.GetActiveImage();
         EXPECT_TRUE(images.LoadPageBody(images.GetActivePage(image)));
         return image;
@@ -238,7 +238,7 @@ TEST(AnyCommand, InAnyOrderLeavesAnImage)
         CFOTENZAApp app;
         app.MainFrame().resize(1000, 700);
         app.MainFrame().show();
-        ASSERT_TRUE(app.OpenFiles({path}));
+        ASSERT_TRUE(app.Files().Open({path}));
         CQXImageManager &images = app.GetEngine().images;
         images.settings().largest = {3000, 3000}; // wild sizes take no time
         const ImageId first = images.GetActiveImage();

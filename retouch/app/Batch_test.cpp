@@ -35,7 +35,7 @@ TEST(Batch, LeavesTheImagesOfTheUserAlone)
     AppOptions().Save();
     CFOTENZAApp app;
     app.MainFrame().show();
-    ASSERT_TRUE(app.OpenFiles({mine}));
+    ASSERT_TRUE(app.Files().Open({mine}));
     CQXImageManager &images = app.GetEngine().images;
     CQXActionManager &actions = app.GetEngine().actions;
     const ImageId open = images.GetActiveImage();
@@ -96,7 +96,7 @@ TEST(Batch, WhatItHasSavedWasNotChangedByOthers)
     AppOptions().Save();
     CFOTENZAApp app;
     app.MainFrame().show();
-    ASSERT_TRUE(app.OpenFiles({path}));
+    ASSERT_TRUE(app.Files().Open({path}));
     (void)app.GetEngine().actions.CreateAction(u"invert"_s);
     app.MainFrame().Actions().SelectActionByName(u"invert"_s);
     const int negative = app.GetEngine().events.FindCommandID({PluginKind::Filter, 1, u"qxENegative"_s});
@@ -313,6 +313,122 @@ TEST(Batch, BringsEachOpenImageToTheFront)
         engine.undo.NotifyModifiedStateUpdate(image, true);
     }
     (void)engine.actions.DeleteAction(action, true);
+}
+
+// An action that puts a logo on a picture opens the logo, copies it and closes it again. The batch does the same for
+// each picture, but leaves out the "open" that brought the recorded one.
+TEST(Batch, FetchesALogoForEachPicture)
+{
+    QTemporaryDir folder;
+    QImage picture(90, 60, QImage::Format_RGB32), logo(10, 10, QImage::Format_RGB32);
+    picture.fill(Qt::darkGreen);
+    logo.fill(Qt::red);
+    ASSERT_TRUE(QDir(folder.path()).mkpath(u"in"_s));
+    for (const QString &name : {u"in/a.png"_s, u"in/b.png"_s, u"in/c.png"_s, u"mine.png"_s})
+        ASSERT_TRUE(picture.save(folder.filePath(name)));
+    ASSERT_TRUE(logo.save(folder.filePath(u"logo.png"_s)));
+    AppOptions().Save();
+    for (const bool opensPicture : {false, true})
+        for (const bool logoIsOpen : {false, true}) {
+            SCOPED_TRACE(testing::Message() << opensPicture << logoIsOpen);
+            CFOTENZAApp app;
+            app.MainFrame().resize(900, 700);
+            app.MainFrame().show();
+            Engine &engine = app.GetEngine();
+            const MessageAnswers answers;
+            if (logoIsOpen) {
+                ASSERT_TRUE(app.Files().Open({folder.filePath(u"logo.png"_s)}));
+            }
+            if (!opensPicture) {
+                ASSERT_TRUE(app.Files().Open({folder.filePath(u"mine.png"_s)}));
+            }
+            const ActionId action = *engine.actions.CreateAction(u"logo"_s);
+            app.MainFrame().Actions().SelectActionByName(u"logo"_s);
+            ASSERT_TRUE(app.Commands().execute(Cmd::Record));
+            if (opensPicture) {
+                ASSERT_TRUE(app.Files().Open({folder.filePath(u"mine.png"_s)}));
+            }
+            const ImageId mine = engine.images.GetActiveImage();
+            ASSERT_TRUE(app.Files().Open({folder.filePath(u"logo.png"_s)}));
+            for (const int command : {Cmd::SelectAll, Cmd::Copy, Cmd::Close})
+                ASSERT_TRUE(app.Commands().execute(command)) << command;
+            ASSERT_EQ(engine.images.GetActiveImage(), mine);
+            for (const int command : {Cmd::Paste, Cmd::FlattenLayers, Cmd::Stop})
+                ASSERT_TRUE(app.Commands().execute(command)) << command;
+            const auto reds = [](const QImage &image) {
+                int count = 0;
+                for (int y = 0; y < image.height(); ++y)
+                    for (int x = 0; x < image.width(); ++x)
+                        count += image.pixelColor(x, y) == QColor(Qt::red);
+                return count;
+            };
+            const QImage byHand = engine.images.GetPageThumbNail(engine.images.GetActivePage(mine), picture.size());
+            ASSERT_EQ(reds(byHand), 100);
+            engine.undo.NotifyModifiedStateUpdate(mine, true);
+            const auto open = app.GetOpenImages();
+
+            BatchOptions options;
+            options.actionName = u"logo"_s;
+            options.ignoreOpenCommand = true;
+            options.sourceFolder = folder.filePath(u"in"_s);
+            options.afterProcessing = BatchOptions::SaveElsewhere;
+            options.destFolder = folder.filePath(u"out"_s);
+            options.overwrite = true;
+            const auto report = engine.actions.ExecuteBatchProcess(options);
+            ASSERT_TRUE(report);
+            EXPECT_EQ(report->done, 3) << (report->failures.isEmpty() ? std::string()
+                                                                      : report->failures[0].error.text.toStdString());
+            for (const QString &name : {u"a.png"_s, u"b.png"_s, u"c.png"_s})
+                EXPECT_EQ(QImage(options.destFolder + u'/' + name).convertToFormat(byHand.format()), byHand);
+            EXPECT_EQ(app.GetOpenImages(), open);
+            EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u' ').toStdString();
+            ASSERT_TRUE(QDir(options.destFolder).removeRecursively());
+            (void)engine.actions.DeleteAction(action, true);
+        }
+}
+
+// What is done to another image would be missing in the pictures that the batch saves.
+TEST(Batch, NamesFileAndStepWhereItCannotGoOn)
+{
+    QTemporaryDir folder;
+    QImage picture(90, 60, QImage::Format_RGB32);
+    picture.fill(Qt::darkGreen);
+    ASSERT_TRUE(picture.save(folder.filePath(u"a.png"_s)));
+    AppOptions().Save();
+    CFOTENZAApp app;
+    app.MainFrame().show();
+    CQXActionManager &actions = app.GetEngine().actions;
+    const auto run = [&](const QList<ActionItem> &items) {
+        const ActionId action = *actions.CreateAction(u"steps"_s);
+        for (const ActionItem &item : items)
+            EXPECT_TRUE(actions.RecordActionItem(action, 0, item));
+        BatchOptions options;
+        options.actionName = u"steps"_s;
+        options.sourceFolder = folder.path();
+        options.afterProcessing = BatchOptions::SaveElsewhere;
+        options.destFolder = folder.filePath(u"out"_s);
+        const auto report = actions.ExecuteBatchProcess(options);
+        EXPECT_TRUE(report && report->failures.size() == 1 && report->written.isEmpty());
+        (void)actions.DeleteAction(action, true);
+        return report && !report->failures.isEmpty() ? report->failures[0] : BatchReport::Failure();
+    };
+    const auto step = [](int command, const ParamSet &params = {}) {
+        ActionItem item;
+        item.keyword = KeywordOf(command);
+        item.name = u"step %1"_s.arg(command);
+        item.params = params;
+        return item;
+    };
+    const BatchReport::Failure gone = run(
+        {step(Cmd::SelectAll),
+         step(Cmd::Open, {{},
+                          {{u"File1"_s, ParamType::Text, folder.filePath(u"gone.png"_s)},
+                           {u"File count"_s, ParamType::Int32, 1}}}),
+         step(Cmd::Close), step(Cmd::SelectAll)});
+    EXPECT_TRUE(gone.file.endsWith(u"a.png"_s));
+    EXPECT_TRUE(gone.error.text.contains(u"step %1"_s.arg(int(Cmd::Open))) && gone.error.text.contains(u"gone.png"_s))
+        << gone.error.text.toStdString();
+    EXPECT_FALSE(run({step(Cmd::SelectAll), step(Cmd::Close), step(Cmd::SelectAll)}).error.text.isEmpty());
 }
 
 // Many actions were recorded from opening a picture to closing it.

@@ -43,7 +43,7 @@ TEST(DeveloperMenu, IsThereWithItsSwitchAndEveryCommandRuns)
             const QString caption = info.caption.text();
             if (std::any_of(waits.begin(), waits.end(), [&](const QString &part) { return caption.contains(part); }))
                 continue;
-            app.OpenFiles({folder.filePath(u"a.png"_s)}); // anew where the last one closed it
+            (void)app.Files().Open({folder.filePath(u"a.png"_s)}); // anew where the last one closed it
             const MessageAnswers answers;
             EXPECT_TRUE(app.Commands().execute(info.id)) << caption.toStdString();
             const bool known = std::any_of(others.begin(), others.end(), [&](const QString &call) {

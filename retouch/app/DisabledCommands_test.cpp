@@ -35,7 +35,7 @@ TEST(DisabledCommands, SayWhatTheyNeed)
     CFOTENZAApp app;
     app.MainFrame().show();
     EXPECT_EQ(silentlyDisabled(app).join(u'\n').toStdString(), "") << "without an image";
-    ASSERT_TRUE(app.OpenFiles({path}));
+    ASSERT_TRUE(app.Files().Open({path}));
     EXPECT_EQ(silentlyDisabled(app).join(u'\n').toStdString(), "") << "with a photograph";
     CQXImageManager &images = app.GetEngine().images;
     ASSERT_TRUE(images.SetMPPSelectPages(images.GetActiveImage(), {1}, MarkMode::Set));

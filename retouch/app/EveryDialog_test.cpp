@@ -59,7 +59,7 @@ TEST(EveryDialog, TabGoesThroughItAsItIsReadAndItsFieldsDoWhatPeopleExpect)
     CFOTENZAApp app;
     app.MainFrame().resize(1000, 700);
     app.MainFrame().show();
-    ASSERT_TRUE(app.OpenFiles({path}));
+    ASSERT_TRUE(app.Files().Open({path}));
 
     app.ShowDialogs(true);
     const int startsAlbum = app.GetEngine().events.FindCommandID({engine::PluginKind::Command, 1, u"qxCAlbumInsert"_s});

@@ -34,7 +34,7 @@ static QString valuesFile()
     return Folders::user(u"retouch-values.json"_s);
 }
 
-CFOTENZAApp::CFOTENZAApp()
+CFOTENZAApp::CFOTENZAApp() : m_files(*this), m_trip(*this), m_emptied(*this)
 {
     m_options.Load();
     m_options.GiveTo(m_engine.images.settings());
@@ -116,7 +116,8 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
         m_frame->AddInfoBar(new CWorkSpaceBar(m_engine, CWorkSpaceBar::Content::Application, m_frame.get()),
                             Cmd::DebugSettings);
     }
-    connect(m_frame.get(), &CMainFrame::filesDropped, this, &CFOTENZAApp::OpenFiles);
+    connect(m_frame.get(), &CMainFrame::filesDropped, this,
+            [this](const QStringList &paths) { (void)m_files.Open(paths); });
     connect(m_frame.get(), &CMainFrame::commandWished, this, [this](int id, const ParamSet &params, bool ask) {
         for (const ImageCommand &command : imageCommands())
             if (command.id == id)
@@ -131,24 +132,21 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
     });
     connect(m_frame.get(), &CMainFrame::viewClosing, this, [this](CFOTENZAView *view, bool &refuse) {
         const ImageId image = view->GetImage();
-        const bool hides = std::any_of(m_emptied.begin(), m_emptied.end(),
-                                       [image](const Emptied &emptied) { return emptied.image == image; });
-        if (hides || HasOtherView(*view))
+        if (m_emptied.Hides(image) || HasOtherView(*view))
             return;
-        refuse = !MayClose(*view);
+        refuse = !m_files.MayClose(*view);
         if (refuse)
             return;
-        if (view->GetImage() == m_liaison.image && m_liaison.saved) // it stays until the board has it
+        if (m_trip.Holds(image) && m_trip.IsChanged()) // it stays until the board has it
             m_frame->ShowDeskHint(InLanguage(u"レタッチを終了すると、編集した画像をボードに反映できます。",
                                              u"Exit to bring the edited image back to the board."));
         else {
-            BringBack([image](const Emptied &emptied) { return emptied.into == image; });
+            m_emptied.BringBackFrom(image);
             (void)m_engine.images.DeleteImage(image);
         }
     });
     connect(m_frame.get(), &CMainFrame::closing, this, [this](bool &refuse) {
-        CFOTENZAView *ofBoard = ViewOf(m_liaison.image);
-        refuse = refuse || !MayCloseAll() || (ofBoard && !MayClose(*ofBoard)) || !HandBack();
+        refuse = refuse || !m_files.MayCloseAll() || !m_trip.End();
         if (refuse)
             return;
         m_options.Save();

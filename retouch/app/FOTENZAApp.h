@@ -2,7 +2,9 @@
 
 #include "imaging/engine/Engine.h"
 #include "imaging/engine/tools/HandleBox.h"
-#include "platform/FileStamp.h"
+#include "retouch/app/BoardTrip.h"
+#include "retouch/app/EmptiedImages.h"
+#include "retouch/app/ImageFiles.h"
 #include "retouch/commands/AppOptions.h"
 
 #include <QObject>
@@ -30,6 +32,9 @@ public:
     engine::Engine &GetEngine() { return m_engine; }
     CMainFrame &MainFrame() const { return *m_frame; }
     CommandRegistry &Commands() const { return *m_commands; }
+    ImageFiles &Files() { return m_files; }
+    BoardTrip &Trip() { return m_trip; }
+    EmptiedImages &Emptied() { return m_emptied; }
 
     AppOptions &GetOptions() { return m_options; }
     void TellMessages();
@@ -39,17 +44,13 @@ public:
     // Files to open or to print, or a picture that the board editor hands over. False: all was printing.
     bool TakeCommandLine(const QStringList &words);
     QList<QStringList> TakeWaiting() { return std::exchange(m_waiting, {}); } // that the user was not free for
-    bool OpenFiles(const QStringList &paths);                                 // false: not all of them
     CFOTENZAView *ShowImage(engine::ImageId image);                           // in a window of its own
+    CFOTENZAView *ViewOf(engine::ImageId image) const;                        // the first; null without any
     static void Activate(CFOTENZAView &view);
     void NewImage();
     Result<> MakeImage(const QString &title, const engine::PageSpec &first);
-    bool SaveImage(CFOTENZAView &view);
-    bool SaveWhole(CFOTENZAView &view); // before it closes
-    bool SaveImageAs(CFOTENZAView &view, const QString &proposed = {});
-    bool MayClose(CFOTENZAView &view); // asks about changes; false: stay
-    bool MayCloseAll();
     bool CloseAll();
+    void Record(int command, const engine::ParamSet &params = {}, bool hasDialog = false); // into the action
 
     // ---- What the engine asks for
     bool OpenImageDocument(engine::ImageId image) override;
@@ -112,62 +113,31 @@ private:
     void BindActions();
     void BindAids();
     void ShowWindowList();
-    void Record(int command, const engine::ParamSet &params = {}, bool hasDialog = false);
     Result<> Travel(int command, engine::ImageId image); // Undo or Redo
     void ClearHistory();                                 // of all images
-    Result<> PlaySaveAs(const engine::ParamSet &params, engine::ImageId image);
-    QString NameForFile(const CFOTENZAView &view) const;
-    bool Write(CFOTENZAView &view, const QString &path, const engine::Format &format = {});
-    Result<engine::SaveKind> WriteQuietly(engine::ImageId image, const QString &path,
-                                          const engine::Format &format = {});
-    CFOTENZAView *ViewOf(engine::ImageId image) const;
-    bool HasOtherView(const CFOTENZAView &view) const; // of the same image
-    QString TitleOf(const CFOTENZAView &view) const;
+    bool HasOtherView(const CFOTENZAView &view) const;   // of the same image
     Result<> PasteNewImage();
     bool AskFor(const ImageCommand &command, ImageContext &context); // its parameters; false: cancelled
     std::optional<engine::ParamSet> AskForFiles(const ImageCommand &command, const ImageContext &context);
-    // All that an image had went to another one. It leaves the screen, but comes back when that is taken back or
-    // thrown away; it is gone once the other one is saved.
-    void HideIfEmpty(engine::ImageId image, engine::ImageId into);
-    struct Emptied
-    {
-        engine::ImageId image, into;
-        engine::LayerId moved;
-    };
-    QList<CFOTENZAView *> BringBack(const std::function<bool(const Emptied &)> &which);
-    void ForgetEmptied(engine::ImageId saved);
     void GiveUp(const Error &error);
     bool ReplaceMarkedPages(const ImageCommand &command, engine::ImageId image);
     // Work on one marked page after the other, each in front and without the marks, in recorded actions, too.
     Result<> OnEachMarkedPage(engine::ImageId image, const std::function<Result<>()> &work);
     std::optional<engine::ParamSet> AskForPage(const ImageCommand &command, const ImageContext &context);
-    bool HandBack(); // to the board editor; false: stay
-    void KeepHere(const Error &error);
     void Bind(int command, std::function<void(CFOTENZAView &)> run, std::function<bool(CFOTENZAView &)> possible = {},
               const Caption &otherwise = {}); // of the image in front
 
-    // A picture of a board: the board editor started the program for it and waits for the answer.
-    struct Liaison
-    {
-        enum Kind { None, Linked, Embedded } kind = None;
-        QString path;
-        engine::ImageId image = engine::ImageId::None;
-        int page = 1; // that the board shows
-        bool saved = false;
-    };
-
     engine::Engine m_engine;
     AppOptions m_options;
-    Liaison m_liaison;
+    ImageFiles m_files;
+    BoardTrip m_trip;
+    EmptiedImages m_emptied;
     QList<QStringList> m_waiting;
     int m_newImages = 0;
     bool m_asks = false;
-    QHash<engine::ImageId, FileStamp> m_stamps;        // their files as they were opened or last saved
-    QHash<QString, engine::SaveOptions> m_saveOptions; // chosen last, by the name of the format
     // How recorded commands of the program itself are done again, by keyword.
     QHash<QString, std::function<Result<>(const engine::ParamSet &, engine::ImageId, bool ask)>> m_players;
     ServiceState m_services;
-    QList<Emptied> m_emptied;
     Result<> m_outcome;       // of the menu command that an action plays
     bool m_sameParams = true; // marked pages share what one dialog asked
     std::unique_ptr<CommandTables> m_tables;

@@ -41,18 +41,9 @@ void CFOTENZAApp::Record(int command, const ParamSet &params, bool hasDialog)
 Result<> CFOTENZAApp::Travel(int command, ImageId image)
 {
     const bool redo = command == Cmd::Redo, byHand = m_engine.undo.IsStepByHand(image, redo);
-    const auto isThere = [this](const Emptied &emptied) {
-        return m_engine.images.GetParentPage(emptied.moved) != PageId::None;
-    };
-    QList<ImageId> held;
-    for (const Emptied &emptied : std::as_const(m_emptied))
-        if (emptied.into == image && isThere(emptied))
-            held += emptied.image;
-    const Result<> done = redo ? m_engine.undo.ExecuteREDO(image) : m_engine.undo.ExecuteUNDO(image);
-    const QList<CFOTENZAView *> back = BringBack(
-        [&](const Emptied &emptied) { return held.contains(emptied.image) && !isThere(emptied); });
-    if (CFOTENZAView *view = back.isEmpty() ? nullptr : ViewOf(image))
-        Activate(*view);
+    Result<> done;
+    m_emptied.AroundUndo(image,
+                         [&] { done = redo ? m_engine.undo.ExecuteREDO(image) : m_engine.undo.ExecuteUNDO(image); });
     if (done && !byHand)
         Record(command, {{}, {{u"Number of operations"_s, ParamType::Int32, 1}}});
     return done;
@@ -154,16 +145,18 @@ void CFOTENZAApp::BindActions()
         }
         if (files.isEmpty())
             return m_commands->execute(Cmd::Open) ? Result<>() : Result<>(ErrorCode::Cancelled);
-        return OpenFiles(files) ? Result<>() : Result<>(ErrorCode::Cancelled); // each failure was shown
+        return m_files.Open(files);
     };
     m_players[KeywordOf(Cmd::Close)] = [this](const ParamSet &, ImageId image, bool) {
         return CloseImage(image) ? Result<>() : Result<>(ErrorCode::Cancelled);
     };
-    m_players[KeywordOf(Cmd::SaveAs)] = [this](const ParamSet &params, ImageId image, bool) {
-        return PlaySaveAs(params, image);
+    m_players[KeywordOf(Cmd::SaveAs)] = [this](const ParamSet &params, ImageId image, bool ask) {
+        return m_files.SaveAgain(params, image, ask);
     };
     m_players[KeywordOf(Cmd::ChangeActiveImage)] = [this](const ParamSet &params, ImageId, bool) -> Result<> {
-        const QList<CFOTENZAView *> views = m_frame->GetViews();
+        QList<CFOTENZAView *> views = m_frame->GetViews();
+        if (const QList<ImageId> ofBatch = m_engine.actions.GetBatchImages(); !ofBatch.isEmpty())
+            views.removeIf([&](const CFOTENZAView *view) { return !ofBatch.contains(view->GetImage()); });
         if (views.size() < 2)
             return ErrorCode::Cancelled;
         const int count = int(views.size());
@@ -171,41 +164,6 @@ void CFOTENZAApp::BindActions()
         Activate(*views[(to % count + count) % count]);
         return {};
     };
-}
-
-Result<> CFOTENZAApp::PlaySaveAs(const ParamSet &params, ImageId image)
-{
-    CFOTENZAView *view = ViewOf(image);
-    if (!view)
-        return Error(EngineError::NoSuchObject);
-    const QString folder = params.value(u"Destination to save"_s).toString(),
-                  suffix = params.value(u"Extension"_s).toString();
-    const QFileInfo own(m_engine.images.GetImageFilePath(image));
-    const QString name = own.fileName().isEmpty() ? NameForFile(*view) : own.completeBaseName();
-    const bool batch = m_engine.actions.IsBatchRunning();
-    const auto pathOf = [&](const QString &free) { return folder + u'/' + free + suffix; };
-    const auto exists = [&](const QString &free) { return batch && QFileInfo::exists(pathOf(free)); };
-    const QString path = folder.isEmpty() ? own.filePath() : pathOf(FreeName(name, exists, {u"%1 (%2)"_s}));
-    const FormatElement *format = m_engine.plugins.formats().forSaving(path);
-    // The page in front may be another picture than the one that the file holds.
-    const ImageState state = m_engine.images.GetImageState(image);
-    const bool partOfOwn = QFileInfo(path) == own && format &&
-                           (state.partly || (format->singlePage && state.pages.size() > 1));
-    if (partOfOwn && batch)
-        return onlyPartOfFile();
-    // What stands there already is not replaced unasked.
-    const bool unasked = !path.isEmpty() && m_engine.images.IsPossibleToSaveAs(path, image) && !partOfOwn &&
-                         (!QFileInfo::exists(path) || QFileInfo(path) == own);
-    const auto known = m_stamps.constFind(image);
-    const bool asOpened = known == m_stamps.cend() || known->Compare(path) == FileStamp::Now::Same;
-    if (batch && (asOpened || !folder.isEmpty())) {
-        const auto done = WriteQuietly(image, path); // the batch tells what failed
-        if (done && state.partly)
-            m_engine.actions.NotifyPartSaved();
-        return done ? Result<>() : Result<>(done.error());
-    }
-    const bool saved = folder.isEmpty() ? SaveImage(*view) : unasked ? Write(*view, path) : SaveImageAs(*view, path);
-    return saved ? Result<>() : Result<>(ErrorCode::Cancelled);
 }
 
 void CFOTENZAApp::OnActionEvent(ActionEvent event, int item)
@@ -246,7 +204,8 @@ Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &
         return ErrorCode::Cancelled;
     const ImageId next = command->leadsTo ? command->leadsTo(context) : image;
     const Result<> done = RunImageCommand(m_engine, image, *command, context.params);
-    HideIfEmpty(image, next);
+    m_emptied.HideIfEmpty(image, next);
+    m_engine.actions.NotifyBatchUses(next); // the next step may go there
     return done;
 }
 
@@ -307,7 +266,7 @@ void CFOTENZAApp::RunBatch()
     if (report && options.sourceKind == BatchOptions::OpenImages)
         for (const ImageId image : GetOpenImages()) // nobody else has changed their files
             if (const QString path = m_engine.images.GetImageFilePath(image); report->written.contains(path))
-                m_stamps[image] = FileStamp(path);
+                m_files.NoteWritten(image, path);
     if (report)
         ShowReport(*report, options);
     else

@@ -73,42 +73,10 @@ bool CFOTENZAApp::RunCommand(const ImageCommand &command, const ParamSet &given,
     if (const Result<> done = RunImageCommand(m_engine, image, command, context.params); !done)
         return GiveUp(done.error()), false;
     Record(command.id, recorded, bool(command.ask));
-    HideIfEmpty(image, next);
+    m_emptied.HideIfEmpty(image, next);
     if (CFOTENZAView *other = next == image ? nullptr : ViewOf(next))
         Activate(*other);
     return true;
-}
-
-void CFOTENZAApp::HideIfEmpty(ImageId image, ImageId into)
-{
-    CQXImageManager &images = m_engine.images;
-    if (images.GetImageInfo(image).pageCount > 0 || !ViewOf(image))
-        return;
-    if (into == ImageId::None) // a new one
-        into = m_frame->GetActiveView()->GetImage();
-    m_emptied += {image, into, images.GetActiveLayer(images.GetActivePage(into))};
-    CloseImage(image);
-}
-
-QList<CFOTENZAView *> CFOTENZAApp::BringBack(const std::function<bool(const Emptied &)> &which)
-{
-    QList<CFOTENZAView *> back;
-    for (const Emptied &emptied : QList(m_emptied))
-        if (which(emptied) && m_engine.undo.ExecuteUNDO(emptied.image)) {
-            m_emptied.removeIf([&](const Emptied &other) { return other.image == emptied.image; });
-            back += ShowImage(emptied.image);
-        }
-    return back;
-}
-
-void CFOTENZAApp::ForgetEmptied(ImageId saved)
-{
-    for (const Emptied &emptied : QList(m_emptied))
-        if (emptied.into == saved) {
-            m_emptied.removeIf([&](const Emptied &other) { return other.image == emptied.image; });
-            ForgetEmptied(emptied.image);
-            (void)m_engine.images.DeleteImage(emptied.image);
-        }
 }
 
 Result<> CFOTENZAApp::OnEachMarkedPage(ImageId image, const std::function<Result<>()> &work)

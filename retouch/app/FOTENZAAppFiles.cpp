@@ -1,24 +1,17 @@
+#include "common/FileDialog.h"
 #include "common/Messages.h"
-#include "common/SaveError.h"
 #include "common/SessionPrinter.h"
-#include "common/StatusProgress.h"
 #include "common/WhenFree.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/RecentFiles.h"
-#include "platform/Paths.h"
-#include "platform/ProgramChannel.h"
-#include "platform/RetouchAnswer.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/ImageCommands.h"
 #include "retouch/commands/ItemNames.h"
-#include "retouch/dialogs/CloseAllDocDlg.h"
 #include "retouch/dialogs/FileInfoPanel.h"
 #include "retouch/dialogs/NewDocDlg.h"
-#include "retouch/dialogs/ParamDlg.h"
-#include "retouch/dialogs/SaveImageDlg.h"
 #include "retouch/dialogs/WindowsDlg.h"
 
 #include <QFileInfo>
@@ -40,40 +33,6 @@ namespace {
 QString text(int id)
 {
     return TextTable::shared().text(id);
-}
-
-// Pictures come without names for their pages and layers.
-void GiveNames(Engine &engine, ImageId image)
-{
-    CQXImageManager &images = engine.images;
-    for (int i = 1; i <= images.GetImageInfo(image).pageCount; ++i)
-        if (const PageId page = images.GetPage(image, i); images.GetPageInfo(page).name.isEmpty())
-            (void)images.SetPageName(page, engine.app().DefaultName(CqxWinApp::NameKind::Page, i));
-    const LayerId first = images.GetLayer(images.GetActivePage(image), 1);
-    if (images.GetLayerInfo(first).name.isEmpty())
-        (void)images.SetLayerName(first, engine.app().DefaultName(images.IsBackGroundLayer(first)
-                                                                      ? CqxWinApp::NameKind::Background
-                                                                      : CqxWinApp::NameKind::Layer));
-    images.SetImageInfo(image, true);
-}
-
-// What stays behind in a file that has more than an image may hold; "" for nothing.
-QString TextOfLoss(FoldFlags folded, int pages, const EngineSettings &limits)
-{
-    const std::pair<FoldFlag, int> lines[] = {
-        {PagesCut, limits.pageLimit ? 876 : 875},      {FilmLeft, 875},  {MasksDropped, 877},
-        {LayersMerged, limits.layerLimit ? 879 : 878}, {MadeWhite, 880}, {DepthReduced, 881}};
-    QString told;
-    if (folded & FilmLeft && pages > 1) { // no film, but a damaged file
-        folded.setFlag(FilmLeft, false);
-        told = InLanguage(u" -ファイルが壊れているため、%1 ページまで読み込みました。\n",
-                          u" -Loaded until page %1 because the file is damaged.\n")
-                   .arg(pages);
-    }
-    for (const auto &[flag, line] : lines)
-        if (folded & flag)
-            told += text(line).replace(u"%d"_s, QString::number(limits.pageLimit));
-    return told.isEmpty() ? told : text(874) + told;
 }
 
 Content ContentOf(const ClipboardInfo &copied)
@@ -153,12 +112,6 @@ bool CFOTENZAApp::CloseImage(ImageId image)
     return true;
 }
 
-QString CFOTENZAApp::TitleOf(const CFOTENZAView &view) const
-{
-    const ImageInfo info = m_engine.images.GetImageInfo(view.GetImage());
-    return info.title.isEmpty() ? QFileInfo(info.path).fileName() : info.title;
-}
-
 CFOTENZAView *CFOTENZAApp::ShowImage(ImageId image)
 {
     const ImageInfo info = m_engine.images.GetImageInfo(image);
@@ -192,7 +145,7 @@ void CFOTENZAApp::ShowWindowList()
         case CWindowsDlg::Activate:
             return Activate(*views[i]);
         case CWindowsDlg::Save:
-            if (!SaveImage(*views[i]))
+            if (!m_files.Save(*views[i]))
                 return;
             break;
         case CWindowsDlg::Close:
@@ -218,7 +171,7 @@ bool CFOTENZAApp::TakeCommandLine(const QStringList &words)
     QStringList files;
     enum { Open, Print, PrintTo } order = Open;
     QString printer;
-    Liaison::Kind kind = Liaison::None;
+    BoardTrip::Kind kind = BoardTrip::Kind::None;
     for (const QString &word : words) {
         // Existing files win over switches. One that has gone is told.
         static const QRegularExpression isSwitch(u"^(-.*|/[^/.]*|)$"_s);
@@ -228,17 +181,19 @@ bool CFOTENZAApp::TakeCommandLine(const QStringList &words)
                 continue;
             }
             files += word;
-            if (kind != Liaison::None && m_liaison.kind == Liaison::None)
-                m_liaison = {kind, word};
+            if (kind != BoardTrip::Kind::None)
+                m_trip.Begin(kind, word);
         } else if (const QString name = word.mid(1); name.startsWith(u"page=")) {
-            m_liaison.page = name.section(u'=', 1).toInt();
+            m_trip.SetPage(name.section(u'=', 1).toInt());
         } else if (name == u"p" || name == u"pt") {
             order = name == u"p" ? Print : PrintTo;
         }
-        kind = word == u"/f" ? Liaison::Linked : word == u"/b" ? Liaison::Embedded : Liaison::None;
+        kind = word == u"/f"   ? BoardTrip::Kind::Linked
+               : word == u"/b" ? BoardTrip::Kind::Embedded
+                               : BoardTrip::Kind::None;
     }
     if (order == Open || files.isEmpty()) {
-        OpenFiles(files);
+        (void)m_files.Open(files);
         return true;
     }
     if (!printer.isEmpty() && !SessionPrinter::Select(printer)) {
@@ -250,70 +205,6 @@ bool CFOTENZAApp::TakeCommandLine(const QStringList &words)
         if (const Result<> printed = PrintFile(file); !printed)
             ShowError(m_frame.get(), printed.error(), file);
     return false;
-}
-
-bool CFOTENZAApp::OpenFiles(const QStringList &paths)
-{
-    if (m_frame->Progress().IsRunning())
-        return false; // dropped while something else goes on
-    QStringList opened;
-    for (const QString &path : paths) {
-        const QList<CFOTENZAView *> views = m_frame->GetViews();
-        const auto open = std::find_if(views.begin(), views.end(), [&](const CFOTENZAView *view) {
-            return IsSameFile(m_engine.images.GetImageFilePath(view->GetImage()), path);
-        });
-        if (open != views.end()) {
-            Activate(**open);
-            opened += path;
-            continue;
-        }
-        Result<ImageId> image = ImageId::None;
-        const FileStamp stamp(path); // before: others may save meanwhile
-        {
-            StatusWork work(m_frame->Progress(), InLanguage(u"開いています", u"Opening"));
-            image = m_engine.images.LoadImageA(path, {}, [&work](int percent) { return work.Set(percent); });
-        }
-        if (!image) {
-            m_options.recentFiles.removeAll(path);
-            if (QFileInfo(path).isDir())
-                image = Error(ErrorCode::NoSuchFile, InLanguage(u"フォルダは開けません。中の画像を選んでください。",
-                                                                u"A folder cannot be opened. Choose images in it."));
-            ShowError(m_frame.get(), image.error(), path);
-            continue;
-        }
-        const Result<FoldFlags> folded = m_engine.images.FoldImageLimit(*image);
-        if (!folded) {
-            (void)m_engine.images.DeleteImage(*image);
-            ShowError(m_frame.get(), folded.error(), path);
-            continue;
-        }
-        const bool ofBoard = m_liaison.kind != Liaison::None && m_liaison.path == path;
-        if (ofBoard)
-            (void)m_engine.images.SetActivePage(*image, m_liaison.page);
-        GiveNames(m_engine, *image);
-        m_stamps[*image] = stamp;
-        const QString loss = TextOfLoss(*folded, m_engine.images.GetImageInfo(*image).pageCount,
-                                        m_engine.images.settings());
-        if (!loss.isEmpty()) // the file keeps what it has: saving asks for another one
-            m_engine.images.SetImageFile(*image, {}, QFileInfo(path).completeBaseName());
-        ShowImage(*image);
-        if (!loss.isEmpty())
-            AppMessageBox(m_frame.get(), loss.trimmed());
-        opened += path;
-        if (ofBoard) {
-            m_liaison.image = *image;
-            continue;
-        }
-        m_options.AddRecentFile(QFileInfo(path).absoluteFilePath());
-        m_options.openFolder = QFileInfo(path).absolutePath(); // also of what was dropped: others lie beside it
-    }
-    if (!opened.isEmpty()) {
-        ParamSet params{{}, {{u"File count"_s, ParamType::Int32, int(opened.size())}}};
-        for (int i = 0; i < opened.size(); ++i)
-            params.params += Param{u"File%1"_s.arg(i + 1), ParamType::Text, opened[i]};
-        Record(Cmd::Open, params);
-    }
-    return opened.size() == paths.size();
 }
 
 void CFOTENZAApp::NewImage()
@@ -396,272 +287,18 @@ Result<> CFOTENZAApp::PasteNewImage()
     return {};
 }
 
-// ---- Saving
-
-bool CFOTENZAApp::Write(CFOTENZAView &view, const QString &path, const Format &chosen)
-{
-    const Result<SaveKind> saved = WriteQuietly(view.GetImage(), path, chosen);
-    if (!saved)
-        ShowSaveError(m_frame.get(), saved.error(), path);
-    else if (*saved == SaveKind::Copy)
-        AppMessageBox(m_frame.get(), text(837).replace(u"%s"_s, path));
-    return bool(saved);
-}
-
-Result<SaveKind> CFOTENZAApp::WriteQuietly(ImageId image, const QString &path, const Format &chosen)
-{
-    (void)m_engine.events.SettleTool();
-    const FormatRegistry &formats = m_engine.plugins.formats();
-    const FormatElement *format = chosen.isEmpty() ? formats.forSaving(path) : formats.find(chosen);
-    Result<SaveKind> saved = SaveKind::Same;
-    {
-        StatusWork work(m_frame->Progress(), InLanguage(u"保存しています", u"Saving"));
-        saved = m_engine.images.SaveImageExtOptions(image, path, chosen,
-                                                    format ? m_saveOptions.value(format->name.japanese) : SaveOptions(),
-                                                    [&work](int percent) { return work.Set(percent); });
-    }
-    if (!saved)
-        return saved;
-    const bool own = IsSameFile(path, m_engine.images.GetImageFilePath(image));
-    if (*saved != SaveKind::Copy || own)
-        m_stamps[image] = FileStamp(path);
-    if (image == m_liaison.image && IsSameFile(path, m_liaison.path))
-        m_liaison.saved = true; // the board gets what this file holds
-    else if (*saved == SaveKind::Copy) {
-        if (own) // undo no longer leads back to what the file holds
-            m_engine.undo.NotifyModifiedStateUpdate(image, false);
-        return saved; // the image has more than the file: it keeps its own name and its changes
-    }
-    m_engine.images.SetImageFile(image, path);
-    m_engine.undo.NotifyModifiedStateUpdate(image, true);
-    ForgetEmptied(image);
-    m_engine.images.NotifyImageUpdate(image);
-    return SaveKind::Same;
-}
-
-bool CFOTENZAApp::SaveImage(CFOTENZAView &view)
-{
-    const ImageId image = view.GetImage();
-    const QString path = m_engine.images.GetImageFilePath(image);
-    const FormatElement *format = m_engine.plugins.formats().forSaving(path);
-    if (format && format->singlePage && m_engine.images.GetImageInfo(image).pageCount > 1 && image != m_liaison.image)
-        return SaveWhole(view); // the page in front may be another picture than the one that the file holds
-    const bool usable = !path.isEmpty() && m_engine.images.IsPossibleToSaveAs(path, image);
-    const auto known = m_stamps.constFind(image);
-    const SavePlace place = !usable                    ? SavePlace::OtherName
-                            : known == m_stamps.cend() ? SavePlace::Here
-                                                       : ChooseSavePlace(m_frame.get(), path, *known);
-    if (place != SavePlace::Here)
-        return place == SavePlace::OtherName && SaveImageAs(view);
-    if (!Write(view, path))
-        return false;
-    Record(Cmd::Save);
-    return true;
-}
-
-// Before an image closes: what its file cannot hold, layers above all, would be gone for good. The user gets a kind
-// of file that keeps everything, and sees what any other kind loses.
-bool CFOTENZAApp::SaveWhole(CFOTENZAView &view)
-{
-    const ImageId image = view.GetImage();
-    const QString path = m_engine.images.GetImageFilePath(image);
-    const FormatElement *format = m_engine.plugins.formats().forSaving(path);
-    const QStringList lost = path.isEmpty() || !format
-                                 ? QStringList()
-                                 : SaveWarnings(*format, m_engine.images.GetImageState(image),
-                                                m_engine.images.GetPageNo(m_engine.images.GetActivePage(image)));
-    if (lost.isEmpty())
-        return SaveImage(view);
-    if (image == m_liaison.image && IsSameFile(path, m_liaison.path)) // the board keeps its kind of file
-        return AskBeforeLoss(m_frame.get(),
-                             InLanguage(u"%1 では次の内容が失われます。\n・%2\n\n"
-                                        u"残したい場合は、キャンセルして「画像の複製」を別に保存してください。",
-                                        u"%1 cannot hold all of the image.\n- %2\n\n"
-                                        u"To keep it, cancel, then use Duplicate Image and save that.")
-                                 .arg(format->name.in(), lost.join(InLanguage(u"\n・", u"\n- ")))) &&
-               SaveImage(view);
-    const QFileInfo own(path);
-    return SaveImageAs(view, own.path() + u'/' + own.completeBaseName() + u".kvc"_s);
-}
-
-// A title may have what a file name cannot.
-QString CFOTENZAApp::NameForFile(const CFOTENZAView &view) const
-{
-    return TitleOf(view).section(QRegularExpression(u"[:/\\\\]"_s), 0, 0);
-}
-
-bool CFOTENZAApp::SaveImageAs(CFOTENZAView &view, const QString &wanted)
-{
-    const ImageId image = view.GetImage();
-    if (CQXSaveFileDialog::FormatsFor(m_engine, image).isEmpty()) {
-        AppMessageBox(m_frame.get(), text(307), QMessageBox::Warning);
-        return false;
-    }
-    QString proposed = wanted.isEmpty() ? m_engine.images.GetImageFilePath(image) : wanted;
-    if (proposed.isEmpty()) {
-        const QString folder = QFileInfo(m_options.saveFolder).isDir()
-                                   ? m_options.saveFolder
-                                   : QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
-        const QString suffix = QFileInfo(m_options.saveName).suffix();
-        proposed = folder + u'/' + NameForFile(view) + (suffix.isEmpty() ? u".kvc"_s : u'.' + suffix);
-    }
-    const auto refuse = [this, &view](const QString &path) {
-        const QString name = QFileInfo(path).fileName();
-        if (IsWriteProtected(path))
-            return text(164).replace(u"%s"_s, name);
-        for (const CFOTENZAView *other : m_frame->GetViews())
-            if (other->GetImage() != view.GetImage() &&
-                IsSameFile(m_engine.images.GetImageFilePath(other->GetImage()), path))
-                return text(165).replace(u"%s"_s, name);
-        // "a.jpg" became "a.jpg.png", because no such file can hold the image: the user should know.
-        const FormatElement *typed = m_engine.plugins.formats().forSaving(QFileInfo(path).completeBaseName());
-        const PageSnapshot page = m_engine.images.Snapshot(view.GetPage());
-        return typed && page && !CQXSaveFileDialog::FormatsFor(m_engine, view.GetImage()).contains(typed)
-                   ? typed->refusal(*page)
-                   : QString();
-    };
-    Activate(view); // the user sees which one he names
-    CQXSaveFileDialog dialog(m_engine, image, proposed, refuse, m_frame.get());
-    if (dialog.exec() != QDialog::Accepted)
-        return false;
-    const QString path = dialog.GetPathName();
-    if (const FormatElement *format = m_engine.plugins.formats().find(dialog.GetFormat()); format && format->asks()) {
-        SaveOptions &last = m_saveOptions[format->name.japanese];
-        QList<ParamSpec> specs = format->params;
-        for (ParamSpec &spec : specs)
-            spec.value = last.values.value(spec.key, spec.value);
-        CParamDlg options(
-            InLanguage(u"%1 の保存オプション", u"%1 Options").arg(format->name.in()),
-            [&specs](const ParamSet &) { return specs; }, m_frame.get());
-        if (options.exec() != QDialog::Accepted)
-            return false;
-        for (const Param &param : options.GetValues().params)
-            last.values.insert(param.name, param.value);
-    }
-    m_options.saveFolder = QFileInfo(path).path();
-    m_options.saveName = QFileInfo(path).fileName();
-    if (!Write(view, path, dialog.GetFormat()))
-        return false;
-    m_options.AddRecentFile(path);
-    const FormatElement *format = m_engine.plugins.formats().forSaving(path);
-    Record(Cmd::SaveAs, {{},
-                         {{u"Destination to save"_s, ParamType::Text, m_options.saveFolder},
-                          {u"File type"_s, ParamType::Text, format ? format->name.in() : QString()},
-                          {u"Extension"_s, ParamType::Text, u'.' + QFileInfo(path).suffix()}}});
-    return true;
-}
-
 // ---- Closing
-
-bool CFOTENZAApp::MayClose(CFOTENZAView &view)
-{
-    const ImageId image = view.GetImage();
-    (void)m_engine.events.SettleTool();
-    if (!m_engine.undo.IsModified(image))
-        return true;
-    if (image == m_liaison.image && m_liaison.kind == Liaison::Embedded) {
-        // The one question comes when the program ends: whether the board takes it.
-        const Result<> saved = m_engine.images.SaveEmbeddedImageToKVC(image, m_liaison.path);
-        if (!saved) {
-            if (QFileInfo(QFileInfo(m_liaison.path).path()).isDir())
-                ShowSaveError(m_frame.get(), saved.error(), m_liaison.path);
-            else // it went with the editor
-                KeepHere(saved.error());
-            return false;
-        }
-        m_engine.undo.NotifyModifiedStateUpdate(image, true);
-        return m_liaison.saved = true;
-    }
-    Activate(view);
-    switch (AskToSave(m_frame.get(), TitleOf(view))) {
-    case SaveAnswer::Save:
-        return SaveWhole(view);
-    case SaveAnswer::Discard:
-        return true;
-    case SaveAnswer::Cancel:
-        break;
-    }
-    return false;
-}
-
-// Asks once about all images that have changed. That of a board has a question of its own.
-bool CFOTENZAApp::MayCloseAll()
-{
-    (void)m_engine.events.SettleTool();
-    QList<CFOTENZAView *> changed;
-    QStringList titles;
-    for (const ImageId image : GetOpenImages())
-        if (m_engine.undo.IsModified(image) && image != m_liaison.image) {
-            changed += ViewOf(image);
-            titles += TitleOf(*changed.last());
-        }
-    if (changed.size() == 1 && !MayClose(*changed.first()))
-        return false;
-    if (changed.size() > 1) {
-        CCloseAllDocDlg dialog(titles, m_frame.get());
-        if (dialog.exec() != QDialog::Accepted)
-            return false;
-        for (const int i : dialog.GetSaved())
-            if (!SaveWhole(*changed[i]))
-                return false;
-    }
-    // What went into an image that nobody saved is where it was before, and asked for there.
-    const QList<CFOTENZAView *> back = BringBack([](const Emptied &) { return true; });
-    return std::all_of(back.begin(), back.end(), [this](CFOTENZAView *view) { return MayClose(*view); });
-}
 
 bool CFOTENZAApp::CloseAll()
 {
-    if (!MayCloseAll())
+    if (!m_files.MayCloseAll())
         return false; // nothing is closed: the user decides anew
     for (const ImageId image : GetOpenImages())
-        if (image != m_liaison.image)
+        if (!m_trip.Holds(image))
             m_engine.undo.NotifyModifiedStateUpdate(image, true);
     for (CFOTENZAView *view : m_frame->GetViews())
         view->parentWidget()->close();
     return m_frame->GetViews().isEmpty();
-}
-
-// The board cannot take its picture any more: it goes on as an image of this program that nothing has saved yet.
-void CFOTENZAApp::KeepHere(const Error &error)
-{
-    const Liaison before = std::exchange(m_liaison, {});
-    if (before.image != ImageId::None) {
-        if (!ViewOf(before.image))
-            ShowImage(before.image);
-        m_engine.images.SetImageFile(before.image, {}, QFileInfo(before.path).completeBaseName());
-        m_engine.undo.NotifyModifiedStateUpdate(before.image, false);
-        m_engine.images.NotifyImageUpdate(before.image);
-    }
-    ShowError(m_frame.get(),
-              Error(error.code,
-                    InLanguage(u"画像をプレゼンテーションボードに反映できませんでした。\n必要な場合は、別の名前で保"
-                               u"存してください。",
-                               u"The presentation board could not take the image.\nSave it under another name if "
-                               "you need it.")));
-}
-
-// Tells the board editor whether the board takes the picture, and which file holds it.
-bool CFOTENZAApp::HandBack()
-{
-    if (m_liaison.kind == Liaison::None)
-        return true;
-    const Reply answer = m_liaison.saved ? AskYesNoCancel(m_frame.get(), text(161)) : Reply::No;
-    if (answer == Reply::Cancel)
-        return false;
-    const bool taken = answer == Reply::Yes;
-    const bool lost = !QFileInfo::exists(m_liaison.path) || RetouchAnswer::IsSenderGone(m_liaison.path);
-    Result<> told = taken && lost ? Result<>(ErrorCode::NoSuchFile) : RetouchAnswer{m_liaison.path, taken}.Write();
-    if (told) {
-        const auto sent = ProgramChannel::Send(u"editor"_s, {ProgramOrder::RetouchDone, {m_liaison.path}});
-        told = sent ? Result<>() : sent.error();
-    }
-    if (!told && taken) {
-        KeepHere(told.error());
-        return false;
-    }
-    m_liaison = {};
-    return true;
 }
 
 // ---- Commands
@@ -685,25 +322,23 @@ void CFOTENZAApp::BindDocumentCommands()
         if (dialog.exec() != QDialog::Accepted)
             return GiveUp(ErrorCode::Cancelled);
         m_options.openFolder = QFileInfo(dialog.GetPathName()).path();
-        OpenFiles(dialog.GetPathNames());
+        (void)m_files.Open(dialog.GetPathNames());
     });
     // A picture that the board holds is written when it closes, and only there.
-    const auto mayName = [this](CFOTENZAView &view) {
-        return m_liaison.kind != Liaison::Embedded || view.GetImage() != m_liaison.image;
-    };
+    const auto mayName = [this](CFOTENZAView &view) { return !m_trip.IsEmbedded(view.GetImage()); };
     const Caption onBoard = {u"ボードの画像です。終了するとボードに反映できます。"_s,
                              u"This picture belongs to a board. Exit to bring it back there."_s};
     Bind(
         Cmd::Save,
         [this](CFOTENZAView &view) {
-            if (!SaveImage(view))
+            if (!m_files.Save(view))
                 GiveUp(ErrorCode::Cancelled);
         },
         mayName, onBoard);
     Bind(
         Cmd::SaveAs,
         [this](CFOTENZAView &view) {
-            if (!SaveImageAs(view))
+            if (!m_files.SaveAs(view))
                 GiveUp(ErrorCode::Cancelled);
         },
         mayName, onBoard);
@@ -723,8 +358,10 @@ void CFOTENZAApp::BindDocumentCommands()
         for (const ImageId image : GetOpenImages())
             titles += m_engine.images.GetImageDocTitle(image);
         const QString suffix = GetDefaultNameTemplate(NameKind::Copy).remove(u"%s"_s);
-        m_engine.images.SetImageFile(*copy, {},
-                                     CopyNameOf(QFileInfo(TitleOf(view)).completeBaseName(), titles, suffix));
+        m_engine.images.SetImageFile(
+            *copy, {},
+            CopyNameOf(QFileInfo(m_engine.images.GetImageInfo(view.GetImage()).title).completeBaseName(), titles,
+                       suffix));
         m_engine.undo.NotifyModifiedStateUpdate(*copy, false); // no file has it
         ShowImage(*copy);
     });
@@ -811,7 +448,7 @@ void CFOTENZAApp::BindRecentFiles()
     auto *menu = new QMenu(m_frame.get());
     m_commands->action(Cmd::RecentFile1)->setMenu(menu);
     connect(menu, &QMenu::aboutToShow, this, [this, menu] {
-        FillRecentFiles(*menu, m_options.recentFiles, [this](const QString &path) { OpenFiles({path}); });
+        FillRecentFiles(*menu, m_options.recentFiles, [this](const QString &path) { (void)m_files.Open({path}); });
     });
     m_commands->bind(
         Cmd::RecentFile1, [] {},

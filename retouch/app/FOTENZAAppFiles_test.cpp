@@ -19,6 +19,7 @@
 #include <QDeadlineTimer>
 #include <QDialog>
 #include <QFileDialog>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
@@ -34,7 +35,7 @@ namespace retouch {
 
 namespace {
 
-class ImageFiles : public testing::Test
+class OpenedFiles : public testing::Test
 {
 protected:
     QString picture(const QString &name, const QColor &color = Qt::white)
@@ -58,55 +59,27 @@ protected:
 
 } // namespace
 
-TEST_F(ImageFiles, AFileThatLosesLayersIsOnlyACopy)
-{
-    const QString path = picture(u"a.jpg"_s);
-    app.OpenFiles({path});
-    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
-    const engine::ImageState image = app.GetEngine().images.GetImageState(view().GetImage());
-    for (const engine::FormatElement *format : CQXSaveFileDialog::FormatsFor(app.GetEngine(), view().GetImage()))
-        EXPECT_EQ(SaveWarnings(*format, image, 1).size(), format->singleLayer) << format->name.english.toStdString();
-
-    MessageAnswers answers;
-    EXPECT_TRUE(app.SaveImage(view()));
-    EXPECT_EQ(answers.texts.size(), 1);
-    EXPECT_TRUE(app.GetEngine().undo.IsModified(view().GetImage())) << "its layers are in no file";
-}
-
-TEST_F(ImageFiles, AFolderIsNotToldAsMissing)
+TEST_F(OpenedFiles, AFolderIsNotToldAsMissing)
 {
     const MessageAnswers answers;
-    EXPECT_FALSE(app.OpenFiles({folder.path()}));
+    EXPECT_FALSE(app.Files().Open({folder.path()}));
     ASSERT_EQ(answers.texts.size(), 1);
     EXPECT_TRUE(answers.texts.front().contains(u"フォルダは開けません"_s));
 }
 
-TEST_F(ImageFiles, AForeignKindOfPictureIsToldApartFromADamagedOne)
+TEST_F(OpenedFiles, AForeignKindOfPictureIsToldApartFromADamagedOne)
 {
     const MessageAnswers answers;
     for (const QString &name : {u"a.webp"_s, u"a.jpg"_s}) {
         ASSERT_TRUE(WriteFile(folder.filePath(name), QByteArray("RIFF....WEBP")));
-        EXPECT_FALSE(app.OpenFiles({folder.filePath(name)}));
+        EXPECT_FALSE(app.Files().Open({folder.filePath(name)}));
     }
     ASSERT_EQ(answers.texts.size(), 2);
     EXPECT_TRUE(answers.texts[0].contains(u"JPEG"_s)) << "what can be opened";
     EXPECT_FALSE(answers.texts[1].contains(u"JPEG"_s));
 }
 
-TEST_F(ImageFiles, APhotographSavedWhileItIsHiddenIsNotForgotten)
-{
-    app.OpenFiles({picture(u"a.jpg"_s)});
-    engine::Engine &engine = app.GetEngine();
-    ASSERT_TRUE(engine.images.SetLayerVisible(engine.images.GetActiveLayer(view().GetPage()), false));
-    const engine::ImageState image = engine.images.GetImageState(view().GetImage());
-    EXPECT_EQ(SaveWarnings(*engine.plugins.formats().forSaving(u"a.jpg"_s), image, 1).size(), 1);
-    MessageAnswers answers;
-    EXPECT_TRUE(app.SaveImage(view()));
-    EXPECT_EQ(answers.texts.size(), 1);
-    EXPECT_TRUE(engine.undo.IsModified(view().GetImage())) << "the file is white";
-}
-
-TEST_F(ImageFiles, ErrorsOfTheEngineAreToldInTheirOwnWords)
+TEST_F(OpenedFiles, ErrorsOfTheEngineAreToldInTheirOwnWords)
 {
     const MessageAnswers answers;
     ShowError(nullptr, Error(engine::EngineError::FilterText));
@@ -116,7 +89,7 @@ TEST_F(ImageFiles, ErrorsOfTheEngineAreToldInTheirOwnWords)
     EXPECT_EQ(answers.texts.size(), 1) << "nothing to tell";
 }
 
-TEST_F(ImageFiles, WhatAFilterCannotChangeIsToldWithTheWayOut)
+TEST_F(OpenedFiles, WhatAFilterCannotChangeIsToldWithTheWayOut)
 {
     for (const auto &[code, way] : {std::pair(engine::EngineError::FilterColorMode, u"フルカラー"_s),
                                     {engine::EngineError::FilterDepth, app.Commands().caption(Cmd::EightBits)},
@@ -124,9 +97,9 @@ TEST_F(ImageFiles, WhatAFilterCannotChangeIsToldWithTheWayOut)
         EXPECT_TRUE(app.GetErrorText(code).contains(way)) << code;
 }
 
-TEST_F(ImageFiles, AClickWithTheTextToolWritesALayerAndAnotherOneChangesIt)
+TEST_F(OpenedFiles, AClickWithTheTextToolWritesALayerAndAnotherOneChangesIt)
 {
-    app.OpenFiles({picture(u"a.png"_s)});
+    (void)app.Files().Open({picture(u"a.png"_s)});
     engine::Engine &engine = app.GetEngine();
     ASSERT_TRUE(engine.events.StartTool(u"qxTText"_s, 1));
     const auto write = [&](const QString &words) {
@@ -151,9 +124,9 @@ TEST_F(ImageFiles, AClickWithTheTextToolWritesALayerAndAnotherOneChangesIt)
 }
 
 // However a photograph was opened, the next ones lie beside it.
-TEST_F(ImageFiles, DialogsStartInTheFolderOfWhatWasOpened)
+TEST_F(OpenedFiles, DialogsStartInTheFolderOfWhatWasOpened)
 {
-    app.OpenFiles({picture(u"a.png"_s)});
+    (void)app.Files().Open({picture(u"a.png"_s)});
     (void)app.GetEngine().actions.CreateAction(u"a"_s);
     QStringList folders;
     const auto note = [&folders] {
@@ -176,44 +149,45 @@ TEST_F(ImageFiles, DialogsStartInTheFolderOfWhatWasOpened)
     EXPECT_EQ(folders, QStringList({here, here}));
 }
 
-TEST_F(ImageFiles, ClosingOffersAFileThatKeepsTheLayers)
+// However saving begins.
+TEST_F(OpenedFiles, WhatAFileCannotHoldGetsOneThatCan)
 {
-    const QString path = picture(u"a.jpg"_s);
-    app.OpenFiles({path});
-    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
-    const QDateTime before = QFileInfo(path).lastModified();
-    const MessageAnswers answers({QMessageBox::Yes});
-    QString proposed;
-    QTimer::singleShot(0, [&proposed] {
-        if (auto *dialog = qobject_cast<CQXSaveFileDialog *>(QApplication::activeModalWidget())) {
-            proposed = dialog->findChild<QLineEdit *>(u"fileNameEdit"_s)->text();
-            dialog->reject();
+    engine::Engine &engine = app.GetEngine();
+    const std::pair<const char *, std::function<void()>> changes[] = {
+        {"layer", [&] { ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer)); }},
+        {"hidden",
+         [&] { ASSERT_TRUE(engine.images.SetLayerVisible(engine.images.GetActiveLayer(view().GetPage()), false)); }},
+        {"page", [&] { ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage)); }}};
+    const std::pair<const char *, std::function<bool()>> ways[] = {
+        {"Ctrl+S", [&] { return app.Files().Save(view()); }},
+        {"closing", [&] { return app.Files().MayClose(view()); }},
+        {"all", [&] { return app.CloseAll(); }}};
+    for (const auto &[what, change] : changes)
+        for (const auto &[how, save] : ways) {
+            SCOPED_TRACE(testing::Message() << what << ' ' << how);
+            const QString path = picture(u"a.jpg"_s, Qt::red);
+            ASSERT_TRUE(app.Files().Open({path}));
+            change();
+            const auto bytes = picture::Source(path).bytes();
+            const MessageAnswers answers({QMessageBox::Yes});
+            QString proposed, named;
+            QTimer::singleShot(0, [&] {
+                if (auto *dialog = qobject_cast<CQXSaveFileDialog *>(QApplication::activeModalWidget())) {
+                    proposed = dialog->findChild<QLineEdit *>(u"fileNameEdit"_s)->text();
+                    named = dialog->findChild<QLabel *>(u"SaveWarningText"_s)->text();
+                    dialog->reject();
+                }
+            });
+            EXPECT_FALSE(save()) << "nothing was saved";
+            EXPECT_EQ(proposed, u"a.kvc"_s);
+            EXPECT_TRUE(named.contains(u"JPEG"_s)) << named.toStdString();
+            EXPECT_EQ(*picture::Source(path).bytes(), *bytes) << "the photograph is as it was";
+            engine.undo.NotifyModifiedStateUpdate(view().GetImage(), true);
+            ASSERT_TRUE(app.CloseImage(view().GetImage()));
         }
-    });
-    EXPECT_FALSE(app.MayClose(view())) << "nothing was saved";
-    EXPECT_EQ(proposed, u"a.kvc"_s);
-    EXPECT_EQ(QFileInfo(path).lastModified(), before) << "the photograph is as it was";
 }
 
-TEST_F(ImageFiles, APhotographIsNotReplacedByAPageThatWasAdded)
-{
-    const QString path = picture(u"a.png"_s, Qt::red);
-    app.OpenFiles({path});
-    ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage)); // white, and in front
-    const MessageAnswers answers;
-    QString proposed;
-    QTimer::singleShot(0, [&proposed] {
-        if (auto *dialog = qobject_cast<CQXSaveFileDialog *>(QApplication::activeModalWidget())) {
-            proposed = dialog->findChild<QLineEdit *>(u"fileNameEdit"_s)->text();
-            dialog->reject();
-        }
-    });
-    EXPECT_FALSE(app.SaveImage(view()));
-    EXPECT_EQ(proposed, u"a.kvc"_s);
-    EXPECT_EQ(QImage(path).pixelColor(3, 3), QColor(Qt::red));
-}
-
-TEST_F(ImageFiles, ANameOfAKindThatCannotHoldTheImageIsRefused)
+TEST_F(OpenedFiles, ANameOfAKindThatCannotHoldTheImageIsRefused)
 {
     engine::PageSpec deep;
     deep.size = {8, 8};
@@ -228,15 +202,15 @@ TEST_F(ImageFiles, ANameOfAKindThatCannotHoldTheImageIsRefused)
             dialog->reject();
         }
     });
-    EXPECT_FALSE(app.SaveImageAs(view()));
+    EXPECT_FALSE(app.Files().SaveAs(view()));
     ASSERT_EQ(answers.texts.size(), 1);
     EXPECT_TRUE(answers.texts[0].contains(app.Commands().caption(Cmd::EightBits))) << "the way out";
     EXPECT_TRUE(QDir(folder.path()).isEmpty());
 }
 
-TEST_F(ImageFiles, SeveralChangedImagesAreAskedAboutOnceAtTheEnd)
+TEST_F(OpenedFiles, SeveralChangedImagesAreAskedAboutOnceAtTheEnd)
 {
-    app.OpenFiles({picture(u"a.png"_s), picture(u"b.png"_s)});
+    (void)app.Files().Open({picture(u"a.png"_s), picture(u"b.png"_s)});
     app.MainFrame().show();
     for (const engine::ImageId image : app.GetOpenImages())
         app.GetEngine().undo.NotifyModifiedStateUpdate(image, false);
@@ -255,7 +229,7 @@ TEST_F(ImageFiles, SeveralChangedImagesAreAskedAboutOnceAtTheEnd)
     EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u' ').toStdString();
 }
 
-TEST_F(ImageFiles, AnImageThatGetsANameAtTheEndIsInFront)
+TEST_F(OpenedFiles, AnImageThatGetsANameAtTheEndIsInFront)
 {
     app.MainFrame().show();
     for (const QString &title : {u"a"_s, u"b"_s}) {
@@ -278,23 +252,23 @@ TEST_F(ImageFiles, AnImageThatGetsANameAtTheEndIsInFront)
     EXPECT_EQ(inFront, u"a"_s);
 }
 
-TEST_F(ImageFiles, AFileThatAnotherProgramSavedIsNotReplacedUnasked)
+TEST_F(OpenedFiles, AFileThatAnotherProgramSavedIsNotReplacedUnasked)
 {
     const QString path = picture(u"a.png"_s);
-    app.OpenFiles({path});
+    (void)app.Files().Open({path});
     MessageAnswers answers({QMessageBox::Cancel, QMessageBox::Yes});
-    EXPECT_TRUE(app.SaveImage(view()));
-    EXPECT_TRUE(app.SaveImage(view()));
+    EXPECT_TRUE(app.Files().Save(view()));
+    EXPECT_TRUE(app.Files().Save(view()));
     EXPECT_EQ(answers.texts.size(), 0) << "own saves are no news";
     picture(u"a.png"_s, Qt::red);
-    EXPECT_FALSE(app.SaveImage(view()));
+    EXPECT_FALSE(app.Files().Save(view()));
     EXPECT_EQ(QImage(path).pixelColor(3, 3), QColor(Qt::red));
-    EXPECT_TRUE(app.SaveImage(view()));
+    EXPECT_TRUE(app.Files().Save(view()));
     EXPECT_EQ(QImage(path).pixelColor(3, 3), QColor(Qt::white));
     EXPECT_EQ(answers.texts.size(), 2);
 }
 
-TEST_F(ImageFiles, APngThatIsCalledJpgStaysOneAndTwoFilesOfOneNameAreToldApart)
+TEST_F(OpenedFiles, APngThatIsCalledJpgStaysOneAndTwoFilesOfOneNameAreToldApart)
 {
     QStringList paths;
     for (const QString &customer : {u"sato"_s, u"yamada"_s}) {
@@ -305,30 +279,30 @@ TEST_F(ImageFiles, APngThatIsCalledJpgStaysOneAndTwoFilesOfOneNameAreToldApart)
         ASSERT_TRUE(clear.save(paths.last(), "PNG"));
     }
     const MessageAnswers answers;
-    ASSERT_TRUE(app.OpenFiles(paths));
+    ASSERT_TRUE(app.Files().Open(paths));
     QStringList titles;
     for (const engine::ImageId image : app.GetOpenImages())
         titles += app.GetEngine().images.GetImageDocTitle(image);
     EXPECT_EQ(titles, QStringList({u"a.jpg"_s, u"a.jpg (yamada)"_s}));
-    EXPECT_TRUE(app.SaveImage(view()));
+    EXPECT_TRUE(app.Files().Save(view()));
     EXPECT_EQ(picture::kindByContent(paths[1]), PictureKind::Png);
     EXPECT_EQ(QImage(paths[1], "PNG").pixelColor(3, 3).alpha(), 100);
 }
 
-TEST_F(ImageFiles, OneBrokenFileHoldsUpNoOther)
+TEST_F(OpenedFiles, OneBrokenFileHoldsUpNoOther)
 {
     QFile broken(folder.filePath(u"b.png"_s));
     ASSERT_TRUE(broken.open(QIODevice::WriteOnly) && broken.write("no picture") > 0);
     broken.close();
     const MessageAnswers answers;
     const QString a = picture(u"a.png"_s);
-    app.OpenFiles({a, broken.fileName(), picture(u"c.png"_s), a});
+    (void)app.Files().Open({a, broken.fileName(), picture(u"c.png"_s), a});
     EXPECT_EQ(app.GetOpenImages().size(), 2) << "a file that is open comes to the front";
     EXPECT_EQ(answers.texts.size(), 1);
     EXPECT_EQ(app.GetOptions().recentFiles.size(), 2);
 }
 
-TEST_F(ImageFiles, WhatWasCopiedBecomesAnImageThatNobodyLoses)
+TEST_F(OpenedFiles, WhatWasCopiedBecomesAnImageThatNobodyLoses)
 {
     QImage copied(30, 20, QImage::Format_ARGB32);
     copied.fill(Qt::red);
@@ -343,7 +317,7 @@ TEST_F(ImageFiles, WhatWasCopiedBecomesAnImageThatNobodyLoses)
     EXPECT_EQ(app.GetEngine().images.GetPageInfo(view().GetPage()).format.mode, engine::ColorMode::Gray);
 }
 
-TEST_F(ImageFiles, APictureOfABoardGoesBackWhenTheUserSaysSo)
+TEST_F(OpenedFiles, APictureOfABoardGoesBackWhenTheUserSaysSo)
 {
     struct Case
     {
@@ -352,7 +326,7 @@ TEST_F(ImageFiles, APictureOfABoardGoesBackWhenTheUserSaysSo)
         QList<QMessageBox::StandardButton> answers;
         QByteArray renewal;
     };
-    const QMessageBox::StandardButton yes = QMessageBox::Yes, no = QMessageBox::No, ok = QMessageBox::Ok;
+    const QMessageBox::StandardButton yes = QMessageBox::Yes, no = QMessageBox::No;
     ProgramChannel editor(u"editor"_s);
     ASSERT_TRUE(editor.Start({}));
     QStringList told;
@@ -363,8 +337,7 @@ TEST_F(ImageFiles, APictureOfABoardGoesBackWhenTheUserSaysSo)
     });
     int number = 0;
     for (const auto &[kind, changed, given, renewal] :
-         {Case{u"/f"_s, true, {yes, ok, yes}, "1"}, // save, without layers, then take over
-          Case{u"/f"_s, true, {yes, ok, no}, "0"}, Case{u"/f"_s, true, {no}, "0"}, Case{u"/f"_s, false, {}, "0"},
+         {Case{u"/f"_s, true, {yes}, "1"}, Case{u"/f"_s, true, {no}, "0"}, Case{u"/f"_s, false, {}, "0"},
           Case{u"/b"_s, true, {yes}, "1"}, Case{u"/b"_s, true, {no}, "0"}}) {
         SCOPED_TRACE(kind.toStdString() + std::to_string(number));
         QString path = picture(u"写真%1.png"_s.arg(++number));
@@ -388,7 +361,76 @@ TEST_F(ImageFiles, APictureOfABoardGoesBackWhenTheUserSaysSo)
     }
 }
 
-TEST_F(ImageFiles, LayersOfALinkedPictureAreNotLostUnasked)
+// Whatever was saved, named and closed on the way.
+TEST_F(OpenedFiles, TheBoardGetsWhatTheScreenShowed)
+{
+    const auto invert = [](CFOTENZAApp &run) {
+        return run.Commands().execute(
+            run.GetEngine().events.FindCommandID({engine::PluginKind::Filter, 1, u"qxENegative"_s}));
+    };
+    const auto saveAs = [this](CFOTENZAApp &run) {
+        QString proposed;
+        QTimer::singleShot(0, [&, this] {
+            if (auto *dialog = qobject_cast<CQXSaveFileDialog *>(QApplication::activeModalWidget())) {
+                proposed = dialog->directory().path();
+                dialog->findChild<QLineEdit *>(u"fileNameEdit"_s)->setText(folder.filePath(u"kept.kvc"_s));
+                static_cast<QDialog *>(dialog)->accept();
+            }
+        });
+        EXPECT_TRUE(run.Commands().execute(Cmd::SaveAs));
+        EXPECT_TRUE(QFile::exists(folder.filePath(u"kept.kvc"_s)));
+        EXPECT_FALSE(proposed.startsWith(folder.path())) << "it goes away with the board";
+        return true;
+    };
+    const auto close = [](CFOTENZAApp &run) {
+        return run.MainFrame().GetActiveView()->parentWidget()->close() && run.GetOpenImages().isEmpty();
+    };
+    const auto hide = [](CFOTENZAApp &run) {
+        engine::CQXImageManager &images = run.GetEngine().images;
+        return bool(
+            images.SetLayerVisible(images.GetActiveLayer(images.GetActivePage(images.GetActiveImage())), false));
+    };
+    using Step = std::function<bool(CFOTENZAApp &)>;
+    const auto save = [](CFOTENZAApp &run) { return run.Commands().execute(Cmd::Save); };
+    const struct
+    {
+        QString kind;
+        QList<Step> steps;
+        QColor shown;
+    } cases[] = {{u"/f"_s, {invert}, Qt::cyan},
+                 {u"/f"_s, {invert, save, invert, invert, close}, Qt::cyan},
+                 {u"/f"_s, {save, invert, saveAs}, Qt::cyan},
+                 {u"/f"_s, {invert, save, saveAs, invert, save}, Qt::red},
+                 {u"/b"_s, {invert, close}, Qt::cyan},
+                 {u"/b"_s, {hide}, QColor(0, 0, 0, 0)}};
+    ProgramChannel editor(u"editor"_s);
+    ASSERT_TRUE(editor.Start({}));
+    editor.Ready([](const ProgramMessage &) { return ProgramMessage(); });
+    for (const auto &[kind, steps, shown] : cases) {
+        SCOPED_TRACE(testing::Message() << kind.toStdString() << ' ' << steps.size());
+        AppOptions().Save(); // no folder was chosen yet
+        QFile::remove(folder.filePath(u"kept.kvc"_s));
+        QString path = picture(u"room.png"_s, Qt::red);
+        if (kind == u"/b") {
+            engine::Engine writer;
+            const auto image = writer.images.LoadImageA(path);
+            ASSERT_TRUE(writer.images.SaveImage(*image, path = folder.filePath(u"room.kvc"_s)));
+        }
+        CFOTENZAApp run;
+        run.MainFrame().show();
+        run.TakeCommandLine({kind, path});
+        const MessageAnswers answers({QMessageBox::Yes});
+        for (const Step &step : steps)
+            EXPECT_TRUE(step(run));
+        EXPECT_TRUE(run.MainFrame().close());
+        ASSERT_EQ(answers.texts.size(), 1) << answers.texts.join(u' ').toStdString();
+        EXPECT_TRUE(handedBack().contains("renewal=1"));
+        EXPECT_EQ(picture::decode(path)->pixelColor(5, 5), shown);
+        EXPECT_FALSE(run.GetOptions().recentFiles.contains(path));
+    }
+}
+
+TEST_F(OpenedFiles, LayersOfALinkedPictureAreNotLostUnasked)
 {
     const QString path = picture(u"room.jpg"_s);
     CFOTENZAApp run;
@@ -396,9 +438,9 @@ TEST_F(ImageFiles, LayersOfALinkedPictureAreNotLostUnasked)
     run.TakeCommandLine({u"/f"_s, path});
     ASSERT_TRUE(run.Commands().execute(Cmd::NewLayer));
     {
-        const MessageAnswers answers({QMessageBox::Yes, QMessageBox::Cancel});
+        const MessageAnswers answers({QMessageBox::Cancel});
         EXPECT_FALSE(run.MainFrame().close());
-        ASSERT_EQ(answers.texts.size(), 2);
+        ASSERT_EQ(answers.texts.size(), 1);
         EXPECT_TRUE(answers.texts.last().contains(u"JPEG"_s));
     }
     ASSERT_TRUE(run.MainFrame().GetActiveView());
@@ -408,7 +450,7 @@ TEST_F(ImageFiles, LayersOfALinkedPictureAreNotLostUnasked)
 }
 
 // The editor has ended meanwhile, with or without the files that it handed over.
-TEST_F(ImageFiles, APictureThatNoBoardTakesAnyMoreCanBeSaved)
+TEST_F(OpenedFiles, APictureThatNoBoardTakesAnyMoreCanBeSaved)
 {
     for (const bool fileIsThere : {true, false})
         for (const bool windowIsThere : {true, false}) {
@@ -439,17 +481,17 @@ TEST_F(ImageFiles, APictureThatNoBoardTakesAnyMoreCanBeSaved)
         }
 }
 
-TEST_F(ImageFiles, AFileWithTooManyPagesKeepsThem)
+TEST_F(OpenedFiles, AFileWithTooManyPagesKeepsThem)
 {
     engine::CQXImageManager &images = app.GetEngine().images;
     const QString path = folder.filePath(u"pages.kvc"_s);
-    ASSERT_TRUE(app.OpenFiles({picture(u"a.png"_s)}));
+    ASSERT_TRUE(app.Files().Open({picture(u"a.png"_s)}));
     for (int i = 0; i < 2; ++i)
         ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage));
     ASSERT_TRUE(images.SaveImage(view().GetImage(), path));
     images.settings().pageLimit = 2;
     const MessageAnswers answers;
-    ASSERT_TRUE(app.OpenFiles({path}));
+    ASSERT_TRUE(app.Files().Open({path}));
     EXPECT_EQ(images.GetImageInfo(view().GetImage()).pageCount, 2);
     EXPECT_EQ(images.GetImageFilePath(view().GetImage()), QString()) << "saving would lose the third page";
     ASSERT_EQ(answers.texts.size(), 1);
@@ -458,15 +500,15 @@ TEST_F(ImageFiles, AFileWithTooManyPagesKeepsThem)
         app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
 }
 
-TEST_F(ImageFiles, LayersAndMasksGoToPagesThatNobodyHasSeenYet)
+TEST_F(OpenedFiles, LayersAndMasksGoToPagesThatNobodyHasSeenYet)
 {
     engine::CQXImageManager &images = app.GetEngine().images;
-    ASSERT_TRUE(app.OpenFiles({picture(u"a.png"_s)}));
+    ASSERT_TRUE(app.Files().Open({picture(u"a.png"_s)}));
     ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage) && app.Commands().execute(Cmd::AddMask));
     const MessageAnswers answers;
     for (const int id : {Cmd::DuplicateLayer, Cmd::SaveSelAreaToMask}) {
         const QString path = folder.filePath(u"%1.kvc"_s.arg(id));
-        ASSERT_TRUE(images.SaveImage(app.GetOpenImages().first(), path) && app.OpenFiles({path}));
+        ASSERT_TRUE(images.SaveImage(app.GetOpenImages().first(), path) && app.Files().Open({path}));
         ASSERT_TRUE(app.Commands().execute(Cmd::SelectAll));
         const engine::ImageId image = view().GetImage();
         const auto &all = imageCommands();
@@ -479,24 +521,24 @@ TEST_F(ImageFiles, LayersAndMasksGoToPagesThatNobodyHasSeenYet)
     }
 }
 
-TEST_F(ImageFiles, MasksComeFromPagesThatNobodyHasSeenYet)
+TEST_F(OpenedFiles, MasksComeFromPagesThatNobodyHasSeenYet)
 {
     engine::CQXImageManager &images = app.GetEngine().images;
     const MessageAnswers answers;
-    ASSERT_TRUE(app.OpenFiles({picture(u"a.png"_s)}));
+    ASSERT_TRUE(app.Files().Open({picture(u"a.png"_s)}));
     for (const int id : {Cmd::InsertNewPage, Cmd::SelectAll, Cmd::SaveSelAreaToMask})
         ASSERT_TRUE(app.Commands().execute(id)) << id;
     const QString path = folder.filePath(u"a.kvc"_s);
     ASSERT_TRUE(images.SaveImage(view().GetImage(), path));
     app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
-    ASSERT_TRUE(app.CloseImage(view().GetImage()) && app.OpenFiles({path}));
+    ASSERT_TRUE(app.CloseImage(view().GetImage()) && app.Files().Open({path}));
     ASSERT_TRUE(app.Commands().isEnabled(Cmd::LoadSelAreaFromMask));
     EXPECT_TRUE(images.IsNullPage(images.GetPage(view().GetImage(), 2))) << "menus read no pages";
     ASSERT_TRUE(app.Commands().execute(Cmd::LoadSelAreaFromMask));
     EXPECT_TRUE(images.IsSelectionEnable(view().GetPage()));
 }
 
-TEST_F(ImageFiles, AFilmKeepsItsOtherPictures)
+TEST_F(OpenedFiles, AFilmKeepsItsOtherPictures)
 {
     QImage picture(8, 8, QImage::Format_Indexed8);
     picture.setColorTable({qRgb(200, 0, 0), qRgb(0, 0, 200)});
@@ -507,7 +549,7 @@ TEST_F(ImageFiles, AFilmKeepsItsOtherPictures)
         const QString path = folder.filePath(film ? u"film.gif"_s : u"picture.gif"_s);
         ASSERT_TRUE(WriteFile(path, film ? one.chopped(1) + one.mid(head) : one));
         const MessageAnswers answers;
-        ASSERT_TRUE(app.OpenFiles({path}));
+        ASSERT_TRUE(app.Files().Open({path}));
         EXPECT_EQ(answers.texts.size(), film);
         EXPECT_EQ(app.GetEngine().images.GetImageFilePath(view().GetImage()), film ? QString() : path);
     }
@@ -561,7 +603,7 @@ TEST_F(ImageFiles, AFilmKeepsItsOtherPictures)
 }
 
 // The end of a received fax is missing: saving the pages that are left under its name would hide that.
-TEST_F(ImageFiles, ACutTiffTellsHowManyPagesAreLeft)
+TEST_F(OpenedFiles, ACutTiffTellsHowManyPagesAreLeft)
 {
     QImage page(200, 200, QImage::Format_RGB888);
     page.fill(Qt::red);
@@ -571,7 +613,7 @@ TEST_F(ImageFiles, ACutTiffTellsHowManyPagesAreLeft)
     for (const bool cut : {false, true}) {
         ASSERT_TRUE(WriteFile(path, cut ? whole.chopped(1000) : whole));
         const MessageAnswers answers;
-        ASSERT_TRUE(app.OpenFiles({path}));
+        ASSERT_TRUE(app.Files().Open({path}));
         EXPECT_EQ(app.GetEngine().images.GetImageInfo(view().GetImage()).pageCount, cut ? 2 : 3);
         EXPECT_EQ(answers.texts.join(u' ').contains(u"2 ページまで"_s), cut);
         EXPECT_EQ(app.GetEngine().images.GetImageFilePath(view().GetImage()), cut ? QString() : path);
@@ -579,7 +621,7 @@ TEST_F(ImageFiles, ACutTiffTellsHowManyPagesAreLeft)
     }
 }
 
-TEST_F(ImageFiles, TheCommandLineNamesAFileThatHasGone)
+TEST_F(OpenedFiles, TheCommandLineNamesAFileThatHasGone)
 {
     const MessageAnswers answers;
     app.TakeCommandLine({u"-x"_s, u"/q"_s, QDir::tempPath() + u"/gone.png"_s, picture(u"a.png"_s)});
@@ -588,7 +630,7 @@ TEST_F(ImageFiles, TheCommandLineNamesAFileThatHasGone)
     EXPECT_TRUE(answers.texts.first().contains(u"gone.png"_s));
 }
 
-TEST_F(ImageFiles, WhatIsToBePrintedIsNotOpened)
+TEST_F(OpenedFiles, WhatIsToBePrintedIsNotOpened)
 {
     const MessageAnswers answers; // no printer here
     EXPECT_TRUE(app.TakeCommandLine({picture(u"a.png"_s)}));
@@ -598,7 +640,7 @@ TEST_F(ImageFiles, WhatIsToBePrintedIsNotOpened)
     EXPECT_TRUE(answers.texts.last().contains(u"[no such printer]"_s));
 }
 
-TEST_F(ImageFiles, ThePageThatTheBoardShowsIsInFront)
+TEST_F(OpenedFiles, ThePageThatTheBoardShowsIsInFront)
 {
     const QString path = folder.filePath(u"plans.tif"_s);
     ASSERT_TRUE(picture::savePages({QImage(9, 9, QImage::Format_RGB32), QImage(8, 8, QImage::Format_RGB32)}, path));
@@ -606,7 +648,7 @@ TEST_F(ImageFiles, ThePageThatTheBoardShowsIsInFront)
     EXPECT_EQ(app.GetEngine().images.GetPageNo(view().GetPage()), 2);
 }
 
-TEST_F(ImageFiles, FilesOfAnotherStartWaitForADialog)
+TEST_F(OpenedFiles, FilesOfAnotherStartWaitForADialog)
 {
     QDialog dialog(&app.MainFrame());
     QTimer::singleShot(0, &dialog, [&] {
@@ -621,7 +663,7 @@ TEST_F(ImageFiles, FilesOfAnotherStartWaitForADialog)
     EXPECT_TRUE(app.TakeWaiting().isEmpty());
 }
 
-TEST_F(ImageFiles, FilesOfAnotherStartAreLeftToTheNextOneWhereTheProgramEnds)
+TEST_F(OpenedFiles, FilesOfAnotherStartAreLeftToTheNextOneWhereTheProgramEnds)
 {
     QDialog question(&app.MainFrame());
     const QString path = picture(u"a.png"_s);
@@ -635,9 +677,9 @@ TEST_F(ImageFiles, FilesOfAnotherStartAreLeftToTheNextOneWhereTheProgramEnds)
     EXPECT_TRUE(app.GetOpenImages().isEmpty());
 }
 
-TEST_F(ImageFiles, AnotherLanguageKeepsTheImagesAndTheirHistory)
+TEST_F(OpenedFiles, AnotherLanguageKeepsTheImagesAndTheirHistory)
 {
-    app.OpenFiles({picture(u"a.png"_s), picture(u"b.png"_s)});
+    (void)app.Files().Open({picture(u"a.png"_s), picture(u"b.png"_s)});
     ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
     const engine::ImageId front = view().GetImage();
     for (const Language language : {Language::English, Language::Japanese}) {

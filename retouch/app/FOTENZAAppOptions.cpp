@@ -97,7 +97,7 @@ void CFOTENZAApp::ChooseFirstOperation()
     if (dialog.GetChoice())
         m_commands->execute(dialog.GetChoice());
     else
-        OpenFiles(dialog.GetFiles());
+        (void)m_files.Open(dialog.GetFiles());
 }
 
 void CFOTENZAApp::BindOptions()

@@ -34,7 +34,7 @@ TEST(Printing, APhotographComesOnThePrintersPaperWithAllItsEdges)
     const MessageAnswers messages;
     CFOTENZAApp app;
     app.MainFrame().show();
-    ASSERT_TRUE(app.OpenFiles({path}));
+    ASSERT_TRUE(app.Files().Open({path}));
     app.ShowDialogs(true);
 
     QTimer user;
@@ -69,7 +69,7 @@ TEST(Printing, TheUserHearsWhenTheActualSizeIsTooLargeForThePaper)
     ASSERT_TRUE(picture.save(path));
     const MessageAnswers messages({QMessageBox::Cancel});
     CFOTENZAApp app;
-    ASSERT_TRUE(app.OpenFiles({path}));
+    ASSERT_TRUE(app.Files().Open({path}));
     app.ShowDialogs(true);
     QTimer reader;
     QObject::connect(&reader, &QTimer::timeout, [] {
@@ -90,7 +90,7 @@ TEST(Printing, ThePaperOfThePrinterSetupCountsForPhotographs)
     ASSERT_TRUE(QImage(300, 200, QImage::Format_RGB32).save(path));
     const MessageAnswers messages;
     CFOTENZAApp app;
-    ASSERT_TRUE(app.OpenFiles({path}));
+    ASSERT_TRUE(app.Files().Open({path}));
     app.ShowDialogs(true);
     QTimer user;
     QObject::connect(&user, &QTimer::timeout, [] {

@@ -523,7 +523,7 @@ const std::vector<Service> &services()
          {},
          0,
          true,
-         [](C c) { return c.app.SaveImageAs(*c.view, c.text(0)) ? 0 : int(ErrorCode::Cancelled); }},
+         [](C c) { return c.app.Files().SaveAs(*c.view, c.text(0)) ? 0 : int(ErrorCode::Cancelled); }},
         {{}, {929}, 1, true, [](C c) { return c.code(c.engine.images.SetActivePage(c.view->GetImage(), c.whole(0))); }},
         // What a window shows
         {{803},
@@ -623,7 +623,7 @@ Result<> CFOTENZAApp::AddToAlbum(ImageId image)
     CFOTENZAView *view = ViewOf(image);
     if (!m_asks || !view)
         return ErrorCode::NotInThisBuild;
-    if (m_engine.undo.IsModified(image) && !SaveImage(*view))
+    if (m_engine.undo.IsModified(image) && !m_files.Save(*view))
         return ErrorCode::Cancelled;
     const QString path = m_engine.images.GetImageFilePath(image);
     const QString album = QCoreApplication::applicationDirPath() + u"/DRAVO_A"_s;

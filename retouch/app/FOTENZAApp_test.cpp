@@ -36,7 +36,7 @@ protected:
         EXPECT_TRUE(white.save(path()));
         app.MainFrame().resize(1200, 800);
         app.MainFrame().show();
-        app.OpenFiles({path()});
+        (void)app.Files().Open({path()});
     }
     QString path() const { return folder.filePath(u"a.png"_s); }
     CFOTENZAView &view() const { return *app.MainFrame().GetActiveView(); }
@@ -112,7 +112,7 @@ TEST_F(RetouchApp, PaintsUndoesAndSaves)
     ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
     EXPECT_TRUE(app.GetEngine().undo.IsModified(view().GetImage())) << "the file holds the line";
     const MessageAnswers answers({QMessageBox::Yes});
-    EXPECT_TRUE(app.MayClose(view()));
+    EXPECT_TRUE(app.Files().MayClose(view()));
     EXPECT_EQ(answers.texts.size(), 1);
     EXPECT_EQ(QImage(path()).pixelColor(150, 100), QColor(Qt::white));
 }
@@ -548,7 +548,7 @@ TEST_F(RetouchApp, OnlyTheUserZoomsAllWindowsAtOnce)
     ASSERT_TRUE(large.save(other));
     CFOTENZAView &first = view();
     ASSERT_TRUE(app.Commands().execute(Cmd::ZoomTogether));
-    app.OpenFiles({other});
+    (void)app.Files().Open({other});
     app.MainFrame().resize(900, 700);
     EXPECT_EQ(first.GetZoom(), engine::FullSize) << "opened or shrunk, the large one fits itself alone";
     view().SetZoom(view().GetZoom() * 2);
@@ -597,7 +597,7 @@ TEST_F(RetouchApp, AnImageThatGaveAwayItsLastPageStaysUntilTheOtherOneIsSaved)
     const QString path = folder.filePath(u"photo.kvc"_s);
     ASSERT_TRUE(images.SaveImage(view().GetImage(), path));
     ASSERT_TRUE(app.CloseImage(view().GetImage()));
-    ASSERT_TRUE(app.OpenFiles({path}));
+    ASSERT_TRUE(app.Files().Open({path}));
     const engine::ImageId photo = view().GetImage();
     const auto &all = imageCommands();
     const auto move = std::find_if(all.begin(), all.end(),
@@ -626,13 +626,13 @@ TEST_F(RetouchApp, AnImageThatGaveAwayItsLastPageStaysUntilTheOtherOneIsSaved)
     ASSERT_TRUE(app.CloseImage(app.GetOpenImages().last()));
 
     giveAway();
-    ASSERT_TRUE(app.SaveImage(view()));
+    ASSERT_TRUE(app.Files().Save(view()));
     EXPECT_EQ(images.GetImages(), QList{photo}) << "the file has it";
 
     giveAway();
     {
         const MessageAnswers answers({QMessageBox::No, QMessageBox::Cancel}); // the drawing is asked for as well
-        EXPECT_FALSE(app.MayCloseAll());
+        EXPECT_FALSE(app.Files().MayCloseAll());
         EXPECT_EQ(answers.texts.size(), 2);
         EXPECT_TRUE(drawingAgain());
     }

@@ -13,17 +13,6 @@ namespace retouch {
 
 namespace {
 
-// The numbers of the sentences in the table of texts.
-enum Sentence {
-    OnePageOnly = 169,
-    LayersMerged = 170,
-    NoBackground = 171,
-    MasksApplied = 172,
-    TransparentIndex = 173,
-    MasksDropped = 174,
-    NoSuchColours = 175,
-};
-
 bool sameKind(const FormatElement &format, const QString &path)
 {
     return std::any_of(format.extensions.begin(), format.extensions.end(),
@@ -53,33 +42,6 @@ FileDialogRequest requestFor(const QList<const FormatElement *> &formats, const 
 }
 
 } // namespace
-
-QStringList SaveWarnings(const FormatElement &format, const ImageState &image, int page)
-{
-    QList<int> lost;
-    const auto add = [&lost](bool happens, Sentence sentence) {
-        if (happens && !lost.contains(sentence))
-            lost += sentence;
-    };
-    add(format.singlePage && image.pages.size() > 1, OnePageOnly);
-    const QList<PageRef> pages = format.singlePage ? image.pages.mid(page - 1, 1) : image.pages;
-    for (const PageRef &each : pages) {
-        const bool merged = needsLayers(*each);
-        add(format.singleLayer && merged, LayersMerged);
-        add(!format.keepsTransparency && !merged && each->hasLayers() && !each->opaque(), NoBackground);
-        add(!format.keepsTransparency && !each->hasLayers() && each->transparentIndex >= 0, TransparentIndex);
-        for (const LayerRef &mask : each->masks) {
-            add(format.singleLayer && (mask->mask == MaskKind::Page || mask->mask == MaskKind::Layer), MasksApplied);
-            add(!format.keepsMasks && mask->mask == MaskKind::Alpha, MasksDropped);
-        }
-        add(!format.accepts(*each), NoSuchColours);
-    }
-    QStringList sentences;
-    std::sort(lost.begin(), lost.end());
-    for (const int sentence : lost)
-        sentences += TextTable::shared().text(sentence);
-    return sentences;
-}
 
 QString FormatByteSize(qint64 bytes)
 {
@@ -169,6 +131,7 @@ CQXSaveFileDialog::CQXSaveFileDialog(Engine &engine, ImageId image, const QStrin
     auto *sign = new QLabel;
     sign->setPixmap(Icon(u"message-warning"_s).pixmap(24));
     row->addWidget(sign, 0, Qt::AlignTop);
+    m_text->setObjectName(u"SaveWarningText"_s);
     m_text->setWordWrap(true);
     row->addWidget(m_text, 1);
     if (auto *grid = qobject_cast<QGridLayout *>(layout()))
@@ -189,21 +152,31 @@ Format CQXSaveFileDialog::GetFormat() const
 
 void CQXSaveFileDialog::ShowWarnings()
 {
-    const FormatElement *format = m_formats.value(GetFilterIndex());
-    const QStringList lost = format ? SaveWarnings(*format, m_engine.images.GetImageState(m_image),
-                                                   m_engine.images.GetPageNo(m_engine.images.GetActivePage(m_image)))
-                                    : QStringList();
+    const auto lostAs = [this](const FormatElement *format) {
+        return format ? lossesOf(*format, m_engine.images.GetImageState(m_image),
+                                 m_engine.images.GetPageNo(m_engine.images.GetActivePage(m_image)))
+                      : QStringList();
+    };
+    const FormatElement *format = m_formats.value(GetFilterIndex()),
+                        *own = m_engine.plugins.formats().forSaving(m_engine.images.GetImageFilePath(m_image));
+    QStringList lost = lostAs(format);
+    QString head = InLanguage(u"%1 では次の内容が失われます。元の画像は変わりません。",
+                              u"%1 cannot hold all of the image. The image itself stays as it is.");
+    if (lost.isEmpty() && m_about.isEmpty() && format) { // why it is not saved where it came from
+        lost = lostAs(own);
+        head = InLanguage(u"元のファイル（%1）では次の内容が失われます。%2 ならすべて残ります。",
+                          u"The original %1 file cannot hold all of the image. A %2 file can.");
+    }
     QStringList parts;
     for (const QString &part : {m_about, SizeWarning(m_engine, m_image)})
         if (!part.isEmpty())
             parts += part.toHtmlEscaped();
     m_strip->setVisible(!lost.isEmpty() || !parts.isEmpty());
-    if (lost.isEmpty())
-        return m_text->setText(parts.join(u"<br>"_s));
-    const QString head = InLanguage(u"%1 では次の内容が失われます。元の画像は変わりません。",
-                                    u"%1 cannot hold all of the image. The image itself stays as it is.")
-                             .arg(format->name.in());
-    parts.prepend(u"<b>%1</b><br>・%2"_s.arg(head.toHtmlEscaped(), lost.join(u"<br>・"_s)));
+    if (!lost.isEmpty()) {
+        head.replace(u"%1"_s, (head.contains(u"%2") ? own : format)->name.in());
+        head.replace(u"%2"_s, format->name.in());
+        parts.prepend(u"<b>%1</b><br>・%2"_s.arg(head.toHtmlEscaped(), lost.join(u"<br>・"_s)));
+    }
     m_text->setText(parts.join(u"<br>"_s));
 }
 

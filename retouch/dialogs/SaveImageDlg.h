@@ -8,9 +8,6 @@ class QLabel;
 
 namespace retouch {
 
-// What a file of that format would not hold of an image, one sentence each. Nothing lost: empty.
-QStringList SaveWarnings(const engine::FormatElement &format, const engine::ImageState &image, int page);
-
 // Formats whose limits the image is beyond, with what helps; one sentence or none.
 QString SizeWarning(engine::Engine &engine, engine::ImageId image);
 // Why the image cannot go to the file it came from; "" when it can.

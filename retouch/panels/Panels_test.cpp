@@ -46,7 +46,7 @@ protected:
         EXPECT_TRUE(white.save(path));
         app.MainFrame().resize(1200, 800);
         app.MainFrame().show();
-        app.OpenFiles({path});
+        (void)app.Files().Open({path});
     }
     CQXImageManager &images() { return app.GetEngine().images; }
     ImageId image() { return app.MainFrame().GetActiveView()->GetImage(); }
@@ -314,7 +314,7 @@ TEST_F(Panels, ARecordedActionDoesTheSameToAnotherImage)
     const QImage wanted = images().GetPageThumbNail(page(), {300, 200});
     EXPECT_LT(wanted.pixelColor(9, 9).lightness(), 10);
 
-    app.OpenFiles({second});
+    (void)app.Files().Open({second});
     settle();
     EXPECT_NE(images().GetPageThumbNail(page(), {300, 200}), wanted);
     const MessageAnswers answers;
@@ -367,7 +367,7 @@ TEST_P(PanelsInLanguage, WhatIsDoneInPanelsIsPlayedInTheOtherLanguageToo)
     EXPECT_EQ(wanted.pixelColor(9, 9).red(), 128);
 
     SetLanguage(GetParam() == Language::Japanese ? Language::English : Language::Japanese);
-    app.OpenFiles({second});
+    (void)app.Files().Open({second});
     settle();
     const MessageAnswers answers;
     ASSERT_TRUE(app.Commands().execute(Cmd::Play));
@@ -406,7 +406,7 @@ TEST_F(Panels, ARecordedActionWorksWhereItIsPlayed)
     app.MainFrame().activateWindow();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&app.MainFrame()));
     const ImageId a = image();
-    ASSERT_TRUE(app.OpenFiles({second}));
+    ASSERT_TRUE(app.Files().Open({second}));
     const ImageId b = image();
     (void)app.GetEngine().actions.CreateAction(u"keep"_s);
     app.MainFrame().Actions().SelectActionByName(u"keep"_s);
@@ -418,7 +418,7 @@ TEST_F(Panels, ARecordedActionWorksWhereItIsPlayed)
     QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 0, 15)); // hides the new one
     ASSERT_TRUE(app.Commands().execute(Cmd::Stop));
 
-    ASSERT_TRUE(app.OpenFiles({first})); // it comes to the front
+    ASSERT_TRUE(app.Files().Open({first})); // it comes to the front
     ASSERT_EQ(image(), a);
     const MessageAnswers answers;
     ASSERT_TRUE(app.Commands().execute(Cmd::Play));

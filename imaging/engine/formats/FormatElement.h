@@ -35,13 +35,8 @@ struct FormatElement : Element
 quint32 colorMaskBit(ColorMode mode, int depth);
 ColorMode modeOf(const Page &page);
 
-// What of an image a format would lose.
-struct SaveLoss
-{
-    bool pages = false, layers = false, masks = false, transparency = false;
-    bool any() const { return pages || layers || masks || transparency; }
-};
-SaveLoss lossOf(const FormatElement &format, const ImageState &image);
+// What a file of that format would not hold of an image, one sentence each. Of a single page, the given one is kept.
+QStringList lossesOf(const FormatElement &format, const ImageState &image, int page = 1);
 bool needsLayers(const Page &page); // a flat file loses some: there are several, or the only one is hidden
 
 class FormatRegistry

@@ -49,22 +49,40 @@ bool needsLayers(const Page &page)
     return page.layers.size() > 1 || (page.hasLayers() && !page.layers.isEmpty() && !page.layers.first()->visible);
 }
 
-SaveLoss lossOf(const FormatElement &format, const ImageState &image)
+QStringList lossesOf(const FormatElement &format, const ImageState &image, int page)
 {
-    SaveLoss loss;
-    loss.pages = format.singlePage && image.pages.size() > 1;
-    for (const PageRef &page : image.pages) {
-        loss.layers |= format.singleLayer && needsLayers(*page);
-        for (const LayerRef &mask : page->masks)
-            loss.masks |= mask->mask == MaskKind::Alpha ? !format.keepsMasks
-                                                        : mask->mask != MaskKind::Selection && format.singleLayer;
-        const bool transparent = page->hasLayers() ? !page->layers.isEmpty() && !page->opaque()
-                                                   : page->transparentIndex >= 0;
-        loss.transparency |= transparent && !format.keepsTransparency;
-        if (format.singlePage)
-            break;
+    enum Sentence { // its number in the table of texts
+        OnePageOnly = 169,
+        LayersMerged = 170,
+        NoBackground = 171,
+        MasksApplied = 172,
+        TransparentIndex = 173,
+        MasksDropped = 174,
+        NoSuchColours = 175,
+    };
+    QList<int> lost;
+    const auto add = [&lost](bool happens, Sentence sentence) {
+        if (happens && !lost.contains(sentence))
+            lost += sentence;
+    };
+    add(format.singlePage && image.pages.size() > 1, OnePageOnly);
+    const QList<PageRef> pages = format.singlePage ? image.pages.mid(page - 1, 1) : image.pages;
+    for (const PageRef &each : pages) {
+        const bool merged = needsLayers(*each);
+        add(format.singleLayer && merged, LayersMerged);
+        add(!format.keepsTransparency && !merged && each->hasLayers() && !each->opaque(), NoBackground);
+        add(!format.keepsTransparency && !each->hasLayers() && each->transparentIndex >= 0, TransparentIndex);
+        for (const LayerRef &mask : each->masks) {
+            add(format.singleLayer && (mask->mask == MaskKind::Page || mask->mask == MaskKind::Layer), MasksApplied);
+            add(!format.keepsMasks && mask->mask == MaskKind::Alpha, MasksDropped);
+        }
+        add(!format.accepts(*each), NoSuchColours);
     }
-    return loss;
+    QStringList sentences;
+    std::sort(lost.begin(), lost.end());
+    for (const int sentence : lost)
+        sentences += TextTable::shared().text(sentence);
+    return sentences;
 }
 
 FormatRegistry FormatRegistry::builtIn()
