@@ -94,6 +94,14 @@ Result<std::vector<ItemRecord>> AllFileItems(CKdDatabase &db)
     return Answer([&] { return store::Items(db, "WHERE itemType = 1 ORDER BY itemID"); });
 }
 
+Result<std::vector<ItemRecord>> LiveFileItems(CKdDatabase &db)
+{
+    return Answer([&] {
+        return store::Items(db, "WHERE itemType = 1 AND SelectFlag = 0 AND vFolderID IN "
+                                "(SELECT vFolderID FROM VirtualFolder WHERE SelectFlag = 0) ORDER BY itemID");
+    });
+}
+
 Result<ItemRecord> DB2_DBGetItem(CKdDatabase &db, ItemId item)
 {
     return Answer([&] { return store::NeedItem(db, item); });

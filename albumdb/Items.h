@@ -11,7 +11,8 @@ Result<ItemId> DB2_DBRegisterFI(CKdDatabase &db, FolderId album, const RegistFil
 Result<std::vector<ItemRecord>> DB2_GetRsobj(CKdDatabase &db, FolderId album); // live items in thumbnail order
 // A file can lie in an album more than once. In thumbnail order.
 Result<std::vector<ItemRecord>> ItemsOfFile(CKdDatabase &db, FolderId album, const FileLocation &file);
-Result<std::vector<ItemRecord>> AllFileItems(CKdDatabase &db); // of the whole cabinet, live or not
+Result<std::vector<ItemRecord>> AllFileItems(CKdDatabase &db);  // of the whole cabinet, live or not
+Result<std::vector<ItemRecord>> LiveFileItems(CKdDatabase &db); // without the dustbin
 Result<ItemRecord> DB2_DBGetItem(CKdDatabase &db, ItemId item);
 Result<std::optional<ItemRecord>> DB2_GetRsobjfromitemID(CKdDatabase &db, ItemId item); // a missing one is no error
 

@@ -3,6 +3,7 @@
 #include "album/cabinet/PictureFiller.h"
 #include "album/print/PrintDlg.h"
 #include "albumdb/kvDBase2.h"
+#include "common/commands/CommandRegistry.h"
 #include "imaging/Picture.h"
 
 #include <QApplication>
@@ -90,6 +91,22 @@ void scroll(benchmark::State &state)
     }
 }
 BENCHMARK(scroll)->Unit(benchmark::kMillisecond)->Iterations(200);
+
+// As after a large import, until all commands know what they can do with it.
+void selectItems(benchmark::State &state)
+{
+    Program program;
+    album::CChildFrame *cabinet = program.open();
+    const ItemIds items = cabinet->GetView().GetAllItemIDs();
+    for (auto _ : state) {
+        cabinet->GetView().SelectItems(items);
+        program.app.Commands().refresh();
+        state.PauseTiming();
+        cabinet->GetView().SelectAll(false);
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(selectItems)->Unit(benchmark::kMillisecond)->Iterations(5);
 
 QStringList makePhotographs(const QTemporaryDir &folder, int count) // of 24 megapixels
 {

@@ -80,7 +80,7 @@ Result<std::set<QString>> ExistingFiles(const QStringList &files, const Progress
 Result<std::vector<MovedFolder>> FindMovedFolders(CKdDatabase &db, const Progress &progress)
 {
     return Answer([&] {
-        std::vector<ItemRecord> items = Need(AllFileItems(db));
+        std::vector<ItemRecord> items = Need(LiveFileItems(db));
         const std::set<QString> there = Need(ExistingFiles(pathsOf(items), progress));
         const auto isThere = [&there](const ItemRecord &item) {
             return there.contains(DB2_getFilenameFromitemID(item));

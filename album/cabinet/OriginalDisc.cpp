@@ -84,21 +84,16 @@ Result<QString> copyBeside(const std::shared_ptr<Copier> &copier, const QString 
 Result<DiscContent> ContentOfDisc(CKdDatabase &db)
 {
     return Answer([&] {
-        std::map<FolderId, QString> albums;
-        for (const AlbumRecord &album :
-             Need(DB2_GetFolderPartALL(db, Need(RootAlbum(db)).vFolderID, AlbumScope::Dustbin)))
-            albums[album.vFolderID] = QString();
         DiscContent content;
+        content.items = Need(LiveFileItems(db));
+        std::map<FolderId, QString> albums;
         std::set<QString> files;
-        for (const ItemRecord &item : Need(AllFileItems(db))) {
+        for (const ItemRecord &item : content.items) {
             const auto [album, isNew] = albums.try_emplace(item.vFolderID);
             if (isNew)
-                album->second = Need(DB2_GetFNameFromvFolderID(db, item.vFolderID));
-            if (item.SelectFlag || album->second.isEmpty())
-                continue;
-            ++content.albums[album->second.section(u'\\', 1, 1)];
+                album->second = Need(DB2_GetFNameFromvFolderID(db, item.vFolderID)).section(u'\\', 1, 1);
+            ++content.albums[album->second];
             content.sharesFiles = !files.insert(item.key()).second || content.sharesFiles;
-            content.items.push_back(item);
         }
         return content;
     });
