@@ -100,6 +100,7 @@ Result<std::vector<MovedFolder>> FindMovedFolders(CKdDatabase &db, const Progres
         std::vector<MovedFolder> moved;
         for (auto &[drive, files] : drives)
             moved.push_back({textOf(files.first), std::move(files.second)});
+        std::ranges::stable_sort(moved, std::greater(), [](const MovedFolder &each) { return each.items.size(); });
         return moved;
     });
 }

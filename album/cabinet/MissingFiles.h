@@ -19,8 +19,8 @@ struct MovedFolder
     QString folder;
     std::vector<ItemRecord> items;
 };
-// Those of missing files, the dustbin left out. Where none is missing, those of all: somebody may go on with copies in
-// another place.
+// Those of missing files, the largest first, the dustbin left out. Where none is missing, those of all: somebody may go
+// on with copies in another place.
 Result<std::vector<MovedFolder>> FindMovedFolders(CKdDatabase &db, const Progress &progress = {});
 // The files were moved with one of their folders, which may have got a new name; the user knows where they are now.
 // Gives how many items were found there. All others keep their places.

@@ -71,9 +71,9 @@ TEST_F(MissingFilesTest, EachDriveIsFoundByItself)
     }
     const auto moved = FindMovedFolders(*db);
     ASSERT_TRUE(moved && moved->size() == 2u);
-    EXPECT_EQ(moved->front().folder, u"\\\\srv\\pub\\"_s);
-    EXPECT_EQ(*FindAgain(*db, moved->front(), path(u"srv"_s)), 1);
-    EXPECT_EQ(*FindAgain(*db, moved->back(), path(u"c"_s)), 2);
+    EXPECT_EQ(moved->back().folder, u"\\\\srv\\pub\\"_s);
+    EXPECT_EQ(*FindAgain(*db, moved->back(), path(u"srv"_s)), 1);
+    EXPECT_EQ(*FindAgain(*db, moved->front(), path(u"c"_s)), 2);
     EXPECT_EQ(files(), QStringList({u"c/机/2.png"_s, u"c/椅子/1.png"_s, u"srv/3.png"_s}));
 }
 
