@@ -18,6 +18,7 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QTest>
+#include <QToolButton>
 
 using namespace Qt::StringLiterals;
 using namespace album;
@@ -261,5 +262,33 @@ TEST_F(InfoDialogs, EnterGoesOnToTheNextValue)
     dialog.reject();
     EXPECT_EQ(*DB2_GetInfoItemCon(cabinet.Db(), item, u"定価"_s), u"39800"_s);
     EXPECT_EQ(*DB2_GetInfoItemCon(cabinet.Db(), item, u"売価"_s), u"35000"_s);
+    cabinet.SetModifiedFlag(false);
+}
+
+TEST_F(InfoDialogs, TheNextFileWaitsForAPriceThatIsANumber)
+{
+    CChildFrame *frame = app.NewCabinet();
+    CKORDIADoc &cabinet = frame->GetCabinet();
+    app.Register(*frame, shownAlbum(*frame), {picture(u"a.png"_s), picture(u"b.png"_s)});
+    ASSERT_TRUE(DB2_EditInfoItem(cabinet.Db(), {{{}, u"価格"_s, InfoNumber}}));
+    const std::vector<ItemRecord> items = *AllFileItems(cabinet.Db());
+    CInfoInputDlg dialog(cabinet, {items[0].itemID, items[1].itemID}, 0, app.GetOptions());
+    dialog.show();
+    dialog.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    auto *list = dialog.findChild<CInfoInputList *>();
+    const MessageAnswers answers;
+    for (const auto &[typed, shown] : {std::pair{u"5x"_s, items[0].itemID}, {u"12,800,000"_s, items[1].itemID}}) {
+        list->editItem(list->topLevelItem(0), CInfoInputList::ValueColumn);
+        QTest::keyClicks(list->viewport()->findChild<QLineEdit *>(), typed);
+        for (QToolButton *button : dialog.findChildren<QToolButton *>()) {
+            if (button->toolTip().startsWith(u"次のファイル"_s))
+                button->click();
+        }
+        EXPECT_EQ(dialog.GetItem(), shown);
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // the closed field
+    }
+    EXPECT_EQ(answers.texts.size(), 1);
+    EXPECT_EQ(*DB2_GetInfoItemCon(cabinet.Db(), items[0].itemID, u"価格"_s), u"12800000"_s);
     cabinet.SetModifiedFlag(false);
 }
