@@ -24,9 +24,10 @@ namespace {
 constexpr qint64 longestText = 4 << 20; // bytes
 constexpr int previewSide = 2000, iconSide = 96;
 
-// One of these, or none when the file cannot be shown.
+// One of these, or none when the file cannot be shown so.
 struct Content
 {
+    bool missing = false;
     std::shared_ptr<const PictureLevels> picture = {};
     std::optional<Metafile> drawing = {};
     std::optional<QString> text = {};
@@ -34,6 +35,8 @@ struct Content
 
 Content read(const QString &path, FileKind kind)
 {
+    if (!QFileInfo::exists(path))
+        return {.missing = true};
     const auto ofPicture = [](Result<QImage> image) {
         return image ? Content{.picture = std::make_shared<PictureLevels>(*std::move(image))} : Content();
     };
@@ -83,6 +86,7 @@ void CImageView::SetDpi(int ofMetafiles, int ofDrawings)
 
 void CImageView::Stop()
 {
+    ++m_asked; // what is still being read does not begin to play
     if (m_media)
         m_media->Stop();
 }
@@ -96,29 +100,8 @@ void CImageView::ShowMessage(const QString &text)
 void CImageView::ShowFile(const QString &path)
 {
     Stop();
-    const int asked = ++m_asked;
+    const int asked = m_asked;
     const std::optional<FileKind> kind = KindOf(path);
-    if (!QFileInfo::exists(path)) {
-        ShowMessage(MissingText(path));
-        emit shown();
-        return;
-    }
-    if (kind == FileKind::Movie || kind == FileKind::Sound) {
-        if (!m_media) {
-            m_media = new MediaPlayer;
-            addWidget(m_media);
-        }
-        setCurrentWidget(m_media);
-        m_media->Play(path, kind == FileKind::Movie);
-        emit shown();
-        return;
-    }
-    if (kind == FileKind::Unreadable) {
-        m_message->setPixmap(Icon(KindIcon(path)).pixmap(iconSide));
-        setCurrentWidget(m_message);
-        emit shown();
-        return;
-    }
     auto *watcher = new QFutureWatcher<Content>(this);
     connect(watcher, &QFutureWatcherBase::finished, this, [this, watcher, asked, path, kind] {
         watcher->deleteLater();
@@ -126,7 +109,19 @@ void CImageView::ShowFile(const QString &path)
             return; // another file was wanted meanwhile
         const Content content = watcher->result();
         constexpr double millimetresPerInch = 25.4;
-        if (content.picture) {
+        if (content.missing) {
+            ShowMessage(MissingText(path));
+        } else if (kind == FileKind::Movie || kind == FileKind::Sound) {
+            if (!m_media) {
+                m_media = new MediaPlayer;
+                addWidget(m_media);
+            }
+            setCurrentWidget(m_media);
+            m_media->Play(path, kind == FileKind::Movie);
+        } else if (kind == FileKind::Unreadable) {
+            m_message->setPixmap(Icon(KindIcon(path)).pixmap(iconSide));
+            setCurrentWidget(m_message);
+        } else if (content.picture) {
             setCurrentWidget(m_canvas);
             m_canvas->SetPicture(content.picture);
         } else if (content.drawing) {
