@@ -63,7 +63,7 @@ void saveAsCabinet(CKORDIAApp &app, CChildFrame &cabinet)
     const QString path = PromptFileName(&app.MainFrame(), request);
     if (path.isEmpty())
         return;
-    options.saveFolder = QFileInfo(path).path();
+    options.saveFolder = options.cabinetFolder = QFileInfo(path).path(); // where it will be opened
     Result<> saved;
     {
         TaskProgress progress(app.MainFrame().Progress(), u"キャビネットを保存中..."_s);
