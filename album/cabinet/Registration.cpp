@@ -8,13 +8,13 @@
 #include "albumdb/Items.h"
 #include "albumdb/SameProduct.h"
 #include "albumdb/Thumbnails.h"
+#include "albumdb/WorkBeside.h"
 #include "common/LongWork.h"
 #include "platform/CompareKey.h"
 
 #include <QDir>
 
 #include <algorithm>
-#include <atomic>
 
 using namespace Qt::StringLiterals;
 
@@ -109,11 +109,12 @@ FoundFiles CollectFiles(const QStringList &paths, const std::function<bool()> &g
 std::optional<FoundFiles> CollectBeside(const QStringList &paths)
 {
     LongWork work(true);
-    std::atomic<bool> stopped = false;
-    QObject::connect(&work, &LongWork::cancelled, &work, [&stopped] { stopped = true; });
-    FoundFiles found;
-    work.RunBeside([&] { found = CollectFiles(paths, [&stopped] { return !stopped; }); });
-    return stopped ? std::nullopt : std::optional(std::move(found));
+    const Result<FoundFiles> found = WorkBeside([&work](int) { return work.KeepAlive(); },
+                                                [paths](const engine::Attendance &attendance) -> Result<FoundFiles> {
+                                                    return CollectFiles(
+                                                        paths, [&attendance] { return attendance.isWanted(); });
+                                                });
+    return found ? std::optional(*found) : std::nullopt;
 }
 
 Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFiles &files, std::optional<ItemId> before,
