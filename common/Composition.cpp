@@ -1,9 +1,11 @@
 #include "common/Composition.h"
 
-#include <QGuiApplication>
+#include <QApplication>
+#include <QDialog>
 #include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QPointer>
+#include <QPushButton>
 
 namespace {
 
@@ -33,6 +35,10 @@ protected:
         case QEvent::InputMethod:
             m_field = watched;
             m_text = static_cast<const QInputMethodEvent *>(event)->preeditString();
+            if (!m_text.isEmpty())
+                QMetaObject::invokeMethod(this, &Composition::OfferButton, Qt::QueuedConnection);
+            else if (QPushButton *button = std::exchange(m_offered, nullptr))
+                button->setEnabled(false); // now the dialog decides
             break;
         case QEvent::MouseButtonPress:
         case QEvent::TabletPress:
@@ -46,7 +52,22 @@ protected:
     }
 
 private:
+    // A button that waits for a text shows that what is being composed will do.
+    void OfferButton()
+    {
+        const auto *field = qobject_cast<const QWidget *>(m_field);
+        const auto *dialog = field ? qobject_cast<const QDialog *>(field->window()) : nullptr;
+        if (!dialog || m_text.isEmpty())
+            return;
+        for (QPushButton *button : dialog->findChildren<QPushButton *>())
+            if (button->isDefault() && !button->isEnabled()) {
+                m_offered = button;
+                button->setEnabled(true);
+            }
+    }
+
     QPointer<QObject> m_field;
+    QPointer<QPushButton> m_offered;
     QString m_text;
 };
 

@@ -83,6 +83,7 @@ TEST(Look, WhatIsBeingComposedCountsBeforeAnythingIsClickedOrClosed)
     QDialog dialog;
     auto *name = new QLineEdit(&dialog);
     auto *ok = new QPushButton(u"OK"_s, &dialog);
+    ok->setDefault(true);
     ok->move(0, 60);
     QObject::connect(name, &QLineEdit::textChanged, ok, [ok](const QString &text) { ok->setEnabled(!text.isEmpty()); });
     QString confirmed;
@@ -93,6 +94,11 @@ TEST(Look, WhatIsBeingComposedCountsBeforeAnythingIsClickedOrClosed)
         QCoreApplication::sendEvent(name, &event);
     };
     ok->setEnabled(false);
+    compose(u"みどり"_s);
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(ok->isEnabled());
+    compose({}); // given up
+    EXPECT_FALSE(ok->isEnabled());
     compose(u"みどり"_s);
     EXPECT_TRUE(name->text().isEmpty());
     QTest::mouseClick(ok, Qt::LeftButton);

@@ -202,7 +202,10 @@ CInfoInputDlg::CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int firs
     for (QPlainTextEdit *text : {m_spec, m_comment}) {
         text->setFixedHeight(textHeight);
         text->setTabChangesFocus(true);
-        connect(text, &QPlainTextEdit::textChanged, this, [this] { SetChanged(true); });
+        connect(text, &QPlainTextEdit::textChanged, this, [this, text] {
+            if (text->document()->isModified()) // an input method that has finished says so later, at the next item
+                SetChanged(true);
+        });
     }
     auto *buttons = new LastButtons;
     m_save = buttons->addButton(u"保存(&A)"_s, QDialogButtonBox::AcceptRole);
