@@ -94,6 +94,7 @@ INSERT INTO Item (ID, CateName, ItemOrder) VALUES (1, '関連商品', 1), (1, '�
 }
 
 constexpr int notAnInfoDatabase = 20010;
+const QString madeFolder = u"InfoD.made"_s;
 
 // Names of information items and of categories stand in columns of different names.
 QByteArray nameField(CKdDatabase &db)
@@ -137,23 +138,36 @@ QString InfoDatabaseName(InfoDatabase which)
     return kinds()[size_t(which)].file;
 }
 
+// All four are made in a folder beside and moved once they are whole; whoever comes next goes on where that was cut
+// off.
 Result<> CreateInfoDatabases(const QString &folder)
 {
-    QDir().mkpath(folder);
+    const QDir place(folder);
+    const QString making = place.filePath(u"InfoD.making"_s);
+    QDir(making).removeRecursively();
+    Result<> made = QDir().mkpath(making) ? Result<>() : Error(ErrorCode::CannotWrite, making);
     for (const Kind &kind : kinds()) {
-        const QString path = QDir(folder).filePath(kind.file);
-        if (QFile::exists(path))
-            continue;
         CKdDatabase db;
-        Result<> made = db.Create(path);
-        if (made)
+        if (made && !place.exists(kind.file))
+            made = db.Create(making + u'/' + kind.file);
+        if (made && db.IsOpen())
             made = Answer([&] { db.ExecuteScript("BEGIN;" + kind.content + "COMMIT"); });
-        if (!made) {
-            db.Close();
-            QFile::remove(path);
-            return made;
-        }
     }
+    if (made && !QDir().rename(making, place.filePath(madeFolder)))
+        made = Error(ErrorCode::CannotWrite, folder);
+    QDir(making).removeRecursively();
+    return made ? FinishInfoDatabases(folder) : made;
+}
+
+Result<> FinishInfoDatabases(const QString &folder)
+{
+    QDir made(folder + u'/' + madeFolder);
+    for (const QString &file : made.entryList(QDir::Files)) {
+        const QString path = folder + u'/' + file;
+        if (!QFileInfo::exists(path) && !QFile::rename(made.filePath(file), path))
+            return Error(ErrorCode::CannotWrite, path);
+    }
+    made.removeRecursively();
     return {};
 }
 

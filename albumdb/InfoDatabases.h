@@ -36,6 +36,7 @@ enum class InfoDatabase { Information, InformationPatterns, Categories, Category
 QString InfoDatabaseName(InfoDatabase which); // "InfoD.mdb", ...
 
 Result<> CreateInfoDatabases(const QString &folder); // with their first content; files that exist stay
+Result<> FinishInfoDatabases(const QString &folder); // what a run that was cut off has made, if there is something
 Result<> OpenInfoDatabase(const QString &folder, InfoDatabase which, CKdDatabase &db); // 20010: not one of them
 
 Result<std::vector<DictionaryItemRecord>> LoadDictionary(CKdDatabase &dictionary);

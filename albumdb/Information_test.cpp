@@ -102,6 +102,31 @@ TEST_F(CabinetTest, CsvQuotesWhatWouldBreakIt)
     EXPECT_EQ(file.readAll(), "itemID,Filename,Stamp,Extension\r\n1,\"a,\"\"b\"\"\",,jpg\r\n");
 }
 
+// The first start of a program may end at any moment.
+TEST(InfoDatabases, AreFinishedByTheNextStart)
+{
+    QTemporaryDir folder;
+    const QDir place(folder.path());
+    const auto files = [&] { return place.entryList(QDir::AllEntries | QDir::NoDotAndDotDot).join(u' '); };
+    const QString all = u"InfoD.mdb InfoDC.mdb InfoP.mdb InfoPC.mdb"_s;
+    // While they were made.
+    ASSERT_TRUE(place.mkpath(u"InfoD.making"_s));
+    CKdDatabase half;
+    ASSERT_TRUE(half.Create(place.filePath(u"InfoD.making/InfoD.mdb"_s)));
+    half.Close();
+    ASSERT_TRUE(FinishInfoDatabases(folder.path()));
+    ASSERT_TRUE(CreateInfoDatabases(folder.path()));
+    EXPECT_EQ(files(), all);
+    // While they were moved to their place.
+    ASSERT_TRUE(place.mkpath(u"InfoD.made"_s));
+    for (const QString &name : {u"InfoP.mdb"_s, u"InfoPC.mdb"_s})
+        ASSERT_TRUE(QFile::rename(place.filePath(name), place.filePath(u"InfoD.made/"_s + name)));
+    ASSERT_TRUE(FinishInfoDatabases(folder.path()));
+    EXPECT_EQ(files(), all);
+    CKdDatabase db;
+    EXPECT_TRUE(OpenInfoDatabase(folder.path(), InfoDatabase::Information, db));
+}
+
 TEST(InfoDatabases, KeepWhatDialogsSave)
 {
     QTemporaryDir folder;

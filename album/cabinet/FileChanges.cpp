@@ -7,12 +7,8 @@
 #include "albumdb/WorkBeside.h"
 #include "platform/FileLocation.h"
 #include "platform/Paths.h"
-#include "platform/WriteFile.h"
 
 #include <QDir>
-#include <QJsonArray>
-#include <QJsonDocument>
-#include <QJsonObject>
 
 #include <set>
 
@@ -22,68 +18,11 @@ namespace album {
 
 namespace {
 
-// Takes back what it did unless all of it went well.
-class Moves
+bool holdsSome(CKdDatabase &db, const std::vector<FileMove> &moves)
 {
-public:
-    Result<> Move(const QString &from, const QString &to)
-    {
-        if (!QFileInfo::exists(from))
-            return Error(ErrorCode::NoSuchFile);
-        if (!QFile::rename(from, to)) // never over another file
-            return Error(ErrorCode::CannotWrite);
-        m_done.push_back({from, to});
-        return {};
-    }
-    void TakeBack()
-    {
-        for (auto move = m_done.rbegin(); move != m_done.rend(); ++move)
-            QFile::rename(move->to, move->from);
-        m_done.clear();
-    }
-
-private:
-    std::vector<FileMove> m_done;
-};
-
-using NewPlaces = std::vector<std::pair<ItemIds, FileLocation>>;
-
-// All found before the first one changes.
-NewPlaces newPlaces(CKdDatabase &db, const std::vector<FileMove> &moves)
-{
-    NewPlaces places;
-    for (const FileMove &move : moves) {
-        ItemIds items;
-        for (const ItemRecord &item : Need(DB2_GetFullPathRsobj(db, FileLocation::fromText(move.from))))
-            items.push_back(item.itemID);
-        if (!items.empty())
-            places.emplace_back(items, FileLocation::fromText(move.to));
-    }
-    return places;
-}
-
-void writePlaces(CKdDatabase &db, const NewPlaces &places)
-{
-    for (const auto &[items, place] : places)
-        Need(DB2_EditFilename(db, items, place));
-}
-
-// The steps on disk, and by which item the cabinet shows whether it has taken them.
-Result<> writeNote(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, const std::vector<FileMove> &steps)
-{
-    QJsonObject note;
-    for (const FileMove &move : moves) {
-        const auto items = DB2_GetFullPathRsobj(cabinet.Db(), FileLocation::fromText(move.from));
-        if (move.from == move.to || !items || items->empty())
-            continue;
-        note = {{u"item"_s, double(items->front().itemID)}, {u"place"_s, move.to}};
-        break;
-    }
-    QJsonArray names;
-    for (const FileMove &step : steps)
-        names.append(QJsonArray{step.from, step.to});
-    note[u"steps"_s] = names;
-    return WriteFile(cabinet.GetRenamingNote(), QJsonDocument(note).toJson());
+    return std::any_of(moves.begin(), moves.end(), [&db](const FileMove &move) {
+        return !DB2_GetFullPathRsobj(db, FileLocation::fromText(move.from)).value_or({}).empty();
+    });
 }
 
 } // namespace
@@ -110,45 +49,12 @@ Result<std::vector<FileMove>> NameInSeries(const QStringList &files, const QStri
 
 Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, const Progress &progress)
 {
-    std::set<QString> old;
-    for (const FileMove &move : moves)
-        old.insert(move.from);
-    std::vector<FileMove> first, then; // those to a name that another one has now take two steps
-    for (const FileMove &move : moves) {
-        if (move.from == move.to)
-            continue;
-        if (!QFileInfo::exists(move.to)) {
-            first.push_back(move);
-            continue;
-        }
-        if (!old.contains(move.to))
-            return Error(ErrorCode::BadArgument,
-                         u"リネーム後と同名のファイルが存在します。\n名前を変更してください。\n\n"_s + move.to);
-        const QFileInfo file(move.from);
-        const QString between = FreePath(file.path() + u"/tmp_"_s + file.fileName());
-        first.insert(first.begin(), {move.from, between});
-        then.push_back({between, move.to});
-    }
-
-    std::vector<FileMove> steps = first;
-    steps.insert(steps.end(), then.begin(), then.end());
-    if (const Result<> noted = writeNote(cabinet, moves, steps); !noted)
-        return noted;
-    Moves done;
-    const auto change = [&moves](CKdDatabase &db) { writePlaces(db, newPlaces(db, moves)); };
-    const Result<> renamed = cabinet.ChangeWithFile(change, [&]() -> Result<> {
-        int position = 0;
-        for (const FileMove &step : steps) {
-            if (const Result<> moved = done.Move(step.from, step.to); !moved)
-                return Error(moved.error().code, moved.error().text);
-            if (!progress(++position, int(steps.size())))
-                return Error(ErrorCode::Cancelled);
-        }
-        return {};
-    });
-    if (!renamed)
-        done.TakeBack();
-    QFile::remove(cabinet.GetRenamingNote());
+    Result<Renaming> renaming = Renaming::Plan(cabinet.GetRenamingNote(), moves);
+    if (!renaming)
+        return renaming.error();
+    const Result<> renamed = cabinet.ChangeWithFile([&](CKdDatabase &db) { renaming->WritePlaces(db); },
+                                                    [&] { return renaming->OnDisk(progress); });
+    renaming->End(bool(renamed));
     if (renamed)
         emit cabinet.filesRenamed(moves);
     return renamed;
@@ -156,36 +62,15 @@ Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, co
 
 Result<> FollowRenaming(CKORDIADoc &cabinet, const std::vector<FileMove> &moves)
 {
-    const auto holdsSome = [&moves](CKdDatabase &db) {
-        return !Answer([&] { return newPlaces(db, moves); }).value_or(NewPlaces()).empty();
-    };
     CKdDatabase saved; // may still hold what was deleted since
-    const bool concerned = holdsSome(cabinet.Db()) || (!cabinet.GetPathName().isEmpty() &&
-                                                       DB2_DBOpen(cabinet.GetPathName(), saved) && holdsSome(saved));
+    const bool concerned = holdsSome(cabinet.Db(), moves) ||
+                           (!cabinet.GetPathName().isEmpty() && DB2_DBOpen(cabinet.GetPathName(), saved) &&
+                            holdsSome(saved, moves));
     saved.Close();
     if (!concerned)
         return {};
-    return cabinet.ChangeWithFile([&moves](CKdDatabase &db) { writePlaces(db, newPlaces(db, moves)); },
-                                  [] { return Result<>(); });
-}
-
-void FinishRenaming(const QString &note, const QStringList &cabinets)
-{
-    QFile file(note);
-    if (!file.open(QIODevice::ReadOnly))
-        return;
-    const QJsonObject noted = QJsonDocument::fromJson(file.readAll()).object();
-    file.close();
-    CKdDatabase db;
-    if (std::none_of(cabinets.begin(), cabinets.end(),
-                     [&db](const QString &path) { return bool(DB2_DBOpen(path, db)); }))
-        return;
-    const auto item = ItemId(noted[u"item"_s].toInteger());
-    const bool taken = DB2_getFilenameFromitemIDDbobj(db, item).value_or({}) == noted[u"place"_s].toString();
-    const QJsonArray steps = noted[u"steps"_s].toArray();
-    for (qsizetype i = steps.size(); !taken && i-- > 0;)
-        QFile::rename(steps[i][1].toString(), steps[i][0].toString()); // never over another file
-    file.remove();
+    Renaming renamed(moves);
+    return cabinet.ChangeWithFile([&renamed](CKdDatabase &db) { renamed.WritePlaces(db); }, [] { return Result<>(); });
 }
 
 QStringList FilesInTheWay(const QStringList &files, const QString &folder)

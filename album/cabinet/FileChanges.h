@@ -1,5 +1,6 @@
 #pragma once
 
+#include "album/cabinet/Renaming.h"
 #include "albumdb/Types.h"
 
 namespace album {
@@ -9,18 +10,10 @@ class CKORDIADoc;
 // What commands do to the files of items on disk. Disk and cabinet stay in step: whatever fails leaves both as they
 // were.
 
-struct FileMove
-{
-    QString from, to;
-};
-
 // Gives files new names, also such that others of them have now. Every item of a file follows it.
 Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, const Progress &progress = {});
 // For another cabinet that holds some of the same files, after the renaming.
 Result<> FollowRenaming(CKORDIADoc &cabinet, const std::vector<FileMove> &moves);
-// A run was cut off while files got new names. Where the cabinet does not know these, the files get their old ones
-// back. The first of the cabinets that can be read decides.
-void FinishRenaming(const QString &note, const QStringList &cabinets);
 // "photo" from "0001" on: each file keeps its folder and extension. Fails when the numbers need more digits.
 Result<std::vector<FileMove>> NameInSeries(const QStringList &files, const QString &name, const QString &first);
 QString WithName(const QString &path, const QString &name); // in the same folder, with the same extension

@@ -57,32 +57,64 @@ TEST_F(FileChangesTest, ARenameThatFailsHalfWayLeavesDiskAndCabinetAsTheyWere)
     EXPECT_EQ(onDisk(), u"a.png b.png taken.png"_s);
 }
 
-// The program is killed between two renamed files, or when disk and cabinet agree already.
-TEST_F(FileChangesTest, FilesKeepTheNamesThatTheCabinetKnowsWhenARunIsCutOff)
+// The run ends after any of the steps: 3 photographs that take each other's names, and one more.
+TEST_F(FileChangesTest, NoPhotographTakesThePlaceOfAnotherWheneverARenamingIsCutOff)
 {
-    const QString from = picture(u"a.png"_s), to = path(u"b.png"_s), note = cabinet->GetRenamingNote();
-    picture(u"c.png"_s);
-    add({from});
-    ASSERT_TRUE(cabinet->DoSave(path(u"x.mms"_s), false));
-    QByteArray written;
-    ASSERT_TRUE(RenameFiles(*cabinet, {{from, to}}, [&](int, int) {
-        QFile file(note);
-        written = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-        return true;
-    }));
-    EXPECT_FALSE(QFileInfo::exists(note));
-    const auto restart = [&] {
-        ASSERT_TRUE(WriteFile(note, written));
-        FinishRenaming(note, {path(u"none.mms"_s), path(u"x.mms"_s)});
-        EXPECT_FALSE(QFileInfo::exists(note));
+    const QStringList names = {u"p1.png"_s, u"p2.png"_s, u"p3.png"_s, u"x.png"_s};
+    for (const QString &name : names)
+        ASSERT_TRUE(WriteFile(path(name), name.toUtf8()));
+    add({path(names[0]), path(names[1]), path(names[2]), path(names[3])});
+    ASSERT_TRUE(cabinet->DoSave(path(u"c.mms"_s), false));
+    const std::vector<FileMove> moves = {{path(u"p1.png"_s), path(u"p2.png"_s)},
+                                         {path(u"p2.png"_s), path(u"p3.png"_s)},
+                                         {path(u"p3.png"_s), path(u"p1.png"_s)},
+                                         {path(u"x.png"_s), path(u"p4.png"_s)}};
+    const auto photographs = [this] {
+        std::map<QString, QByteArray> all;
+        for (const QFileInfo &file : QDir(folder.path()).entryInfoList({u"*.png"_s}, QDir::Files)) {
+            QFile photograph(file.filePath());
+            all[file.filePath()] = photograph.open(QIODevice::ReadOnly) ? photograph.readAll() : QByteArray();
+        }
+        return all;
     };
-    restart();
-    EXPECT_EQ(onDisk(), u"b.png c.png"_s) << "the cabinet has them";
-    ASSERT_TRUE(
-        DB2_EditFilename(cabinet->Db(), {AllFileItems(cabinet->Db())->front().itemID}, FileLocation::fromText(from)));
-    ASSERT_TRUE(cabinet->DoSave(path(u"x.mms"_s), false));
-    restart();
-    EXPECT_EQ(onDisk(), u"a.png c.png"_s);
+    const auto before = photographs();
+    struct Moment
+    {
+        std::map<QString, QByteArray> disk;
+        QByteArray note;
+    };
+    std::vector<Moment> moments;
+    const auto look = [&](int done, int total) {
+        QFile note(cabinet->GetRenamingNote());
+        moments.push_back({photographs(), note.open(QIODevice::ReadOnly) ? note.readAll() : QByteArray()});
+        return done < total;
+    };
+    EXPECT_FALSE(RenameFiles(*cabinet, moves, look)); // the cabinets stay as they were
+    EXPECT_EQ(photographs(), before);
+    ASSERT_EQ(moments.size(), 7u);
+    const auto cutOffAt = [&](const Moment &moment) {
+        for (const auto &[file, bytes] : photographs())
+            QFile::remove(file);
+        for (const auto &[file, bytes] : moment.disk)
+            EXPECT_TRUE(WriteFile(file, bytes));
+        EXPECT_TRUE(WriteFile(cabinet->GetRenamingNote(), moment.note));
+        Renaming::Finish(cabinet->GetRenamingNote());
+        EXPECT_FALSE(QFileInfo::exists(cabinet->GetRenamingNote()));
+    };
+    for (const Moment &moment : moments) {
+        cutOffAt(moment);
+        EXPECT_EQ(photographs(), before);
+    }
+    // One of the cabinets knows the new places already: all of it holds, and the other follows.
+    ASSERT_TRUE(Change(cabinet->Db(), [&] { Renaming(moves).WritePlaces(cabinet->Db()); }));
+    ASSERT_TRUE(QFile::copy(path(u"c.mms"_s), path(u"d.mms"_s))); // this program holds the first
+    moments.back().note.replace("/c.mms", "/d.mms");
+    cutOffAt(moments.back());
+    EXPECT_EQ(photographs(), moments.back().disk);
+    CKdDatabase saved;
+    ASSERT_TRUE(DB2_DBOpen(path(u"d.mms"_s), saved));
+    EXPECT_EQ(this->names(saved), this->names());
+    cabinet->SetModifiedFlag(false);
 }
 
 TEST_F(FileChangesTest, ACabinetClosedWithoutSavingFindsRenamedFiles)

@@ -40,6 +40,8 @@ Result<> InfoBases::Open()
     for (int waited = 0; !alone.tryLock(0) && alone.error() == QLockFile::LockFailedError && waited < otherStartMs;
          waited += askAgainMs)
         QThread::msleep(askAgainMs);
+    if (const Result<> finished = FinishInfoDatabases(folder); !finished)
+        return finished;
     constexpr InfoDatabase all[] = {InfoDatabase::Information, InfoDatabase::InformationPatterns,
                                     InfoDatabase::Categories, InfoDatabase::CategoryPatterns};
     const auto exists = [&folder](InfoDatabase which) {
@@ -50,13 +52,18 @@ Result<> InfoBases::Open()
     if (missing != std::end(all) && std::any_of(std::begin(all), std::end(all), exists))
         return Error(ErrorCode::CannotOpen,
                      u"%1が存在しないため、\n%2を起動できません。"_s.arg(InfoDatabaseName(*missing), ProgramName()));
-    return Answer([&] {
+    const Result<> opened = Answer([&] {
         if (missing != std::end(all))
             Need(CreateInfoDatabases(folder));
         Need(DB2_ConvertInfoDB(folder));
         for (const InfoDatabase which : all)
             Need(OpenInfoDatabase(folder, which, (*this)[which]));
     });
+    if (opened || opened.error().source.isEmpty())
+        return opened;
+    return Error(opened.error().code,
+                 u"%1を開けないため、\n%2を起動できません。\n%3"_s.arg(QFileInfo(opened.error().source).fileName(),
+                                                                       ProgramName(), opened.error().text));
 }
 
 QStringList InfoBases::InfoNames()

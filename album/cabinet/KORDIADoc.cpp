@@ -619,7 +619,7 @@ std::vector<CKORDIADoc::LeftBehind> CKORDIADoc::FindLeftBehind()
         if (!lock)
             continue; // somebody opens it or works on it
         const QSettings note(noteOf(workPath), QSettings::IniFormat);
-        FinishRenaming(renamingNoteOf(workPath), {note.value(u"path"_s).toString(), workPath});
+        Renaming::Finish(renamingNoteOf(workPath));
         const QFileInfo log(workPath + u"-wal"_s);
         const QString source = note.value(u"source"_s).toString(); // copying it is no change
         const qint64 written = std::max(source.isEmpty() ? file.lastModified().toMSecsSinceEpoch() : 0,
