@@ -40,7 +40,8 @@ struct BatchOptions
     enum OnError : quint8 { Stop, Log };
 
     QString actionName;
-    bool ignoreOpenCommand = false, ignoreSaveAsCommand = false, hideSettingDialogs = true;
+    bool ignoreOpenCommand = true; // many actions begin with it, and the batch brings its own pictures
+    bool ignoreSaveAsCommand = false, hideSettingDialogs = true;
     Source sourceKind = Folder;
     QString sourceFolder;
     bool includeSubfolders = false;
@@ -51,11 +52,12 @@ struct BatchOptions
     bool closeAfterProcessing = true; // else the pictures stay open in windows
     bool overwrite = false;           // files that are already at the destination
     Naming namingMode = KeepName;
-    QString fixedName, serialStart;
+    QString fixedName, serialStart = QStringLiteral("1");
     bool changeFileType = false;
     Format format;
     OnError errorMode = Stop;
     QString logFile;
+    bool operator==(const BatchOptions &) const = default;
 };
 
 struct BatchReport

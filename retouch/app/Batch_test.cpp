@@ -5,6 +5,7 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/Keywords.h"
+#include "retouch/dialogs/BatchProcessDlg.h"
 #include "retouch/panels/ActionWindow.h"
 
 #include <QApplication>
@@ -313,6 +314,28 @@ TEST(Batch, BringsEachOpenImageToTheFront)
         engine.undo.NotifyModifiedStateUpdate(image, true);
     }
     (void)engine.actions.DeleteAction(action, true);
+}
+
+TEST(Batch, TheDialogBeginsWithWhatWasChosenLast)
+{
+    CFOTENZAApp app;
+    const ActionId action = *app.GetEngine().actions.CreateAction(u"again"_s);
+    BatchOptions last;
+    last.actionName = u"again"_s;
+    last.ignoreOpenCommand = last.closeAfterProcessing = false;
+    last.sourceFolder = last.destFolder = QDir::tempPath();
+    last.includeSubfolders = last.allPages = last.keepFolderHierarchy = last.changeFileType = true;
+    last.afterProcessing = BatchOptions::SaveElsewhere;
+    last.namingMode = BatchOptions::NumberAndName;
+    last.fixedName = u"room"_s;
+    last.serialStart = u"007"_s;
+    last.format = app.GetEngine().plugins.formats().idOf(*app.GetEngine().plugins.formats().forSaving(u"a.png"_s));
+    last.errorMode = BatchOptions::Log;
+    last.logFile = QDir::tempPath() + u"/log.txt"_s;
+    CBatchProcessDlg dialog(app.GetEngine(), last.actionName, last, nullptr);
+    dialog.accept();
+    EXPECT_EQ(dialog.GetOptions(), last);
+    (void)app.GetEngine().actions.DeleteAction(action, true);
 }
 
 // An action that puts a logo on a picture opens the logo, copies it and closes it again. The batch does the same for

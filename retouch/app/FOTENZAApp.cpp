@@ -36,6 +36,7 @@ static QString valuesFile()
 
 CFOTENZAApp::CFOTENZAApp() : m_files(*this), m_trip(*this), m_emptied(*this)
 {
+    m_batch.afterProcessing = BatchOptions::SaveElsewhere; // else the work is lost unless the action saves
     m_options.Load();
     m_options.GiveTo(m_engine.images.settings());
     m_engine.undo.InitManager(undoDepth, AvailableMemory() * m_options.memoryShare / 100);

@@ -138,8 +138,9 @@ private:
     // How recorded commands of the program itself are done again, by keyword.
     QHash<QString, std::function<Result<>(const engine::ParamSet &, engine::ImageId, bool ask)>> m_players;
     ServiceState m_services;
-    Result<> m_outcome;       // of the menu command that an action plays
-    bool m_sameParams = true; // marked pages share what one dialog asked
+    engine::BatchOptions m_batch; // as they were chosen last
+    Result<> m_outcome;           // of the menu command that an action plays
+    bool m_sameParams = true;     // marked pages share what one dialog asked
     std::unique_ptr<CommandTables> m_tables;
     std::unique_ptr<CommandRegistry> m_commands;
     std::unique_ptr<CMainFrame> m_frame;

@@ -243,12 +243,12 @@ void CFOTENZAApp::RunBatch()
     (void)m_engine.events.SettleTool(); // images that are open can be worked on, too
     CQXActionWindow &panel = m_frame->Actions();
     const QString before = panel.GetSelectedActionName();
-    CBatchProcessDlg dialog(m_engine, before, m_frame.get());
+    CBatchProcessDlg dialog(m_engine, before, m_batch, m_frame.get());
     const bool wanted = dialog.exec() == QDialog::Accepted;
     panel.Renew(); // actions can be imported there, too
     if (!wanted)
         return;
-    const BatchOptions &options = dialog.GetOptions();
+    const BatchOptions &options = m_batch = dialog.GetOptions();
     panel.SelectActionByName(options.actionName);
     const QPointer<CFOTENZAView> front = m_frame->GetActiveView();
     Result<BatchReport> report = BatchReport();
@@ -276,10 +276,17 @@ void CFOTENZAApp::RunBatch()
 void CFOTENZAApp::ShowReport(const BatchReport &report, const BatchOptions &options)
 {
     QString text = InLanguage(u"%1枚の画像を処理しました。", u"%1 pictures were processed.").arg(report.done);
+    constexpr int mostNames = 5; // the log has the others
+    if (!report.renamed.isEmpty()) {
+        const QStringList names = report.renamed.mid(0, mostNames);
+        text += InLanguage(u"\n\n同じ名前のファイルがあるため、%1枚は別の名前で保存しました。\n%2",
+                           u"\n\n%1 got another name, because there is such a file already.\n%2")
+                    .arg(QString::number(report.renamed.size()), names.join(u'\n')) +
+                (names.size() < report.renamed.size() ? u"\n…"_s : QString());
+    }
     if (report.failures.isEmpty() && report.losses.isEmpty())
         return (void)AppMessageBox(m_frame.get(), text);
     const auto add = [&](const QString &what, const QList<BatchReport::Failure> &files) {
-        constexpr int mostNames = 5; // the log has the others
         if (files.isEmpty())
             return;
         text += u"\n\n"_s + what.arg(files.size());

@@ -50,8 +50,8 @@ QLabel *LabelFor(QWidget *field, const QString &text)
 
 } // namespace
 
-CBatchProcessDlg::CBatchProcessDlg(Engine &engine, const QString &action, QWidget *owner)
-    : QDialog(owner), m_engine(engine), m_actions(new QComboBox),
+CBatchProcessDlg::CBatchProcessDlg(Engine &engine, const QString &action, const BatchOptions &before, QWidget *owner)
+    : QDialog(owner), m_engine(engine), m_option(before), m_actions(new QComboBox),
       m_ignoreOpen(new QCheckBox(InLanguage(u"[開く] コマンドを無視する(&I)", u"&Ignore [Open]"))),
       m_ignoreSaveAs(new QCheckBox(InLanguage(u"[名前を付けて保存] コマンドを無視する(&S)", u"Ignore [&Save As]"))),
       m_hideDialogs(new QCheckBox(InLanguage(u"設定ダイアログを表示しない(&H)", u"&Hide configuration dialogs")))
@@ -68,8 +68,6 @@ CBatchProcessDlg::CBatchProcessDlg(Engine &engine, const QString &action, QWidge
     for (QCheckBox *box : {m_ignoreOpen, m_ignoreSaveAs, m_hideDialogs})
         switches->addWidget(box);
     switches->addStretch();
-    m_hideDialogs->setChecked(m_option.hideSettingDialogs);
-    m_ignoreOpen->setChecked(true); // many actions begin with it, and the batch brings its own pictures
     layout->addLayout(switches);
 
     auto *columns = new QHBoxLayout;
@@ -92,6 +90,7 @@ CBatchProcessDlg::CBatchProcessDlg(Engine &engine, const QString &action, QWidge
 
     FillActions(action);
     FillFormats();
+    ShowOptions();
     connect(m_actions, &QComboBox::activated, this, [this, last = m_actions->currentText()](int row) mutable {
         if (m_actions->itemData(row) == Import) {
             const QString name = ImportActionFile(m_engine, this);
@@ -177,7 +176,6 @@ QWidget *CBatchProcessDlg::MakeAfter()
     auto *grid = new QGridLayout;
     m_after = new QComboBox;
     m_after->addItems({text(752), text(753), text(754)});
-    m_after->setCurrentIndex(BatchOptions::SaveElsewhere); // with "None" the work is lost unless the action saves
     grid->addWidget(LabelFor(m_after, InLanguage(u"動作(&O):", u"&Operation:")), 0, 0);
     grid->addWidget(m_after, 0, 1, 1, 2);
     m_destination = MakePath(*grid, InLanguage(u"フォルダ:", u"Folder:"), InLanguage(u"参照(&V)...", u"B&rowse..."));
@@ -185,7 +183,6 @@ QWidget *CBatchProcessDlg::MakeAfter()
     m_keepHierarchy = new QCheckBox(
         InLanguage(u"処理元のフォルダ階層を保持(&K)", u"&Keep the folder hierarchy of the original"));
     m_close = new QCheckBox(InLanguage(u"処理後に画像を閉じる(&E)", u"Clos&e the image after processing"));
-    m_close->setChecked(m_option.closeAfterProcessing);
     for (QCheckBox *box : {m_keepHierarchy, m_close})
         grid->addWidget(box, grid->rowCount(), 1, 1, 2);
     rows->addLayout(grid);
@@ -215,7 +212,6 @@ QWidget *CBatchProcessDlg::MakeFile()
     m_serial->SetAllowEmpty(true);
     m_serial->setValidator(new QRegularExpressionValidator(QRegularExpression(u"[0-9０-９]*"_s), m_serial));
     m_serial->setAlignment(Qt::AlignRight);
-    m_serial->setText(u"1"_s);
     m_serial->setFixedWidth(72);
     m_nameRow = new QWidget;
     auto *names = new QHBoxLayout(m_nameRow);
@@ -236,6 +232,31 @@ QWidget *CBatchProcessDlg::MakeFile()
 }
 
 // ---- What they hold
+
+void CBatchProcessDlg::ShowOptions()
+{
+    m_ignoreOpen->setChecked(m_option.ignoreOpenCommand);
+    m_ignoreSaveAs->setChecked(m_option.ignoreSaveAsCommand);
+    m_hideDialogs->setChecked(m_option.hideSettingDialogs);
+    m_sourceKind->setCurrentIndex(std::min(int(m_option.sourceKind), m_sourceKind->count() - 1));
+    m_source.path = m_option.sourceFolder;
+    m_subfolders->setChecked(m_option.includeSubfolders);
+    m_allPages->setChecked(m_option.allPages);
+    m_after->setCurrentIndex(m_option.afterProcessing);
+    m_destination.path = m_option.destFolder;
+    m_keepHierarchy->setChecked(m_option.keepFolderHierarchy);
+    m_close->setChecked(m_option.closeAfterProcessing);
+    m_numbers->setChecked(m_option.namingMode != BatchOptions::KeepName);
+    (m_option.namingMode == BatchOptions::NumberAndName ? m_numberFirst : m_nameFirst)->setChecked(true);
+    m_name->setText(m_option.fixedName);
+    m_serial->setText(m_option.serialStart);
+    m_changeType->setChecked(m_option.changeFileType);
+    if (const int format = m_format->findData(QVariantList{m_option.format.plugin, m_option.format.element});
+        format >= 0)
+        m_format->setCurrentIndex(format);
+    m_log->setChecked(m_option.errorMode == BatchOptions::Log);
+    m_logFile.path = m_option.logFile;
+}
 
 void CBatchProcessDlg::FillActions(const QString &chosen)
 {

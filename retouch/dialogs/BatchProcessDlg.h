@@ -19,7 +19,8 @@ class CBatchProcessDlg : public QDialog
 {
     Q_OBJECT
 public:
-    CBatchProcessDlg(engine::Engine &engine, const QString &action, QWidget *owner);
+    // before: what was chosen the last time
+    CBatchProcessDlg(engine::Engine &engine, const QString &action, const engine::BatchOptions &before, QWidget *owner);
 
     const engine::BatchOptions &GetOptions() const { return m_option; } // after OK
     void accept() override;
@@ -42,6 +43,7 @@ private:
     QWidget *MakeFile();
     void FillActions(const QString &chosen);
     void FillFormats();
+    void ShowOptions();
     void ChooseFolder(PathField &field, int prompt);
     void ChooseLog();
     void ArrangeNameFields();

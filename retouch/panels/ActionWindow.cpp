@@ -10,6 +10,7 @@
 #include "retouch/commands/CommandParts.h"
 #include "retouch/commands/ItemNames.h"
 #include "retouch/commands/Keywords.h"
+#include "retouch/commands/StepValues.h"
 #include "retouch/panels/ActionFiles.h"
 #include "retouch/panels/ActionInsertMenuDlg.h"
 #include "retouch/panels/ActionOptionDlg.h"
@@ -55,24 +56,6 @@ ActionItem stopItem()
 QString playName(const QString &action)
 {
     return text(296).replace(u"%s"_s, action);
-}
-
-// As the dialog of the step shows it.
-std::pair<QString, QString> shownParam(const Param &param, const QList<ParamSpec> &specs)
-{
-    const auto spec = std::find_if(specs.begin(), specs.end(), [&](const ParamSpec &s) { return s.key == param.name; });
-    if (param.type == ParamType::Block || param.type == ParamType::Pointer)
-        return {param.name, text(304)};
-    if (spec == specs.end() || spec->label.in().isEmpty())
-        return {TextTable::shared().translated(param.name, Language::English, GetLanguage()), param.value.toString()};
-    const QString label = CommandRegistry::PlainCaption(spec->label.in());
-    if (param.type == ParamType::Text)
-        return {label, param.value.toString()};
-    if (spec->isSwitch)
-        return {label, param.value.toBool() ? InLanguage(u"オン", u"On") : InLanguage(u"オフ", u"Off")};
-    if (const int at = param.value.toInt() - int(spec->low); at >= 0 && at < spec->choices.size())
-        return {label, spec->choices[at].in()};
-    return {label, param.value.toString() + (spec->unit.isEmpty() ? QString() : u' ' + spec->unit)};
 }
 
 } // namespace
@@ -473,7 +456,7 @@ Result<Element> CQXActionWindow::ElementOf(const ActionItem &item) const
 QString CQXActionWindow::ShownName(const ActionItem &item) const
 {
     if (const auto element = ElementOf(item); element && element->name.is(item.name))
-        return element->name.in();
+        return item.kind == ActionItem::SelectTool ? text(716) + u" : "_s + element->name.in() : element->name.in();
     if (item.kind == ActionItem::PlayAction)
         return playName(item.keyword);
     if (item.commandId == ActionItem::StopCommand)
@@ -502,7 +485,7 @@ void CQXActionWindow::ShowParams()
         specs += blendRow();
     m_paramsOf = image;
     for (const Param &param : item->params.params) {
-        const auto [name, value] = shownParam(param, specs);
+        const auto [name, value] = ShownValue(param, specs);
         m_params->addTopLevelItem(new QTreeWidgetItem({name, value}));
     }
 }

@@ -392,10 +392,10 @@ TEST_F(Panels, StepsAreNamedInTheLanguageOfWhoeverReadsThem)
         const QAbstractItemModel &steps = *panel.findChild<RowList *>()->model();
         return QStringList{steps.index(0, 0).data().toString(), steps.index(1, 0).data().toString()};
     };
-    EXPECT_EQ(names(), QStringList({u"消しゴム"_s, u"ネガポジ反転"_s}));
+    EXPECT_EQ(names(), QStringList({u"ツールを選択 : 消しゴム"_s, u"ネガポジ反転"_s}));
     SetLanguage(Language::English);
     panel.SelectActionByName(u"names"_s);
-    EXPECT_EQ(names(), QStringList({u"Eraser"_s, u"Negative"_s}));
+    EXPECT_EQ(names(), QStringList({u"Select Tool : Eraser"_s, u"Negative"_s}));
     SetLanguage(Language::Japanese);
 }
 
