@@ -207,7 +207,7 @@ const std::vector<CommandInfo> &editorCommandRows()
         {Cmd::LinkedFrameDefaults, u"画像(&I)...", u"", u"", u"", "picture"},
         {Cmd::ShowPartsList, u"部品リスト(&D)", u"", u"部品リストを表示します", u"部品リスト", "parts-list"},
         {Cmd::ReplacePicture, u"差し替え(&J)...", u"", u"", u"", "replace"},
-        {Cmd::EditUnit, u"単位(&U)...", u"", u"", u""},
+        {Cmd::EditUnit, u"税抜価格(&U)...", u"", u"", u""},
         {Cmd::EditPartName, u"部材名(&E)...", u"", u"", u""},
         {Cmd::LinkedFrameCaptions, u"情報(&F)...", u"", u"", u"", "information"},
         {Cmd::ExportProductCsv, u"商品情報出力(&R)...", u"", u"CSVファイルを出力します", u"CSVエクスポート", "export-csv"},

@@ -70,13 +70,15 @@ EQUIPPLANINFO EQUIPPLANINFO::FromText(const QString &text)
 
 void EQUIPPLANINFO::ComputeTotals(const CMultiDoc &board)
 {
-    for (Category &category : categories)
-        category.amountWithoutTax = category.amountWithTax = 0;
+    std::array<QList<ListedProduct>, std::tuple_size_v<decltype(categories)>> rows;
     for (const ListedProduct &row : ListProducts(board)) {
-        for (const size_t i : {size_t(0), categoryOf(row.frame->GetGuideInfo().GetValue(ProductKey::Category))}) {
-            categories[i].amountWithTax += row.Amount();
-            categories[i].amountWithoutTax += row.NetAmount();
-        }
+        rows[0] += row;
+        rows[categoryOf(row.frame->GetGuideInfo().GetValue(ProductKey::Category))] += row;
+    }
+    for (size_t i = 0; i < rows.size(); ++i) {
+        const ProductTotals sum = AddUp(rows[i]);
+        categories[i].amountWithTax = sum.withTax;
+        categories[i].amountWithoutTax = sum.withoutTax;
     }
 }
 

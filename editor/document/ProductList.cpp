@@ -26,7 +26,7 @@ QList<ListedProduct> ListProducts(const CMultiDoc &board, const CDrawDoc *onlyPa
     QList<ListedProduct> rows;
     for (int i = 0; i < board.GetPageCount(); ++i) {
         const CDrawDoc *page = board.GetPage(i);
-        if (onlyPage ? page != onlyPage : page->GetKind() != PageKind::Normal)
+        if (onlyPage && page != onlyPage)
             continue;
         CDrawObjList frames = found.value(page);
         sortAsGiven(frames, page->Settings().frameOrder);
@@ -51,10 +51,16 @@ QList<ListedProduct> ListProducts(const CMultiDoc &board, const CDrawDoc *onlyPa
 ProductTotals AddUp(const QList<ListedProduct> &rows)
 {
     ProductTotals totals;
+    qint64 withTaxOnly = 0;
     for (const ListedProduct &row : rows) {
         totals.quantity += row.quantity;
         totals.withTax += row.Amount();
-        totals.withoutTax += row.NetAmount();
+        if (row.price.withoutTax)
+            totals.withoutTax += row.price.WithoutTax(row.quantity, row.taxRate);
+        else
+            withTaxOnly += row.Amount();
     }
+    if (withTaxOnly)
+        totals.withoutTax += AmountWithoutTax(withTaxOnly, rows.first().taxRate);
     return totals;
 }

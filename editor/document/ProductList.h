@@ -15,14 +15,10 @@ struct ListedProduct : ProductRow
 {
     const CImageBalloon *frame = nullptr;
     int group = 0; // frames of one set share it, and lists show it as the mark
-
-    // What it adds to a sum: nothing when its price is open.
-    qint64 Amount() const { return AmountOf(price, quantity); }
-    qint64 NetAmount() const { return price == OpenPrice ? 0 : AmountOf(netPrice, quantity); }
 };
 
-// The products of all ordinary pages, or of one page: page after page, in the order that the user gave to each. Rows
-// and groups count from 1; frames of a set follow one another.
+// The products of the whole board, those of covers and master pages included, or of one page: page after page, in the
+// order that the user gave to each. Rows and groups count from 1; frames of a set follow one another.
 QList<ListedProduct> ListProducts(const CMultiDoc &board, const CDrawDoc *page = nullptr);
 
 struct ProductTotals
@@ -31,4 +27,5 @@ struct ProductTotals
     qint64 withTax = 0, withoutTax = 0;
     bool operator==(const ProductTotals &) const = default;
 };
+// Where products know only their price with tax, the sum without it is worked out once, from all of them.
 ProductTotals AddUp(const QList<ListedProduct> &rows);

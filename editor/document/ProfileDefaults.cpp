@@ -1,4 +1,5 @@
 #include "editor/document/ProfileInfo.h"
+#include "editor/frames/Captions.h"
 
 // What new objects look like before anybody has chosen something.
 
@@ -92,8 +93,8 @@ CProfileInfo::CProfileInfo()
         f->leader.kind = 2;
         f->leader.cornerRadius = 3;
     }
-    constexpr quint32 nameNumberPriceAndQuantity = 0x27, relatedPictures = 0x800;
-    favouriteDisplay = nameNumberPriceAndQuantity | relatedPictures;
+    constexpr quint32 nameNumberPriceAndQuantity = 0x27;
+    favouriteDisplay = nameNumberPriceAndQuantity | relatedPicturesBit;
     equipmentDisplay = 0x80000000 | favouriteDisplay;
     partCaptionPosition = equipmentCaptionPosition = 0;
     pictureGap = equipmentPictureGap = 2.2;

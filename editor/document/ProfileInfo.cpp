@@ -1,5 +1,6 @@
 #include "editor/document/ProfileInfo.h"
 
+#include "editor/frames/Captions.h"
 #include "platform/Archive.h"
 
 using namespace Qt::StringLiterals;
@@ -17,17 +18,9 @@ const char16_t *const objectWords[] = {u"線分",
                                        u"外部テキスト",
                                        u"クイックテキスト",
                                        u"日付"};
-const char16_t *const captionSections[] = {u"IG製造・販売元フォント", u"IG品番フォント",     u"IG品名フォント",
-                                           u"IG価格フォント",         u"IGその他フォント",   u"IG単位フォント",
-                                           u"IG部材フォント",         u"IGスペックフォント", u"IGコメントフォント",
-                                           u"挿入テキストフォント"};
-const char16_t *const equipmentCaptionSections[] = {
-    u"EI・メーカー名フォント", u"EI・品番フォント",  u"EI・品名フォント", u"EI・価格フォント",
-    u"EI・その他フォント",     u"EI・単位フォント",  u"EI・部材フォント", u"EI・スペックフォント",
-    u"EI・コメントフォント",   u"EI・部屋名フォント"};
-const char16_t *const gapKeys[] = {u"メーカー間隔", u"品番間隔", u"品名間隔",     u"価格間隔",     u"その他間隔",
-                                   u"単位間隔",     u"部材間隔", u"スペック間隔", u"コメント間隔", u"挿入テキスト間隔"};
+static_assert(std::size(objectWords) == size_t(DefaultsOf::Count));
 const char16_t *const windSections[] = {u"風矢印(特大)", u"風矢印(大)", u"風矢印(中)", u"風矢印(小)", u"風矢印(吹抜)"};
+static_assert(std::size(windSections) == size_t(WindArrowSize::Count));
 
 QString word(const char16_t *text)
 {
@@ -245,8 +238,8 @@ template <class X>
 void gaps(X &x, double &picture, EnumArray<CaptionLine, double> &lines)
 {
     x(u"画像枠間隔"_s, picture);
-    for (size_t i = 0; i < lines.size(); ++i)
-        x(word(gapKeys[i]), lines.at(i));
+    for (const CaptionKind &kind : CaptionKinds())
+        x(word(kind.settings.gap), lines[kind.line]);
 }
 
 // Ten numbers, each followed by a comma.
@@ -494,13 +487,13 @@ void CProfileInfo::Transfer(X &x)
         x.Section(section);
         paragraphFont(x, texts[kind]);
     }
-    for (size_t i = 0; i < captions.size(); ++i) {
-        x.Section(word(captionSections[i]));
-        paragraphFont(x, captions.at(i).text);
-        lineAndFill(x, captions.at(i).box);
-        x.Section(word(equipmentCaptionSections[i]));
-        paragraphFont(x, equipmentCaptions.at(i).text);
-        lineAndFill(x, equipmentCaptions.at(i).box);
+    for (const CaptionKind &kind : CaptionKinds()) {
+        for (const auto &[section, style] : {std::pair{kind.settings.style, &captions[kind.line]},
+                                             {kind.settings.equipmentStyle, &equipmentCaptions[kind.line]}}) {
+            x.Section(word(section));
+            paragraphFont(x, style->text);
+            lineAndFill(x, style->box);
+        }
     }
     x.Section(u"変形文字フォント属性"_s);
     smallFont(x, artText);

@@ -81,7 +81,7 @@ enum class DefaultsOf {
     Count
 };
 
-// The lines of a caption, in the order in which they stand on the page.
+// The captions of a picture, as boards store their settings.
 enum class CaptionLine { Maker, PartNumber, Name, Price, Other, Unit, Material, Spec, Comment, Inserted, Count };
 
 // Fonts of texts by the command that makes them.

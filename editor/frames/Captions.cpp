@@ -1,5 +1,6 @@
 #include "editor/frames/Captions.h"
 
+#include "editor/frames/ProductKeys.h"
 #include "editor/text/DrawEdit.h"
 
 #include <algorithm>
@@ -8,18 +9,21 @@ namespace {
 
 using Data = CDrawPart::PartData;
 
+// clang-format off
 constexpr CaptionKind kinds[] = {
-    {CaptionLine::Maker, 9, 0x80, &Data::maker, &Data::makerId},
-    {CaptionLine::PartNumber, 5, 0x1, &Data::partNumber, &Data::partNumberId},
-    {CaptionLine::Name, 1, 0x2, &Data::name, &Data::nameId},
-    {CaptionLine::Price, 4, 0x4, &Data::price, &Data::priceId},
-    {CaptionLine::Other, 7, 0x20, &Data::other, &Data::otherId},
-    {CaptionLine::Unit, 10, 0x100, &Data::unit, &Data::unitId},
-    {CaptionLine::Material, 11, 0x200, &Data::material, &Data::materialId},
-    {CaptionLine::Spec, 2, 0x8, &Data::spec, &Data::specId},
-    {CaptionLine::Comment, 3, 0x10, &Data::comment, &Data::commentId},
-    {CaptionLine::Inserted, 12, 0x400, &Data::inserted, &Data::insertedId},
+    {CaptionLine::Maker,      0x80,  ProductKey::Maker,      &Data::maker,      &Data::makerId,      {u"メーカー名", 1}, {u"メーカー名", 3}, {u"IG製造・販売元フォント", u"EI・メーカー名フォント", u"メーカー間隔"}},
+    {CaptionLine::PartNumber, 0x1,   ProductKey::PartNumber, &Data::partNumber, &Data::partNumberId, {u"品番", 2},       {u"品番", 4},       {u"IG品番フォント", u"EI・品番フォント", u"品番間隔"}},
+    {CaptionLine::Name,       0x2,   ProductKey::Name,       &Data::name,       &Data::nameId,       {u"品名", 3},       {u"品名", 7},       {u"IG品名フォント", u"EI・品名フォント", u"品名間隔"}},
+    {CaptionLine::Price,      0x4,   ProductKey::Price,      &Data::price,      &Data::priceId,      {u"価格", 4},       {u"税込価格", 5},   {u"IG価格フォント", u"EI・価格フォント", u"価格間隔"}},
+    {CaptionLine::Other,      0x20,  ProductKey::Quantity,   &Data::other,      &Data::otherId,      {u"その他", 7},     {u"数量", 1},       {u"IGその他フォント", u"EI・その他フォント", u"その他間隔"}},
+    {CaptionLine::Unit,       0x100, ProductKey::NetPrice,   &Data::unit,       &Data::unitId,       {u"単位", 5},       {u"税抜価格", 6},   {u"IG単位フォント", u"EI・単位フォント", u"単位間隔"}},
+    {CaptionLine::Material,   0x200, ProductKey::SetModel,   &Data::material,   &Data::materialId,   {u"部材", 6},       {nullptr, 0},       {u"IG部材フォント", u"EI・部材フォント", u"部材間隔"}},
+    {CaptionLine::Spec,       0x8,   ProductKey::Spec,       &Data::spec,       &Data::specId,       {u"スペック", 8},   {u"スペック", 8},   {u"IGスペックフォント", u"EI・スペックフォント", u"スペック間隔"}},
+    {CaptionLine::Comment,    0x10,  ProductKey::Comment,    &Data::comment,    &Data::commentId,    {u"コメント", 9},   {u"コメント", 9},   {u"IGコメントフォント", u"EI・コメントフォント", u"コメント間隔"}},
+    {CaptionLine::Inserted,   0x400, ProductKey::Room,       &Data::inserted,   &Data::insertedId,   {u"テキスト", 10},  {u"部屋名", 2},     {u"挿入テキストフォント", u"EI・部屋名フォント", u"挿入テキスト間隔"}},
 };
+// clang-format on
+static_assert(std::size(kinds) == size_t(CaptionLine::Count));
 
 // What stands beside each other, from top to bottom.
 struct Row
@@ -43,6 +47,14 @@ constexpr int endless = 100'000;
 std::span<const CaptionKind> CaptionKinds()
 {
     return kinds;
+}
+
+QList<CaptionKind> CaptionsIn(CaptionKind::Entry CaptionKind::*list)
+{
+    QList<CaptionKind> named(std::begin(kinds), std::end(kinds));
+    named.removeIf([list](const CaptionKind &kind) { return !(kind.*list).name; });
+    std::ranges::sort(named, {}, [list](const CaptionKind &kind) { return (kind.*list).place; });
+    return named;
 }
 
 const CaptionKind &KindOf(CaptionLine line)

@@ -12,13 +12,25 @@ class CDrawEdit;
 struct CaptionKind
 {
     CaptionLine line;
-    int item;    // its number in old records
-    quint32 bit; // of the mask that says which ones are shown
+    quint32 bit;     // of the mask that says which ones are shown
+    QStringView key; // of what it shows in the record of the product
     QString CDrawPart::PartData::*text;
     quint16 CDrawPart::PartData::*id;
+    struct Entry
+    {
+        const char16_t *name; // null: it stands not there
+        int place;
+    };
+    Entry ofFrames, ofEquipment; // in the lists of dialogs
+    struct Settings
+    {
+        const char16_t *style, *equipmentStyle, *gap;
+    } settings; // their names
 };
 std::span<const CaptionKind> CaptionKinds(); // by CaptionLine
+QList<CaptionKind> CaptionsIn(CaptionKind::Entry CaptionKind::*list);
 const CaptionKind &KindOf(CaptionLine line);
+inline constexpr quint32 relatedPicturesBit = 0x800; // beside those of the captions
 
 // Where captions lie around their picture, clockwise from its lower left corner.
 enum class CaptionPlace {

@@ -12,10 +12,13 @@ namespace {
 const ArchiveClass<CDrawPart> partRegistration("CDrawPart");
 const ArchiveClass<CDrawMP> productRegistration("CDrawMP");
 
-using Data = CDrawPart::PartData;
-constexpr quint16 Data::*captionIds[] = {&Data::nameId,       &Data::specId,  &Data::commentId, &Data::priceId,
-                                         &Data::partNumberId, &Data::otherId, &Data::dateId,    &Data::makerId,
-                                         &Data::insertedId,   &Data::unitId,  &Data::materialId};
+std::vector<quint16 CDrawPart::PartData::*> captionIds()
+{
+    std::vector<quint16 CDrawPart::PartData::*> ids{&CDrawPart::PartData::dateId};
+    for (const CaptionKind &kind : CaptionKinds())
+        ids.push_back(kind.id);
+    return ids;
+}
 
 } // namespace
 
@@ -72,7 +75,7 @@ bool CDrawPart::CopyAttributesTo(CDrawObj &target) const
         return false;
     if (auto *part = dynamic_cast<CDrawPart *>(&target)) {
         const PartData before = std::exchange(part->m_part, m_part);
-        for (const auto id : captionIds) // it has captions of its own, or none
+        for (const auto id : captionIds()) // it has captions of its own, or none
             part->m_part.*id = before.*id;
         part->m_part.relatedImages = before.relatedImages;
     }
@@ -89,7 +92,7 @@ void CDrawPart::CopyAttributesKeepLinks(CDrawObj &target) const
 void CDrawPart::RemapIds(const QHash<quint16, quint16> &newIds)
 {
     CDrawImage::RemapIds(newIds);
-    for (const auto id : captionIds)
+    for (const auto id : captionIds())
         m_part.*id = newIds.value(m_part.*id, m_part.*id);
     for (quint16 &id : m_part.relatedImages)
         id = newIds.value(id, id);

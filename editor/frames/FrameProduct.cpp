@@ -18,13 +18,10 @@ static QString quantityText(int pieces)
     return pieces > 1 ? u"× %1"_s.arg(pieces) : QString();
 }
 
-// However many pieces there were when it was made.
-static bool isNetPriceOf(const CImageGuideInfo &product, double taxRate, const QString &caption)
+static void renew(QString &caption, const QString &now)
 {
-    const double one = double(AmountOf(NetPriceText(product, taxRate)));
-    const double pieces = one != 0 ? std::clamp(std::round(double(AmountOf(caption)) / one), 1.0, double(mostPieces))
-                                   : 1;
-    return caption == NetPriceText(product, taxRate, int(pieces));
+    if (ReadYen(caption) != ReadYen(now) || caption.isEmpty())
+        caption = now;
 }
 
 int CImageGuideBox::GetQuantity() const
@@ -59,23 +56,21 @@ void CImageGuideBox::SetFromGuideInfo(const CImageGuideInfo &info)
     CImageBalloon::SetFromGuideInfo(info);
     m_frame.taxRate = Options().taxRate;
     const int quantity = GetQuantity();
-    m_part.price = FormatPrice(MultiplyPriceText(PriceOf(info, Options().taxRate), quantity));
-    m_part.unit = m_part.secondUnit = NetPriceText(info, Options().taxRate, quantity);
+    m_part.price = PriceCaption(info.GetPrice(), quantity, Options().taxRate);
+    m_part.unit = m_part.secondUnit = NetPriceCaption(info.GetPrice(), quantity, Options().taxRate);
     m_part.other = quantityText(quantity);
     m_part.inserted = GetRoomName().isEmpty() ? info.GetText() : GetRoomName();
 }
 
 void CImageGuideBox::UpdateEquipTexts(EditHost *view)
 {
+    m_info = GetProduct();
     const int quantity = GetQuantity();
-    if (const QString price = PriceOf(m_info, Options().taxRate); !price.isEmpty()) {
-        const QString now = FormatPrice(MultiplyPriceText(price, quantity));
-        const bool same = HasAmount(now) == HasAmount(m_part.price) && AmountOf(now) == AmountOf(m_part.price);
-        if (m_part.price.isEmpty() || !same) // words that were typed with it stay
-            m_part.price = now;
-    }
-    if (isNetPriceOf(m_info, Options().taxRate, m_part.unit))
-        m_part.unit = m_part.secondUnit = NetPriceText(m_info, Options().taxRate, quantity);
+    const Price price = m_info.GetPrice();
+    renew(m_part.price, PriceCaption(price, quantity, Options().taxRate));
+    if (m_part.unit.isEmpty() || HasAmount(m_part.unit)) // else somebody wrote something else there
+        renew(m_part.unit, NetPriceCaption(price, quantity, Options().taxRate));
+    m_part.secondUnit = m_part.unit;
     m_part.other = quantityText(quantity);
     if (IsEquipmentFrame())
         m_part.inserted = GetRoomName();
@@ -83,99 +78,46 @@ void CImageGuideBox::UpdateEquipTexts(EditHost *view)
     Invalidate(view);
 }
 
-void CImageGuideBox::RenewNetPrice(const CImageGuideInfo &before, double rateBefore)
+void CImageGuideBox::FollowTaxRate()
 {
-    const QString now = NetPriceText(m_info, Options().taxRate, GetQuantity());
-    if (now == m_part.unit || !isNetPriceOf(before, rateBefore, m_part.unit))
+    const double now = Options().taxRate;
+    if (std::exchange(m_frame.taxRate, now).value_or(now) == now)
         return;
-    m_part.unit = m_part.secondUnit = now;
-    LayoutCaptions();
+    UpdateEquipTexts();
     SetDocModified();
 }
 
-void CImageGuideBox::FollowTaxRate()
-{
-    const double now = Options().taxRate, before = std::exchange(m_frame.taxRate, now).value_or(now);
-    if (now == before)
-        return;
-    RenewNetPrice(m_info, before);
-    if (m_info.GetPrice().isEmpty())
-        UpdateEquipTexts(); // that with tax follows from the other
-}
-
-// What was typed is the price of all pieces, to the yen. The one without tax follows by the rate of the board, unless
-// the product had another one, and so does the other one when that was typed. Words instead of a number leave the price
-// open, and without any the product has none.
-void CImageGuideBox::TakePrice(const QString &text, bool isNet)
-{
-    if (text.isEmpty()) {
-        m_info.SetValue(ProductKey::Price, {});
-        m_info.SetValue(ProductKey::NetPrice, {});
-        m_part.unit = m_part.secondUnit = {};
-        if (CDrawEdit *net = GetCaption(CaptionLine::Unit))
-            net->Delete();
-        m_part.unitId = NoObject;
-        return;
-    }
-    if (!HasAmount(text)) {
-        if (!isNet)
-            m_info.SetValue(ProductKey::Price, OpenPrice.toString());
-        return;
-    }
-    const auto valueOf = [this](QStringView key) { return double(AmountOf(m_info.GetValue(key))); };
-    const double before = valueOf(ProductKey::Price), net = valueOf(ProductKey::NetPrice);
-    const double usual = 1 + std::max(0.0, Options().taxRate) / 100;
-    const double rate = before * net > 0 && std::abs(before / usual - net) >= 1 ? before / net : usual;
-    const auto set = [this](QStringView key, qint64 ofAll) {
-        constexpr int digits = 6; // of a yen: enough for a thousand pieces
-        const double amount = double(ofAll) / std::max(GetQuantity(), 1);
-        m_info.SetValue(key, QString::number(amount, 'f', amount == std::floor(amount) ? 0 : digits));
-    };
-    const qint64 typed = AmountOf(text);
-    if (!isNet || HasAmount(m_info.GetPrice()))
-        set(ProductKey::Price, isNet ? qRound64(typed * rate) : typed);
-    if (isNet || HasAmount(m_info.GetValue(ProductKey::NetPrice)))
-        set(ProductKey::NetPrice, isNet ? typed : qRound64(typed / rate));
-}
-
+// The product knows what was typed, and the other captions follow. What was typed about prices and quantities is of all
+// pieces, to the yen.
 void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
 {
-    if (line == CaptionLine::Price && IsWithoutTax(text)) { // the caption tells what the customer pays
-        CImageGuideInfo typed;
-        typed.SetValue(ProductKey::NetPrice, text);
-        return TakeCaptionText(line, FormatPrice(PriceOf(typed, Options().taxRate)));
-    }
-    constexpr std::pair<CaptionLine, QStringView> keys[] = {
-        {CaptionLine::Name, ProductKey::Name},       {CaptionLine::PartNumber, ProductKey::PartNumber},
-        {CaptionLine::Maker, ProductKey::Maker},     {CaptionLine::Spec, ProductKey::Spec},
-        {CaptionLine::Comment, ProductKey::Comment}, {CaptionLine::Material, ProductKey::SetModel}};
-    for (const auto &[caption, key] : keys)
-        if (caption == line)
-            m_info.SetValue(key, text); // the lists say the same
-    if (line == CaptionLine::Price) {
-        const CImageGuideInfo before = m_info;
-        TakePrice(text, false);
-        if (!text.isEmpty())
-            RenewNetPrice(before, Options().taxRate);
-    }
-    const bool isNet = line == CaptionLine::Unit && HasAmount(text);
-    if (isNet && AmountOf(text) != AmountOf(m_part.unit))
-        TakePrice(text, true);
-    if (line == CaptionLine::Inserted && IsEquipmentFrame())
-        SetRoomName(text);
-    if (line == CaptionLine::Other) { // a single one has no such caption
-        if (const qint64 pieces = AmountOf(text); pieces > 1 && pieces <= mostPieces)
+    const bool isNet = line == CaptionLine::Unit;
+    QString shown = text;
+    m_info = GetProduct();
+    if (line == CaptionLine::Other) {
+        if (const qint64 pieces = AmountOf(text); pieces > 1 && pieces <= mostPieces) // one has no such caption
             SetQuantity(int(pieces));
-        return CImageBalloon::TakeCaptionText(line, GetQuantity() > 1 ? quantityText(GetQuantity()) : text);
+        if (GetQuantity() > 1)
+            shown = quantityText(GetQuantity());
+    } else if (line == CaptionLine::Inserted) {
+        if (IsEquipmentFrame())
+            SetRoomName(text);
+    } else if (line == CaptionLine::Price || (isNet && (text.isEmpty() || HasAmount(text)))) {
+        const bool isWithoutTax = isNet || IsWithoutTax(text);
+        Price price = m_info.GetPrice();
+        price.Take(text, GetQuantity(), isWithoutTax, Options().taxRate);
+        m_info.SetPrice(price);
+        // A bare number looks like the other prices; words around it stay, unless they say what is not so.
+        const bool isBare = std::all_of(text.begin(), text.end(),
+                                        [](QChar c) { return c.isDigit() || u"¥￥\\,，円 "_s.contains(c); });
+        if (isBare || isWithoutTax != isNet)
+            shown = (isNet ? NetPriceCaption : PriceCaption)(price, GetQuantity(), Options().taxRate);
+    } else if (!isNet) {
+        m_info.SetValue(KindOf(line).key, text);
     }
-    // A bare number looks like the other prices; words around it stay.
-    const bool bare = (line == CaptionLine::Price || isNet) && std::all_of(text.begin(), text.end(), [](QChar c) {
-                          return c.isDigit() || u"¥￥\\,，円 "_s.contains(c);
-                      });
-    const QString usual = (isNet ? u"(税抜)"_s : QString()) + FormatPrice(text);
-    CImageBalloon::TakeCaptionText(line, bare ? usual : text);
-    if (isNet)
-        UpdateEquipTexts(); // that with tax follows
+    CImageBalloon::TakeCaptionText(line, shown);
+    if (line == CaptionLine::Price || isNet)
+        UpdateEquipTexts();
 }
 
 bool CImageGuideBox::AcceptDrop(const CDropInfo &drop, EditHost *view)

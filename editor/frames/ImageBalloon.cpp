@@ -3,6 +3,7 @@
 #include "editor/drawobj/OldUnits.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
+#include "editor/frames/Captions.h"
 
 using namespace Qt::StringLiterals;
 
@@ -37,6 +38,21 @@ void CImageBalloon::Serialize(CArchive &ar)
         ar.Field<qint32>(l.anchorLocked);
     if (since(513))
         m_info.Serialize(ar);
+}
+
+CImageGuideInfo CImageBalloon::GetProduct() const
+{
+    CImageGuideInfo product = m_info;
+    const bool knowsPrice = !m_info.GetValue(ProductKey::Price).isEmpty() ||
+                            !m_info.GetValue(ProductKey::NetPrice).isEmpty(); // its captions follow
+    for (const CaptionKind &kind : CaptionKinds()) {
+        using enum CaptionLine;
+        const bool follows = kind.line == Other || kind.line == Inserted ||
+                             (knowsPrice && (kind.line == CaptionLine::Price || kind.line == Unit));
+        if (const QString &text = m_part.*kind.text; !follows && !text.isEmpty() && m_info.GetValue(kind.key).isEmpty())
+            product.SetValue(kind.key, text);
+    }
+    return product;
 }
 
 QString CImageBalloon::GetSourceName() const

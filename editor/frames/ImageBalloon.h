@@ -32,6 +32,8 @@ public:
     bool IsAnchorMarkerShown() const { return m_leader.anchorMarkerShown; }
     const CImageGuideInfo &GetGuideInfo() const { return m_info; }
     void SetGuideInfo(const CImageGuideInfo &info) { m_info = info; }
+    // The record of its product. Boards from elsewhere may tell more in captions.
+    CImageGuideInfo GetProduct() const;
 
 protected:
     QString GetSourceName() const override; // where the picture came from

@@ -4,6 +4,7 @@
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/UnicodeTexts.h"
+#include "editor/frames/Captions.h"
 #include "editor/frames/TextGuideBox.h"
 
 namespace {
@@ -127,7 +128,8 @@ void CImageGuideBox::Serialize(CArchive &ar)
     // The bit for the texts after the captions was split from another one, once.
     if (ar.IsLoading() && !f.captionMaskConverted && ar.Version() <= 900 && IsDisplayMaskStored()) {
         quint32 &mask = m_part.displayMask;
-        mask = (mask & ~0x800u) | (mask & 0x20 ? 0x800 : 0) | 0x20;
+        const quint32 quantity = KindOf(CaptionLine::Other).bit;
+        mask = (mask & ~relatedPicturesBit) | (mask & quantity ? relatedPicturesBit : 0) | quantity;
         f.captionMaskConverted = true;
     }
 }

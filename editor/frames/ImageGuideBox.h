@@ -68,13 +68,12 @@ public:
     void SetProduct(const CImageGuideInfo &info); // its texts follow
     void MakeEquipment(const CEquipInfo &look);   // of a plain frame
     void SetFromGuideInfo(const CImageGuideInfo &info) override;
+    void TakeCaptionText(CaptionLine line, const QString &text) override;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override; // another product in the place of this one
-    // Quantity, prices and room are written anew into their captions.
+    // Quantity, prices and room follow the product into their captions. Words that somebody typed there stay while
+    // their number is the right one.
     void UpdateEquipTexts(EditHost *view = nullptr);
-    // The same for the price without tax, unless somebody wrote something else there than it was before.
-    void RenewNetPrice(const CImageGuideInfo &before, double rateBefore);
-    // Captions that were worked out with another rate of tax take that of the board.
-    void FollowTaxRate();
+    void FollowTaxRate(); // of its board, when that is another one now
     void SetTaxRate(double percent) { m_frame.taxRate = percent; }
 
     // ---- Marks. Number 0 is the frame's own; the others are those of frames that joined it.
@@ -211,13 +210,11 @@ protected:
     const CaptionStyle &GetCaptionStyle(CaptionLine line) const override;
     QColor GetCaptionColor(CaptionLine line) const override;
     quint32 GetShownMask() const override;
-    void TakeCaptionText(CaptionLine line, const QString &text) override;
     void TakeProduct(const CDropInfo &record) override;
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
 
 private:
-    void TakePrice(const QString &text, bool isNet); // without tax
     enum : int { FirstLeaderHandle = 9, FirstMarkHandle = 14 };
     void MoveLeaderPoint(int n, QPoint to, EditHost *view);
     CEquipInfo GetEquipInfoOnPlan() const; // with its place and size as parts of the plan

@@ -1,9 +1,10 @@
 #include "editor/frames/ImageGuideInfo.h"
 
-#include "editor/frames/ProductText.h"
 #include "platform/Archive.h"
 #include "platform/DropInfo.h"
 #include "platform/Text.h"
+
+#include <cmath>
 
 using namespace Qt::StringLiterals;
 
@@ -31,10 +32,11 @@ QString folded(QStringView name)
     return text;
 }
 
-QString priceOf(const CDropInfo &drop, const QString &tag)
+// Whole yen, unless somebody typed what several pieces cost.
+QString toText(const std::optional<double> &yen)
 {
-    const QString price = drop.GetValue(tag);
-    return price == "0"_L1 ? OpenPrice.toString() : price;
+    constexpr int digits = 6; // enough for a thousand pieces
+    return yen ? QString::number(*yen, 'f', *yen == std::floor(*yen) ? 0 : digits) : QString();
 }
 
 } // namespace
@@ -99,6 +101,17 @@ QString CImageGuideInfo::GetText() const
     return GetValue(ProductKey::Room).replace(u"_\\"_s, u"\n"_s);
 }
 
+Price CImageGuideInfo::GetPrice() const
+{
+    return Price::Read(GetValue(ProductKey::Price), GetValue(ProductKey::NetPrice));
+}
+
+void CImageGuideInfo::SetPrice(const Price &price)
+{
+    SetValue(ProductKey::Price, price.words.isEmpty() ? toText(price.withTax) : price.words);
+    SetValue(ProductKey::NetPrice, toText(price.withoutTax));
+}
+
 int CImageGuideInfo::GetAttribute() const
 {
     return FindKey(ProductKey::Attribute) < 0 ? attribute : ParseInt(GetValue(ProductKey::Attribute));
@@ -118,17 +131,17 @@ void CImageGuideInfo::SetFromDropItem(const CDropInfo &drop)
     for (const QStringView key : {ProductKey::Maker, ProductKey::PartNumber, ProductKey::Name, ProductKey::Spec})
         take(key, drop.GetValue(key.toString()));
 
-    // Albums from before prices had a tax know only one.
-    QString price = priceOf(drop, u"税込価格"_s);
-    QString net = priceOf(drop, u"税抜価格"_s);
+    // Albums from before prices had a tax know only one. 0 means that it is open.
+    const auto priceOf = [&drop](const QString &tag) {
+        const QString price = drop.GetValue(tag);
+        return price == "0"_L1 ? OpenPrice.toString() : price;
+    };
+    QString price = priceOf(u"税込価格"_s), net = priceOf(u"税抜価格"_s);
     if (price.isEmpty())
-        price = priceOf(drop, u"価格"_s);
-    if (net.isEmpty() && IsWithoutTax(price))
+        price = priceOf(u"価格"_s);
+    if (net.isEmpty() ? IsWithoutTax(price) : price.isEmpty() && !HasAmount(net))
         price.swap(net);
-    if (price.isEmpty() && net == OpenPrice)
-        price = net;
-    take(ProductKey::Price, price);
-    take(ProductKey::NetPrice, price == OpenPrice ? QString() : net);
+    SetPrice(Price::Read(price, net));
     take(ProductKey::SetModel, drop.GetValue(u"セット形名"_s));
     take(ProductKey::Quantity, drop.GetValue(u"数量"_s));
     take(ProductKey::Room, drop.GetValue(u"部屋名"_s));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/frames/Price.h"
 #include "editor/frames/ProductKeys.h"
 
 #include <QString>
@@ -29,7 +30,8 @@ public:
     bool SetKeys(const QString &text);
     bool SetValues(const QString &text); // as many as there are keys
 
-    QString GetPrice() const { return GetValue(ProductKey::Price); }
+    Price GetPrice() const; // of one piece
+    void SetPrice(const Price &price);
     QString GetText() const; // the room's name, with its line breaks
     int GetAttribute() const;
 

@@ -18,16 +18,12 @@ using namespace Qt::StringLiterals;
 
 void CDrawPart::SetFromGuideInfo(const CImageGuideInfo &info)
 {
-    m_part.maker = info.GetValue(ProductKey::Maker);
-    m_part.partNumber = info.GetValue(ProductKey::PartNumber);
-    m_part.name = info.GetValue(ProductKey::Name);
-    m_part.price = FormatPrice(PriceOf(info, Options().taxRate));
-    m_part.other = info.GetValue(ProductKey::Quantity);
+    for (const CaptionKind &kind : CaptionKinds())
+        m_part.*kind.text = info.GetValue(kind.key);
     m_part.date = info.GetValue(u"有効日");
-    m_part.unit = m_part.secondUnit = NetPriceText(info, Options().taxRate);
-    m_part.material = info.GetValue(ProductKey::SetModel);
-    m_part.spec = info.GetValue(ProductKey::Spec);
-    m_part.comment = info.GetValue(ProductKey::Comment);
+    m_part.inserted = info.GetText();
+    m_part.price = PriceCaption(info.GetPrice(), 1, Options().taxRate);
+    m_part.unit = m_part.secondUnit = NetPriceCaption(info.GetPrice(), 1, Options().taxRate);
 }
 
 // ---- Which ones there are
@@ -423,8 +419,7 @@ void CDrawPart::SetShown(bool on)
     CDrawImage::SetShown(on);
     for (CDrawObj *object : GetAttachedObjects()) {
         const std::optional<CaptionLine> line = FindCaption(*object);
-        constexpr quint32 relatedPictures = 0x800;
-        object->SetShown(on && GetShownMask() & (line ? KindOf(*line).bit : relatedPictures));
+        object->SetShown(on && GetShownMask() & (line ? KindOf(*line).bit : relatedPicturesBit));
         object->Invalidate();
     }
     if (on)

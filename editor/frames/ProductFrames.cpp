@@ -12,7 +12,8 @@ using namespace Qt::StringLiterals;
 namespace {
 
 using namespace ProductKey;
-const QStringView productTags[] = {Name, PartNumber, Maker, Price, u"税込価格", u"税抜価格", u"数量", u"部屋名"};
+const QStringView productTags[] = {Name,        PartNumber,  Maker,   ProductKey::Price,
+                                   u"税込価格", u"税抜価格", u"数量", u"部屋名"};
 
 // Albums put the number of its kind before every value: "1,38500".
 bool hasKindNumber(const QString &value)
@@ -163,9 +164,10 @@ CImageGuideBox *AddProductFrame(CDrawDoc &page, std::unique_ptr<CImageGuideBox> 
 
 // ---- The frames of a page and of a board in their order
 
-bool HasProduct(const CDrawPart &frame)
+bool HasProduct(const CImageBalloon &frame)
 {
-    return !frame.GetPartNumber().isEmpty() || !GetProductRow(frame).price.isEmpty();
+    const CImageGuideInfo product = frame.GetProduct();
+    return !product.GetValue(PartNumber).isEmpty() || !(product.GetPrice() == ::Price());
 }
 
 CDrawObjList CollectProductObjects(const CDrawDoc &page)

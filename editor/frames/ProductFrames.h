@@ -37,6 +37,6 @@ const CProfileInfo &OptionsOf(const CDrawDoc &page); // of its board; without on
 double GetFrameScale(const CDrawDoc &page);
 
 // It knows a part number or a price.
-bool HasProduct(const CDrawPart &frame);
+bool HasProduct(const CImageBalloon &frame);
 // The frames of a page that stand for a product; those of one group follow one another.
 CDrawObjList CollectProductObjects(const CDrawDoc &page);

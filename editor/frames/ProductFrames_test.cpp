@@ -247,8 +247,7 @@ TEST_F(ProductFrames, WithOnePriceTheOtherFollowsByTheRateOfTheBoard) // 10 % on
     frame->SetQuantity(2);
     EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{2, 22000, 20000}));
     EXPECT_EQ(GetProductRow(*frame).TotalNetPrice(), u"20,000"_s);
-    EXPECT_EQ(NetPriceOf(u"1234"_s, {}, 5), u"1176"_s);
-    EXPECT_EQ(NetPriceOf(OpenPrice.toString(), {}, 5), QString());
+    EXPECT_EQ(AmountWithoutTax(1234, 5), 1176);
 }
 
 TEST_F(ProductFrames, APriceWithoutTaxAloneAndAProductWithoutANumberCount)
@@ -279,7 +278,7 @@ TEST_F(ProductFrames, ATypedPriceWithoutTaxCountsAndTheOtherFollows)
         CImageGuideBox *chair = Drop(u"<No>1<ファイル名>%1<品名>椅子%2<数量>2"_s.arg(file, prices));
         chair->SetDisplayMask(0x104); // both
         for (const QString &typed : {u"60000"_s, u"(税抜)¥60,000"_s, u"特価 60,000円"_s}) {
-            static_cast<CDrawPart *>(chair)->TakeCaptionText(CaptionLine::Unit, typed);
+            chair->TakeCaptionText(CaptionLine::Unit, typed);
             EXPECT_EQ(Text(*chair, CaptionLine::Unit), typed == u"60000"_s ? u"(税抜)¥60,000"_s : typed);
             EXPECT_EQ(Text(*chair, CaptionLine::Price), u"¥66,000"_s);
             EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{2, 66000, 60000}));
@@ -298,10 +297,10 @@ TEST_F(ProductFrames, AnotherRateOfTaxReachesCaptionsAndSums)
     EXPECT_EQ(frame->GetPartData().unit, u"(税抜)¥10,186"_s);
     EXPECT_EQ(given->GetPartData().unit, u"(税抜)¥35,000"_s);
     EXPECT_EQ(AddUp(ListProducts(board)).withoutTax, 10186 + 35000);
-    static_cast<CDrawPart *>(frame)->TakeCaptionText(CaptionLine::Price, u"1,080"_s);
+    frame->TakeCaptionText(CaptionLine::Price, u"1,080"_s);
     EXPECT_EQ(frame->GetPartData().unit, u"(税抜)¥1,000"_s);
     EXPECT_EQ(AddUp(ListProducts(board)).withoutTax, 1000 + 35000);
-    static_cast<CDrawPart *>(given)->TakeCaptionText(CaptionLine::Price, OpenPrice.toString());
+    given->TakeCaptionText(CaptionLine::Price, OpenPrice.toString());
     EXPECT_EQ(given->GetPartData().unit, QString());
 }
 
@@ -311,9 +310,10 @@ TEST_F(ProductFrames, AnEmptiedPriceCountsNoMoreAndAHiddenOneDoes)
     frame->HideCaption(CaptionLine::Price);
     EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{1, 38500, 35000}));
     frame->SetDisplayMask(0x104);
-    static_cast<CDrawPart *>(frame)->TakeCaptionText(CaptionLine::Price, {});
+    frame->TakeCaptionText(CaptionLine::Price, {});
     frame->UpdateEquipTexts();
-    EXPECT_FALSE(frame->GetCaption(CaptionLine::Price) || frame->GetCaption(CaptionLine::Unit));
+    EXPECT_EQ(Text(*frame, CaptionLine::Price), OpenPrice); // as in every list
+    EXPECT_FALSE(frame->GetCaption(CaptionLine::Unit));
     EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{1, 0, 0}));
 }
 
@@ -381,7 +381,7 @@ TEST_F(ProductFrames, CountAPriceWithItsDiscountInWords)
         frame->TakeCaptionText(CaptionLine::Price, typed);
         const ProductTotals sum = AddUp(ListProducts(board));
         EXPECT_EQ(sum.withTax, amount) << qPrintable(typed);
-        EXPECT_EQ(sum.withoutTax, qRound64(amount / 1.1)) << qPrintable(typed);
+        EXPECT_EQ(sum.withoutTax, AmountWithoutTax(amount, 10)) << qPrintable(typed);
     }
 }
 
@@ -389,12 +389,12 @@ TEST_F(ProductFrames, KeepTheWordsOfAPriceUntilItChanges)
 {
     CImageGuideBox *frame = Drop(Record());
     for (const QString &typed : {u"10%引き 34,650円"_s, u"価格はお問い合わせください"_s}) {
-        static_cast<CDrawPart *>(frame)->TakeCaptionText(CaptionLine::Price, typed);
+        frame->TakeCaptionText(CaptionLine::Price, typed);
         frame->SetRoomName(u"書斎"_s);
         frame->UpdateEquipTexts();
         EXPECT_EQ(frame->GetPriceText(), typed);
     }
-    static_cast<CDrawPart *>(frame)->TakeCaptionText(CaptionLine::Price, u"10%引き 34,650円"_s);
+    frame->TakeCaptionText(CaptionLine::Price, u"10%引き 34,650円"_s);
     frame->SetQuantity(2);
     EXPECT_EQ(frame->GetPriceText(), u"¥69,300"_s);
 }
@@ -411,10 +411,10 @@ TEST_F(ProductFrames, HoldAnyPriceAndQuantityOfAnAlbum)
         EXPECT_EQ(Drop(Record(u"1,"_s + quantity))->GetQuantity(), pieces) << qPrintable(quantity);
 
     EXPECT_EQ(FormatPrice(u"1234567890123"_s), u"¥1,234,567,890,123"_s);
-    EXPECT_EQ(MultiplyPriceText(u"1234567890123"_s, 2), u"2,469,135,780,246"_s);
-    EXPECT_EQ(AmountOf(u"9"_s.repeated(30), mostPieces), mostYen);
+    EXPECT_EQ(Price::Read(u"1234567890123"_s, {}).WithTax(2, 10), 2'469'135'780'246);
+    EXPECT_EQ(Price::Read(u"9"_s.repeated(30), {}).WithTax(mostPieces, 10), mostYen);
     EXPECT_EQ(AmountOf(u"約128.5万円"_s), 1'285'000);
-    EXPECT_EQ(AmountOf(u"12万8,000円"_s, 2), 256'000);
+    EXPECT_EQ(AmountOf(u"12万8,000円"_s), 128'000);
     EXPECT_EQ(AmountOf(u"1 "_s.repeated(100'000)), 1); // and soon
 }
 
@@ -551,7 +551,7 @@ TEST(ProductInfo, NamesAreFoundInEveryWidthAndCase)
     EXPECT_EQ(info.GetIntValue(u"c"), -1);
     CDropInfo drop(u"<税込価格>0<税抜価格>100"_s);
     info.SetFromDropItem(drop);
-    EXPECT_EQ(info.GetPrice(), OpenPrice);
+    EXPECT_EQ(info.GetPrice(), Price::Read(OpenPrice.toString(), {}));
     EXPECT_EQ(info.GetValue(ProductKey::NetPrice), QString());
 }
 

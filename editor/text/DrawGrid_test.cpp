@@ -61,14 +61,13 @@ TEST(PartsTables, AddUpWhatHasTheSameNumber)
     EXPECT_FALSE(FillPartsTotals(table, board));
     addFrames(board, {{u"A"_s, u"扉"_s, u"￥1,500円"_s}, {u"B"_s, u"窓"_s, u"２００"_s}});
     board.AddPage(u"次"_s);
-    addFrames(board, {{u"A"_s, u"扉"_s, u"￥1,500円"_s}, {}, {{}, u"椅子"_s, u"100"_s}});
+    addFrames(board, {{u"A"_s, u"扉"_s, u"￥1,500円"_s}, {}, {{}, u"椅子"_s, u"100"_s}}); // and a photograph
     ASSERT_TRUE(FillPartsTotals(table, board));
     EXPECT_EQ(rowOf(table, 0), QStringList({u"品番"_s, u"品名"_s, u"価格\n単位"_s, u"個数"_s, u"金額"_s}));
-    EXPECT_EQ(rowOf(table, 1), QStringList({u"A"_s, u"扉"_s, u"￥1,500円"_s, u"2"_s, u"3,000円"_s}));
-    EXPECT_EQ(rowOf(table, 2), QStringList({u"B"_s, u"窓"_s, u"２００"_s, u"1"_s, u"200円"_s}));
-    EXPECT_EQ(rowOf(table, 3), QStringList({u""_s, u""_s, u""_s, u"1"_s, u"0円"_s}));
-    EXPECT_EQ(rowOf(table, 4), QStringList({u""_s, u"椅子"_s, u"100"_s, u"1"_s, u"100円"_s}));
-    EXPECT_EQ(table.GetRowHeight(5), -1);
+    EXPECT_EQ(rowOf(table, 1), QStringList({u"A"_s, u"扉"_s, u"¥1,500"_s, u"2"_s, u"3,000円"_s}));
+    EXPECT_EQ(rowOf(table, 2), QStringList({u"B"_s, u"窓"_s, u"¥200"_s, u"1"_s, u"200円"_s}));
+    EXPECT_EQ(rowOf(table, 3), QStringList({u""_s, u"椅子"_s, u"¥100"_s, u"1"_s, u"100円"_s}));
+    EXPECT_EQ(table.GetRowHeight(4), -1);
 }
 
 TEST(PartsTables, PriceTimesCountIsTheAmountOfEveryRow)
@@ -81,8 +80,8 @@ TEST(PartsTables, PriceTimesCountIsTheAmountOfEveryRow)
                       {u"B"_s, u"棚"_s, u"別途見積"_s}});
     CTotalTable table({0, 0, 10, 10}, nullptr);
     ASSERT_TRUE(FillPartsTotals(table, board));
-    EXPECT_EQ(rowOf(table, 1), QStringList({u"A"_s, u"扉"_s, u"￥1,500円"_s, u"2"_s, u"3,000円"_s}));
-    EXPECT_EQ(rowOf(table, 2), QStringList({u"A"_s, u"扉"_s, u"1,200"_s, u"1"_s, u"1,200円"_s}));
+    EXPECT_EQ(rowOf(table, 1), QStringList({u"A"_s, u"扉"_s, u"¥1,500"_s, u"2"_s, u"3,000円"_s}));
+    EXPECT_EQ(rowOf(table, 2), QStringList({u"A"_s, u"扉"_s, u"¥1,200"_s, u"1"_s, u"1,200円"_s}));
     EXPECT_EQ(rowOf(table, 3).last(), u"別途見積"_s); // it isn't free of charge
     EXPECT_EQ(table.GetRowHeight(4), -1);
 }
@@ -95,7 +94,7 @@ TEST(PartsTables, KeepTheirTextsInFilesAndCopies)
     CListTable table({500, 500, 510, 510}, nullptr);
     ASSERT_TRUE(FillPartsList(table, board));
     EXPECT_EQ(table.GetPositionRef().width(), 1920);
-    const QStringList row{u""_s, u"扉"_s, u"100\n台"_s, u"A"_s, u""_s};
+    const QStringList row{u""_s, u"扉"_s, u"¥100\n台"_s, u"A"_s, u""_s};
     EXPECT_EQ(rowOf(table, 1), row);
     const ReadBack read = readBack(stored({&table}));
     ASSERT_TRUE(read.ok && read.objects.size() == 1);

@@ -18,40 +18,7 @@ namespace {
 const ArchiveClass<CTotalTable> totalRegistration("CTotalTable");
 const ArchiveClass<CListTable> listRegistration("CListTable");
 
-constexpr quint32 Centred = 1;
-
-// Frames without a product are listed too: no picture on the page is left out. Like the sums, the rows are about the
-// ordinary pages: a product on a cover or master page only decorates it.
-QList<const CDrawPart *> framesOf(const CMultiDoc &board)
-{
-    QList<const CDrawPart *> frames;
-    for (int i = 0; i < board.GetPageCount(); ++i) {
-        const CDrawDoc &page = *board.GetPage(i);
-        if (page.GetKind() != PageKind::Normal)
-            continue;
-        for (const CDrawObj *object : page.GetObjects())
-            if (const auto *frame = dynamic_cast<const CDrawPart *>(object);
-                frame && frame->IsImageBalloon() && !frame->IsTextGuideBox() && !frame->IsMarkOnlyFrame())
-                frames += frame;
-    }
-    return frames;
-}
-
-// As it was written, but in whole yen, and a bare number like the amounts.
-QString unitPriceOf(const ProductRow &row)
-{
-    bool isBare = false;
-    row.price.toDouble(&isBare);
-    return isBare ? row.UnitPrice() : row.price;
-}
-
-// Of one piece, like the price with tax. Somebody may have written something else there.
-QString unitOf(const CDrawPart &frame)
-{
-    const auto *product = dynamic_cast<const CImageBalloon *>(&frame);
-    const QString net = product ? NetPriceText(product->GetGuideInfo(), frame.Options().taxRate) : QString();
-    return !net.isEmpty() && frame.GetUnit().startsWith(u"(税抜)"_s) ? net : frame.GetUnit();
-}
+constexpr quint32 Centred = 1, AtRight = 2;
 
 // What stands below the rows of a table and makes room for them. Sums keep their distance to the rows. What stands
 // apart, as stamps at the foot of the page do, has a place of its own, which it leaves only when the rows have no other
@@ -134,42 +101,10 @@ void ObjectsBelow::Follow(int growth)
             group->FitToMembers();
 }
 
-void setRow(CDrawGrid &table, int row, const QStringList &texts)
+void setRow(CDrawGrid &table, int row, const QStringList &texts, int firstNumber, int lastNumber)
 {
-    for (int i = 0; i < texts.size(); ++i)
-        table.SetItemText(row, i + 1, texts[i]);
-}
-
-bool fillTotals(CDrawGrid &table, const QList<const CDrawPart *> &frames)
-{
-    struct Group : ProductRow
-    {
-        qint64 amount = 0; // to the yen, also where somebody typed what all pieces of a frame cost
-    };
-    QList<Group> groups;
-    for (const CDrawPart *frame : frames) {
-        const ProductRow row = GetProductRow(*frame);
-        auto same = std::find_if(groups.begin(), groups.end(), [&row](const Group &group) {
-            return group.partNumber == row.partNumber && (!row.partNumber.isEmpty() || group.name == row.name) &&
-                   HaveSamePrice(group, row);
-        });
-        if (same == groups.end())
-            same = groups.insert(groups.end(), {row, 0});
-        else
-            same->quantity += row.quantity;
-        same->amount += AmountOf(row.price, row.quantity);
-    }
-    if (groups.isEmpty())
-        return false;
-    table.SetColumnCount(6);
-    table.SetRowCount(int(groups.size()) + 1);
-    for (int line = 1; const Group &group : groups)
-        setRow(table, line++,
-               {group.partNumber, group.name, unitPriceOf(group), QString::number(group.quantity),
-                group.price.isEmpty() || HasAmount(group.price) ? FormatIntWithCommas(group.amount) + u'円'
-                                                                : group.price});
-    table.FitToCells();
-    return true;
+    for (int i = 1; i <= texts.size(); ++i)
+        table.SetItemText(row, i, texts[i - 1], i >= firstNumber && i <= lastNumber ? AtRight : 0);
 }
 
 } // namespace
@@ -268,10 +203,7 @@ void CTotalTable::RenewRows()
     if (!board)
         return;
     CTotalTable now(GetPositionRef(), nullptr);
-    QList<const CDrawPart *> frames;
-    for (const ListedProduct &product : ListProducts(*board)) // what the sums count
-        frames += product.frame;
-    if (!fillTotals(now, frames))
+    if (!FillPartsTotals(now, *board))
         now.SetRowCount(1);
     const int before = CountRowsBefore(), rows = std::max(now.m_grid.rows - before, 1);
     if (rows == 1 && FindPart(-1))
@@ -472,21 +404,52 @@ CListTable::CListTable(const Rect &position, CDrawDoc *document)
 
 bool FillPartsTotals(CDrawGrid &table, const CMultiDoc &board)
 {
-    return fillTotals(table, framesOf(board));
+    struct Group : ProductRow
+    {
+        QStringList identity;
+        qint64 amount = 0; // to the yen, also where somebody typed what all pieces of a frame cost
+    };
+    QList<Group> groups;
+    for (const ListedProduct &row : ListProducts(board)) {
+        const QStringList identity = IdentityOf(*row.frame);
+        auto same = std::ranges::find_if(groups, [&](const Group &group) { // at one price, as each line shows one
+            return group.identity == identity && group.price == row.price;
+        });
+        if (same == groups.end())
+            same = groups.insert(groups.end(), {row, identity});
+        else
+            same->quantity += row.quantity;
+        same->amount += row.Amount();
+    }
+    if (groups.isEmpty())
+        return false;
+    table.SetColumnCount(6);
+    table.SetRowCount(int(groups.size()) + 1);
+    for (int line = 1; const Group &group : groups)
+        setRow(table, line++,
+               {group.partNumber, group.name, PriceCaption(group.price, 1, group.taxRate),
+                QString::number(group.quantity),
+                group.price.words.isEmpty() ? FormatIntWithCommas(group.amount) + u'円' : group.price.words},
+               3, 5);
+    table.FitToCells();
+    return true;
 }
 
 bool FillPartsList(CDrawGrid &table, const CMultiDoc &board)
 {
-    const QList<const CDrawPart *> frames = framesOf(board);
-    if (frames.isEmpty())
+    const QList<ListedProduct> rows = ListProducts(board);
+    if (rows.isEmpty())
         return false;
     table.SetColumnCount(6);
-    table.SetRowCount(int(frames.size()) + 1);
-    for (int line = 1; const CDrawPart *frame : frames) {
-        const ProductRow row = GetProductRow(*frame);
-        setRow(
-            table, line++,
-            {frame->GetMemberName(), row.name, unitPriceOf(row) + u'\n' + unitOf(*frame), row.partNumber, row.maker});
+    table.SetRowCount(int(rows.size()) + 1);
+    for (int line = 1; const ListedProduct &row : rows) {
+        const QString written = row.frame->GetUnit(); // "台", or what all pieces cost
+        const QString unit = written.isEmpty() || HasAmount(written) ? NetPriceCaption(row.price, 1, row.taxRate)
+                                                                     : written;
+        setRow(table, line++,
+               {row.frame->GetMemberName(), row.name, PriceCaption(row.price, 1, row.taxRate) + u'\n' + unit,
+                row.partNumber, row.maker},
+               3, 3);
     }
     table.FitToCells();
     return true;

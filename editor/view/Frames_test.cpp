@@ -149,7 +149,7 @@ TEST_F(FramesTest, AProductDroppedOnOneOfAGroupTakesItsPlace)
 {
     const quint16 chair = Drop({800, 800}, u"椅子"_s)->GetId(), table = Drop({2000, 800}, u"机"_s)->GetId();
     const auto nameOf = [&](quint16 id) {
-        return GetProductRow(dynamic_cast<CDrawPart &>(*view.GetDocument()->FindObject(id))).name;
+        return GetProductRow(dynamic_cast<const CImageBalloon &>(*view.GetDocument()->FindObject(id))).name;
     };
     view.Select(CDrawObjList{view.GetDocument()->FindObject(chair), view.GetDocument()->FindObject(table)});
     ASSERT_TRUE(commands.execute(Cmd::Group));

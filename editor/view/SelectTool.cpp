@@ -5,6 +5,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
+#include "editor/frames/ProductText.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/HandTool.h"
 #include "editor/view/Snapping.h"
@@ -297,7 +298,7 @@ bool CSelectTool::GiveMarks(CDrawView &view, QPoint at)
     const auto found = std::find_if(objects.crbegin(), objects.crend(), [&](const CDrawObj *object) {
         return object != frame && IsEquipImageFrame(object) && object->IsEditable() && !object->IsGroupMember() &&
                object->GetPositionRef().normalized().contains(at) &&
-               static_cast<const CImageGuideBox *>(object)->GetPartNumber() == frame->GetPartNumber();
+               IdentityOf(*static_cast<const CImageGuideBox *>(object)) == IdentityOf(*frame);
     });
     if (found == objects.crend())
         return false;

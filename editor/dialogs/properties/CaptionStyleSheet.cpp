@@ -2,41 +2,11 @@
 
 #include "editor/dialogs/properties/ObjTextPage.h"
 #include "editor/dialogs/properties/StyleProperties.h"
-
-#include <span>
+#include "editor/frames/Captions.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
-
-struct Item
-{
-    const char16_t *name;
-    CaptionLine line;
-    std::optional<HAlign> fixedAlign = {};
-};
-constexpr Item frameItems[] = {{u"メーカー名", CaptionLine::Maker}, {u"品番", CaptionLine::PartNumber},
-                               {u"品名", CaptionLine::Name},        {u"価格", CaptionLine::Price},
-                               {u"単位", CaptionLine::Unit},        {u"部材", CaptionLine::Material},
-                               {u"その他", CaptionLine::Other},     {u"スペック", CaptionLine::Spec},
-                               {u"コメント", CaptionLine::Comment}, {u"テキスト", CaptionLine::Inserted}};
-// Equipment has a quantity, a room and two prices in the places of lines that it does not have.
-constexpr Item equipmentItems[] = {{u"数量", CaptionLine::Other, HAlign::Left},
-                                   {u"部屋名", CaptionLine::Inserted, HAlign::Right},
-                                   {u"メーカー名", CaptionLine::Maker},
-                                   {u"品番", CaptionLine::PartNumber},
-                                   {u"税込価格", CaptionLine::Price},
-                                   {u"税抜価格", CaptionLine::Unit},
-                                   {u"品名", CaptionLine::Name},
-                                   {u"スペック", CaptionLine::Spec},
-                                   {u"コメント", CaptionLine::Comment}};
-
-std::span<const Item> itemsOf(CGuideTextPropSheet::Mode mode)
-{
-    if (mode == CGuideTextPropSheet::Mode::Frames)
-        return frameItems;
-    return equipmentItems;
-}
 
 ObjPageOptions plainFills()
 {
@@ -51,29 +21,35 @@ CGuideTextPropSheet::CGuideTextPropSheet(const QString &caption, Mode mode, cons
     : StyleListSheet(caption, parent), m_mode(mode), m_styles(styles)
 {
     QStringList names;
-    for (const Item &item : itemsOf(mode))
-        names += QString::fromUtf16(item.name);
+    const auto list = mode == Mode::EquipmentFrames ? &CaptionKind::ofEquipment : &CaptionKind::ofFrames;
+    for (const CaptionKind &kind : CaptionsIn(list)) {
+        m_lines += kind.line;
+        names += QString::fromUtf16((kind.*list).name);
+    }
     AddItems(names, ObjPage::Fill | ObjPage::Line | ObjPage::Text, plainFills());
 }
 
 PROPINFO CGuideTextPropSheet::LoadItem(int index)
 {
-    const Item &item = itemsOf(m_mode)[size_t(index)];
-    const CaptionStyle &style = m_styles[item.line];
+    const CaptionLine line = m_lines[index];
+    const CaptionStyle &style = m_styles[line];
     PROPINFO info;
     info.SetStyle(style.box);
     LoadTextStyle(info, style.text);
-    if (item.fixedAlign)
-        info.hAlign = item.fixedAlign;
+    // Quantity and room of equipment share their lines with others.
+    const bool isFixed = m_mode == Mode::EquipmentFrames &&
+                         (line == CaptionLine::Other || line == CaptionLine::Inserted);
+    if (isFixed)
+        info.hAlign = line == CaptionLine::Other ? HAlign::Left : HAlign::Right;
     for (CObjPropPage *page : GetPages())
         if (auto *text = qobject_cast<CObjTextPage *>(page))
-            text->EnableHorizontalAlign(!item.fixedAlign);
+            text->EnableHorizontalAlign(!isFixed);
     return info;
 }
 
 void CGuideTextPropSheet::StoreItem(int index, const PROPINFO &changes)
 {
-    CaptionStyle &style = m_styles[itemsOf(m_mode)[size_t(index)].line];
+    CaptionStyle &style = m_styles[m_lines[index]];
     ApplyChanges(style.box, changes);
     ApplyChanges(style.text, changes);
 }

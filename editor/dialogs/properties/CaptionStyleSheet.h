@@ -20,6 +20,7 @@ protected:
 
 private:
     Mode m_mode;
+    QList<CaptionLine> m_lines; // by item
     Styles m_styles;
 };
 

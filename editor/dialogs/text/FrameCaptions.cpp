@@ -26,7 +26,8 @@ void editCaption(CDrawView &view, CaptionLine line, const QString &name)
     if (!accepted || text == before)
         return;
     Transaction change(view);
-    frame->SetCaptionText(line, text);
+    frame->SetDisplayMask(frame->GetPartData().displayMask | KindOf(line).bit);
+    frame->TakeCaptionText(line, text);
     change.commit();
 }
 
@@ -38,7 +39,7 @@ void BindFrameCommands(const CommandBinder &binder)
         return EnabledIf(singleFrame(view), u"画像枠を1つ選択すると使えます。"_s);
     };
     binder.Bind(
-        Cmd::EditUnit, [](CDrawView &view) { editCaption(view, CaptionLine::Unit, u"単位"_s); }, oneFrame);
+        Cmd::EditUnit, [](CDrawView &view) { editCaption(view, CaptionLine::Unit, u"税抜価格"_s); }, oneFrame);
     binder.Bind(
         Cmd::EditPartName, [](CDrawView &view) { editCaption(view, CaptionLine::Material, u"部材名"_s); }, oneFrame);
     binder.BindChange(

@@ -4,6 +4,7 @@
 #include "common/Look.h"
 #include "common/NumEdit.h"
 #include "common/NumberFields.h"
+#include "editor/frames/Captions.h"
 
 #include <QCheckBox>
 #include <QFormLayout>
@@ -27,21 +28,17 @@ QVBoxLayout *makeLayout(QDialog *dialog, QWidget *content)
 CMPOptionDlg::CMPOptionDlg(const QString &caption, quint32 shown, QWidget *parent) : CDialog2(parent), m_before(shown)
 {
     setWindowTitle(caption);
-    constexpr struct
-    {
-        quint32 bit;
-        const char16_t *name;
-    } texts[] = {{0x80, u"メーカー名"}, {0x1, u"品番"},       {0x2, u"品名"},  {0x8, u"スペック"}, {0x10, u"コメント"},
-                 {0x4, u"税込価格"},    {0x100, u"税抜価格"}, {0x20, u"数量"}, {0x400, u"部屋名"}};
     auto *group = new QGroupBox(u"表示する情報"_s);
     auto *grid = new QGridLayout(group);
     grid->setHorizontalSpacing(2 * Space::around);
-    for (const auto &[bit, name] : texts) {
-        auto *check = new QCheckBox(QString::fromUtf16(name));
-        check->setChecked(shown & bit);
+    for (const CaptionKind &kind : CaptionKinds()) {
+        if (!kind.ofEquipment.name)
+            continue;
+        auto *check = new QCheckBox(QString::fromUtf16(kind.ofEquipment.name));
+        check->setChecked(shown & kind.bit);
         const int place = int(m_checks.size());
         grid->addWidget(check, place % 5, place / 5);
-        m_checks.emplace_back(bit, check);
+        m_checks.emplace_back(kind.bit, check);
     }
     QDialogButtonBox *buttons = MakeOkCancel(this);
     makeLayout(this, group)->addWidget(buttons);
@@ -73,17 +70,13 @@ CEquipTextPosDlg::CEquipTextPosDlg(const QString &caption, const Gaps &gaps, QWi
     auto *group = new QGroupBox(u"オフセット"_s);
     auto *form = new QFormLayout(group);
     form->setLabelAlignment(Qt::AlignLeft);
-    for (const auto &[line, name] : {std::pair{CaptionLine::Maker, u"メーカー名"_s},
-                                     {CaptionLine::PartNumber, u"品番"_s},
-                                     {CaptionLine::Price, u"税込価格"_s},
-                                     {CaptionLine::Unit, u"税抜価格"_s},
-                                     {CaptionLine::Name, u"品名"_s},
-                                     {CaptionLine::Spec, u"スペック"_s},
-                                     {CaptionLine::Comment, u"コメント"_s}}) {
+    for (const CaptionKind &kind : CaptionsIn(&CaptionKind::ofEquipment)) {
+        if (kind.line == CaptionLine::Other || kind.line == CaptionLine::Inserted)
+            continue; // beside others
         CNumEdit *field = MakeNumber(-5000, 5000, u"mm"_s);
-        field->SetValueClamped(gaps[line]);
-        form->addRow(name, field);
-        m_fields.emplace_back(line, field);
+        field->SetValueClamped(gaps[kind.line]);
+        form->addRow(QString::fromUtf16(kind.ofEquipment.name), field);
+        m_fields.emplace_back(kind.line, field);
     }
     makeLayout(this, group)->addWidget(MakeOkCancel(this));
 }

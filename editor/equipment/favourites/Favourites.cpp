@@ -206,8 +206,8 @@ Result<> Favourites::AddObjects(FolderId album, const CDrawObjList &objects)
                 return copied;
         }
         const CImageGuideInfo &info = frame->GetGuideInfo();
-        const auto yen = [](const QString &price) { // 0 would mean that it is open
-            return price.isEmpty() ? price : QString::number(AmountOf(price));
+        const auto yen = [&row](const std::optional<double> &price) { // 0 means that it is open
+            return price ? QString::number(std::round(*price)) : row.price.words.isEmpty() ? QString() : u"0"_s;
         };
         products.push_back({file,
                             info.GetValue(ProductKey::Comment),
@@ -215,8 +215,8 @@ Result<> Favourites::AddObjects(FolderId album, const CDrawObjList &objects)
                             {{u"品名"_s, InfoText, row.name},
                              {u"品番"_s, InfoText, row.partNumber},
                              {u"メーカー名"_s, InfoText, row.maker},
-                             {u"税込価格"_s, InfoNumber, yen(row.price)},
-                             {u"税抜価格"_s, InfoNumber, yen(row.netPrice)}}});
+                             {u"税込価格"_s, InfoNumber, yen(row.price.withTax)},
+                             {u"税抜価格"_s, InfoNumber, yen(row.price.withoutTax)}}});
     }
     if (!others.isEmpty()) {
         const QString file = FreePath(m_folder + u"/オブジェクト.pof"_s);

@@ -23,34 +23,30 @@ CImageGuideBox *chosenFrame(const CDrawView &view)
 // Those of all pages that show the product of a frame, the frame itself first.
 QList<CImageGuideBox *> framesLike(CMultiDoc &board, CImageGuideBox &frame)
 {
-    const ProductRow wanted = GetProductRow(frame);
+    const QStringList wanted = IdentityOf(frame);
     QList<CImageGuideBox *> frames{&frame};
-    for (CDrawObj *object : board.CollectProductObjects()) {
-        auto *other = dynamic_cast<CImageGuideBox *>(object);
-        if (!other || other == &frame || !other->IsEditable())
-            continue;
-        const ProductRow row = GetProductRow(*other);
-        const bool same = !wanted.partNumber.isEmpty() || (!wanted.name.isEmpty() && row.name == wanted.name);
-        if (same && row.partNumber == wanted.partNumber && row.maker == wanted.maker)
+    for (CDrawObj *object : board.CollectProductObjects())
+        if (auto *other = dynamic_cast<CImageGuideBox *>(object);
+            other && other != &frame && other->IsEditable() && IdentityOf(*other) == wanted)
             frames += other;
-    }
     return frames;
 }
 
+// The whole product: what the new one does not know is not that of the old one. Room, quantity and place in a set stay.
 bool change(CImageGuideBox &frame, const CDropInfo &product, const QString &record, CDrawView &view)
 {
     const QString room = frame.GetRoomName();
-    const QString quantity = frame.GetGuideInfo().GetValue(ProductKey::Quantity);
-    const bool isBase = frame.GetGuideInfo().GetValue(ProductKey::Role) == ProductRole::Base;
+    const CImageGuideInfo before = frame.GetGuideInfo();
     if (!frame.AcceptDrop(product, &view))
         return false;
-    frame.SetAlbumItemText(record);
+    CImageGuideInfo info;
+    info.SetFromDropItem(product);
+    info.SetValue(ProductKey::Quantity, before.GetValue(ProductKey::Quantity));
+    if (before.GetValue(ProductKey::Role) == ProductRole::Base && info.GetValue(ProductKey::Role).isEmpty())
+        info.SetValue(ProductKey::Role, ProductRole::Base.toString()); // its set would fall apart
     frame.SetRoomName(room);
-    CImageGuideInfo info = frame.GetGuideInfo();
-    info.SetValue(ProductKey::Quantity, quantity);           // another colour, but as many
-    if (isBase && info.GetValue(ProductKey::Role).isEmpty()) // its set would fall apart
-        info.SetValue(ProductKey::Role, ProductRole::Base.toString());
-    frame.SetGuideInfo(info);
+    frame.SetProduct(info);
+    frame.SetAlbumItemText(record);
     frame.UpdateEquipTexts(&view);
     frame.SetDocModified();
     return true;

@@ -19,33 +19,12 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-enum Column { Number, Group, Maker, PartNumber, Name, Room, Quantity, UnitPrice, UnitNet, Price, Net, ColumnCount };
 enum Role { FrameId = Qt::UserRole, PageIndex };
+constexpr int group = 1; // the column of what frames of a set share
 
-struct ColumnInfo
+Qt::Alignment alignmentOf(const ProductColumn &column)
 {
-    const char16_t *title;
-    int width;
-    bool number = false, soft = false;
-};
-constexpr ColumnInfo columnInfos[] = {
-    {u"番号", 44, true},
-    {u"区分", 44, true, true},
-    {u"メーカー名", 130},
-    {u"品番", 110},
-    {u"品名", 150},
-    {u"部屋名", 100},
-    {u"数量", 52, true},
-    {u"単価(税込)", 92, true},
-    {u"単価(税抜)", 92, true, true},
-    {u"価格(税込)", 100, true},
-    {u"価格(税抜)", 100, true, true},
-};
-static_assert(std::size(columnInfos) == ColumnCount);
-
-Qt::Alignment alignmentOf(int column)
-{
-    return (columnInfos[column].number ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter;
+    return (column.kind == ProductColumn::Text ? Qt::AlignLeft : Qt::AlignRight) | Qt::AlignVCenter;
 }
 
 QRect lastPlace; // of the window, while the program runs
@@ -56,9 +35,9 @@ void CEquipInfoList::startDrag(Qt::DropActions actions)
 {
     QSet<QString> groups;
     for (const int row : GetSelectedRows())
-        groups += GetText(row, Group);
+        groups += GetText(row, group);
     for (int row = 0; row < GetRowCount(); ++row) {
-        if (groups.contains(GetText(row, Group)))
+        if (groups.contains(GetText(row, group)))
             topLevelItem(row)->setSelected(true);
     }
     CDragChangeListCtrl::startDrag(actions);
@@ -70,11 +49,11 @@ CEquipInfoDlg::CEquipInfoDlg(QWidget *parent)
 {
     setWindowTitle(u"商品情報"_s);
     QStringList titles;
-    for (const ColumnInfo &column : columnInfos)
+    for (const ProductColumn &column : ProductColumns())
         titles += QString::fromUtf16(column.title);
     m_list->SetColumns(titles);
-    for (int i = 0; i < ColumnCount; ++i)
-        m_list->setColumnWidth(i, columnInfos[i].width);
+    for (int i = 0; const ProductColumn &column : ProductColumns())
+        m_list->setColumnWidth(i++, column.width);
     m_list->SetRowDragging(true);
     m_pages->setMinimumWidth(180);
     QFont large = m_withTax->font();
@@ -163,7 +142,7 @@ void CEquipInfoDlg::FillPages()
     const CMultiDoc &board = m_view->GetBoard();
     for (int i = 0; i < board.GetPageCount(); ++i) {
         const CDrawDoc *page = board.GetPage(i);
-        if (!page->IsMasterPage() && !page->IsCoverPage())
+        if (!page->IsMasterPage() || !ListProducts(board, page).isEmpty())
             m_pages->addItem(page->GetName(), i);
     }
     m_pages->addItem(u"全ページ"_s, -1);
@@ -182,19 +161,21 @@ void CEquipInfoDlg::FillList()
         selected += m_list->topLevelItem(row)->data(0, FrameId).toInt();
     m_list->clear();
     const CDrawDoc *page = ShownPage();
-    for (int i = 0; i < ColumnCount; ++i) { // with several pages, each keeps its rows
-        m_list->SetColumnSort(i, !page                   ? CListCtrlEx::Sort::None
-                                 : columnInfos[i].number ? CListCtrlEx::Sort::Integer
-                                                         : CListCtrlEx::Sort::Text);
-        m_list->headerItem()->setTextAlignment(i, alignmentOf(i));
+    for (int i = 0; const ProductColumn &column : ProductColumns()) { // with several pages, each keeps its rows
+        m_list->SetColumnSort(i, !page                                ? CListCtrlEx::Sort::None
+                                 : column.kind == ProductColumn::Text ? CListCtrlEx::Sort::Text
+                                                                      : CListCtrlEx::Sort::Integer);
+        m_list->headerItem()->setTextAlignment(i++, alignmentOf(column));
     }
     const QList<ListedProduct> rows = m_view ? ListProducts(m_view->GetBoard(), page) : QList<ListedProduct>();
     for (const ListedProduct &row : rows) {
-        QTreeWidgetItem *item = m_list->topLevelItem(m_list->AddRow(row.GetFields()));
-        for (int i = 0; i < ColumnCount; ++i) {
-            item->setTextAlignment(i, alignmentOf(i));
-            if (columnInfos[i].soft || item->text(i) == "0"_L1)
+        QTreeWidgetItem *item = m_list->topLevelItem(m_list->AddRow({}));
+        for (int i = 0; const ProductColumn &column : ProductColumns()) {
+            item->setText(i, column.text(row));
+            item->setTextAlignment(i, alignmentOf(column));
+            if (column.kind == ProductColumn::SoftNumber || item->text(i) == "0"_L1)
                 item->setForeground(i, lookColours().softText);
+            ++i;
         }
         item->setData(0, FrameId, int(row.frame->GetId()));
         item->setData(0, PageIndex, m_view->GetBoard().GetPageIndex(row.frame->GetDocument()));

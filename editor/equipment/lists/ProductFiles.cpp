@@ -26,11 +26,16 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QString linesOf(const QList<ListedProduct> &rows, QString (*toLine)(const QStringList &))
+QString linesOf(const QList<ListedProduct> &rows, const QList<ProductColumn> &columns,
+                QString (*toLine)(const QStringList &))
 {
     QString text;
-    for (const ListedProduct &row : rows)
-        text += toLine(row.GetFields()) + u"\r\n"_s;
+    for (const ListedProduct &row : rows) {
+        QStringList fields;
+        for (const ProductColumn &column : columns)
+            fields += column.text(row);
+        text += toLine(fields) + u"\r\n"_s;
+    }
     return text;
 }
 
@@ -101,19 +106,17 @@ QString fillForm(QString text, const EQUIPPLANINFO &plan, const QList<ListedProd
 {
     static const QRegularExpression productRow(u"<row\\b(?:(?!</row>).)*\\{品番\\}.*?</row>"_s,
                                                QRegularExpression::DotMatchesEverythingOption);
-    const QStringList names = ProductRow::Header().split(u',');
-    const qsizetype quantity = 6; // and prices behind it
     const QRegularExpressionMatch row = productRow.match(text);
     QString products;
     for (const ListedProduct &product : rows) {
         QString line = row.captured();
-        const QStringList fields = product.GetFields();
-        for (qsizetype i = 0; i < fields.size(); ++i) {
+        for (const ProductColumn &column : ProductColumns()) {
+            const QString name = u'{' + QString::fromUtf16(column.name) + u'}', field = column.text(product);
             bool isNumber = false;
-            const qint64 number = QString(fields[i]).remove(u',').toLongLong(&isNumber);
-            if (isNumber && (i == 0 || i >= quantity))
-                line.replace(u" t=\"inlineStr\"><is><t>{%1}</t></is>"_s.arg(names[i]), u"><v>%1</v>"_s.arg(number));
-            line.replace(u'{' + names[i] + u'}', toXml(fields[i]));
+            const qint64 number = QString(field).remove(u',').toLongLong(&isNumber);
+            if (isNumber && column.kind != ProductColumn::Text)
+                line.replace(u" t=\"inlineStr\"><is><t>%1</t></is>"_s.arg(name), u"><v>%1</v>"_s.arg(number));
+            line.replace(name, toXml(field));
         }
         products += line;
     }
@@ -121,6 +124,9 @@ QString fillForm(QString text, const EQUIPPLANINFO &plan, const QList<ListedProd
         text.replace(row.capturedStart(), row.capturedLength(), products);
     const QString date = plan.texts.value(EQUIPPLANINFO::Date), customer = plan.texts.value(EQUIPPLANINFO::Customer1);
     const ProductTotals sum = AddUp(rows); // previews on telephones and in mails calculate nothing
+    qint64 rounded = sum.withoutTax; // by which the rows, each rounded by itself, miss the sum
+    for (const ListedProduct &row : rows)
+        rounded -= row.price.WithoutTax(row.quantity, row.taxRate);
     for (const auto &[name, value] :
          {std::pair{u"{日付}"_s, date.isEmpty() ? QDate::currentDate().toString(u"yyyy/M/d"_s) : date},
           {u"{件名}"_s, plan.texts.value(EQUIPPLANINFO::Subject)},
@@ -129,6 +135,7 @@ QString fillForm(QString text, const EQUIPPLANINFO &plan, const QList<ListedProd
           {u"{担当者}"_s, plan.texts.value(EQUIPPLANINFO::Salesperson)},
           {u"{税込合計}"_s, QString::number(sum.withTax)},
           {u"{税抜合計}"_s, QString::number(sum.withoutTax)},
+          {u"{端数}"_s, QString::number(rounded)},
           {u"{消費税}"_s, QString::number(sum.withTax - sum.withoutTax)}})
         text.replace(name, toXml(value));
     return text;
@@ -138,13 +145,19 @@ QString fillForm(QString text, const EQUIPPLANINFO &plan, const QList<ListedProd
 
 QByteArray MakeProductCsv(const QList<ListedProduct> &rows)
 {
-    return EncodeText(ProductRow::Header() + u"\r\n"_s + linesOf(rows, ToSpreadsheetLine));
+    const QList<ProductColumn> columns(ProductColumns().begin(), ProductColumns().end());
+    QStringList names;
+    for (const ProductColumn &column : columns)
+        names += QString::fromUtf16(column.name);
+    return EncodeText(names.join(u',') + u"\r\n"_s + linesOf(rows, columns, ToSpreadsheetLine));
 }
 
 QByteArray MakeVm5File(const EQUIPPLANINFO &plan, const QList<ListedProduct> &rows)
 {
     const QString mark = ToCsvLine({u"TESSARO-KT4→Vm5"_s, u"1.00.00"_s});
-    return Cp932::encode(mark + u"\r\n"_s + plan.FormatExportFields() + u"\r\n"_s + linesOf(rows, ToCsvLine));
+    QList<ProductColumn> columns(ProductColumns().begin(), ProductColumns().end());
+    columns.removeIf([](const ProductColumn &column) { return !column.isForPartner; });
+    return Cp932::encode(mark + u"\r\n"_s + plan.FormatExportFields() + u"\r\n"_s + linesOf(rows, columns, ToCsvLine));
 }
 
 Result<QByteArray> MakeEstimate(const QString &form, const EQUIPPLANINFO &plan, const QList<ListedProduct> &rows)

@@ -103,7 +103,8 @@ void AddSetProducts(CDrawView &view)
 
 // ---- Several frames of one product become one with several marks, and the other way round
 
-// The last one selected stays: others align by it, too. Null when they are not the same product.
+// The last one selected stays: others align by it, too. Null when they are not the same product, or the sum of the
+// board would change.
 CImageGuideBox *combinedInto(const CDrawObjList &selection)
 {
     CImageGuideBox *into = nullptr;
@@ -113,10 +114,9 @@ CImageGuideBox *combinedInto(const CDrawObjList &selection)
             !object->IsEditable() || !static_cast<CImageGuideBox *>(object)->HasAnchor())
             return nullptr;
         auto *frame = static_cast<CImageGuideBox *>(object);
-        const ProductRow row = GetProductRow(*frame), first = GetProductRow(into ? *into : *frame);
-        if (row.partNumber != first.partNumber || row.name != first.name || !HaveSamePrice(row, first))
-            return nullptr;
         into = into ? into : frame;
+        if (IdentityOf(*frame) != IdentityOf(*into) || frame->GetProduct().GetPrice() != into->GetProduct().GetPrice())
+            return nullptr;
     }
     return selection.size() > 1 ? into : nullptr;
 }

@@ -207,7 +207,7 @@ void CPlacingTool::Begin(CDrawView &view, CDrawImage *plan, std::vector<CDropInf
         panel->ShowProduct({.picture = pictureOf(page, m_products.front()),
                             .name = info.GetValue(ProductKey::Name),
                             .partNumber = info.GetValue(ProductKey::PartNumber),
-                            .price = FormatPrice(PriceOf(info, view.GetBoard().DefaultAttributes().taxRate))});
+                            .price = PriceCaption(info.GetPrice(), 1, view.GetBoard().DefaultAttributes().taxRate)});
         if (m_existing < 0) {
             panel->SetRoom(info.GetText());
             m_ordered = m_wanted = PiecesOf(info.GetValue(ProductKey::Quantity));
@@ -229,7 +229,7 @@ void CPlacingTool::BeginFrame(CDrawView &view, const CImageGuideBox &frame)
     panel->ShowProduct({.picture = QPixmap::fromImage(frame.GetImageFile().Decode(QSize(160, 160)).value_or(QImage())),
                         .name = info.GetValue(ProductKey::Name),
                         .partNumber = info.GetValue(ProductKey::PartNumber),
-                        .price = FormatPrice(PriceOf(info, view.GetBoard().DefaultAttributes().taxRate))});
+                        .price = PriceCaption(info.GetPrice(), 1, view.GetBoard().DefaultAttributes().taxRate)});
     Show(view);
 }
 

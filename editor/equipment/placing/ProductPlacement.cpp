@@ -6,6 +6,7 @@
 #include "editor/equipment/placing/FramesAroundPlan.h"
 #include "editor/equipment/placing/LeaderRoutes.h"
 #include "editor/frames/ProductFrames.h"
+#include "editor/frames/ProductText.h"
 
 using namespace Qt::StringLiterals;
 
@@ -34,17 +35,15 @@ CImageGuideBox *FindSameProductFrame(const CDrawImage &plan, const std::vector<C
 {
     if (products.size() != 1)
         return nullptr;
-    const QString partNumber = products.front().GetValue(u"品番"_s), related = products.front().GetValue(u"関連形名"_s);
-    if (partNumber.isEmpty() && related.isEmpty())
+    CImageGuideInfo product;
+    product.SetFromDropItem(products.front());
+    if (product.GetValue(ProductKey::PartNumber).isEmpty() && product.GetValue(ProductKey::RelatedModel).isEmpty())
         return nullptr;
-    for (CDrawObj *object : plan.GetBoundObjects(BoundObjects::Images)) {
-        if (!IsEquipImageFrame(object) || object->IsGroupMember())
-            continue;
-        auto *frame = static_cast<CImageGuideBox *>(object);
-        const CImageGuideInfo &info = frame->GetGuideInfo();
-        if (info.GetValue(ProductKey::PartNumber) == partNumber && info.GetValue(ProductKey::RelatedModel) == related)
-            return frame;
-    }
+    const QStringList wanted = IdentityOf(product);
+    for (CDrawObj *object : plan.GetBoundObjects(BoundObjects::Images))
+        if (IsEquipImageFrame(object) && !object->IsGroupMember())
+            if (auto *frame = static_cast<CImageGuideBox *>(object); IdentityOf(*frame) == wanted)
+                return frame;
     return nullptr;
 }
 
