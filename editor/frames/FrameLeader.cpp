@@ -238,7 +238,7 @@ void CImageGuideBox::SetLeaderFields(const PROPINFO &info)
     if (fields.angle)
         shape.slope = slopeOf(*fields.angle);
     if (shape.attachment != m_frame.attachment) {
-        m_frame.automaticPlace = {};
+        SetPlacedAutomatically(false);
         m_frame.isLineBent = true;
     }
     SetLeaderShape(shape);
@@ -253,7 +253,10 @@ void CImageGuideBox::GetPropData(PROPINFO &info) const
 
 void CImageGuideBox::SetPropData(const PROPINFO &info)
 {
+    const Rect before = GetPositionRef();
     CImageBalloon::SetPropData(info);
+    if (GetPositionRef() != before)
+        SetPlacedAutomatically(false);
     SetLeaderFields(info);
     SetMarkFields(info);
 }
@@ -337,11 +340,6 @@ Abilities CImageGuideBox::GetAbilities() const
 
 // ---- Place
 
-bool CImageGuideBox::IsPlacedAutomatically() const
-{
-    return !m_frame.automaticPlace.isEmpty() && m_frame.automaticPlace == GetPositionRef().normalized();
-}
-
 void CImageGuideBox::LeadLine(const LeaderShape &shape)
 {
     SetLeaderShape(shape);
@@ -391,6 +389,8 @@ void CImageGuideBox::MoveTo(const Rect &position, EditHost *view)
         m_leader.points[0] = to.center() + QPoint(int(qint64(away.x()) * to.width() / from.width()),
                                                   int(qint64(away.y()) * to.height() / from.height()));
     }
+    if (view && position != GetPositionRef())
+        SetPlacedAutomatically(false);
     CImageBalloon::MoveTo(position, view);
 }
 
@@ -477,6 +477,7 @@ QColor CImageGuideBox::GetHandleColor(const EditHost &view, int handle) const
 void CImageGuideBox::TrackHandle(int handle, QPoint to, EditHost *view)
 {
     if (handle < FirstLeaderHandle || IsShadowHandle(handle)) {
+        SetPlacedAutomatically(false);
         CImageBalloon::TrackHandle(handle, to, view);
         return;
     }
@@ -501,7 +502,7 @@ void CImageGuideBox::MoveLeaderPoint(int n, QPoint to, EditHost *view)
         SetAnchorPoint(snaps ? SnapPointToAngleStep(to, line->attachment) : to);
         return;
     }
-    m_frame.automaticPlace = {}; // a line that somebody has bent stays, and its frame with it
+    SetPlacedAutomatically(false); // a line that somebody has bent stays, and its frame with it
     m_frame.isLineBent = true;
     if (n == 2) {
         SetLeaderShape(AttachLeaderAt(GetLineBox(), line->anchor, shape, to));

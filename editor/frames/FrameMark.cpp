@@ -111,7 +111,6 @@ void CImageGuideBox::DrawAnchorMark(DrawContext &context) const
 
 void CImageGuideBox::FollowPicture(const Rect &before, const Rect &after)
 {
-    const bool automatic = IsPlacedAutomatically();
     const int marks = HasMark() && HasAnchor() ? GetMarkCount() : 0;
     QList<QPoint> places;
     for (int i = 0; i < marks; ++i)
@@ -119,8 +118,6 @@ void CImageGuideBox::FollowPicture(const Rect &before, const Rect &after)
     CImageBalloon::FollowPicture(before, after);
     for (int i = 0; i < marks; ++i)
         MoveMark(i, places[i]);
-    if (automatic)
-        SetPlacedAutomatically();
 }
 
 QPoint CImageGuideBox::LeaveMark(QPoint towards) const

@@ -124,15 +124,12 @@ bool CImageGuideBox::AcceptDrop(const CDropInfo &drop, EditHost *view)
 {
     Transaction change(view);
     const ObjectStyle style = GetStyle();
-    const bool automatic = IsPlacedAutomatically();
     if (!CImageBalloon::AcceptDrop(drop, view)) {
         change.forget();
         return false;
     }
     SetLineOn(style.lineOn);
-    EnsureLeaderLength(view);
-    if (automatic)
-        SetPlacedAutomatically();
+    EnsureLeaderLength();
     SetDocModified();
     change.commit();
     return true;

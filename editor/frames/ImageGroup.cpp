@@ -150,7 +150,17 @@ bool CImageGroup::AcceptDrop(const CDropInfo &drop, EditHost *view)
 void CImageGroup::MoveTo(const Rect &position, EditHost *view)
 {
     MoveLeaderEnd(GetPositionRef().normalized(), position.normalized());
+    if (view && position != GetPositionRef())
+        SetPlacedAutomatically(false);
     GroupOf::MoveTo(position, view);
+}
+
+void CImageGroup::SetPlacedAutomatically(bool automatic)
+{
+    CImageGuideBox::SetPlacedAutomatically(automatic);
+    for (CDrawObj *member : GetMembers())
+        if (auto *frame = dynamic_cast<CImageGuideBox *>(member))
+            frame->SetPlacedAutomatically(automatic);
 }
 
 void CImageGroup::SetMargin(double mm)
@@ -616,12 +626,15 @@ void CImageGroup::GetPropData(PROPINFO &info) const
 
 void CImageGroup::SetPropData(const PROPINFO &info)
 {
+    const Rect before = GetPositionRef();
     PROPINFO forMembers = info;
     if (IsEquipmentFrame()) { // maybe only some of its marks are selected
         forMembers.mark = {};
         SetMarkFields(info);
     }
     GroupOf::SetPropData(forMembers);
+    if (GetPositionRef() != before)
+        SetPlacedAutomatically(false);
     m_style.shadow.style = info.shadowStyle.value_or(m_style.shadow.style);
     if (info.shadowColor)
         m_style.shadow.color = toColorRef(*info.shadowColor);
@@ -645,6 +658,10 @@ CImageGroup *GroupObjects(CDrawDoc &page, const CDrawObjList &objects, const CPr
     made->SetId(page.NewObjectId());
     made->SetSerialId(made->GetId());
     auto *group = static_cast<CImageGroup *>(page.Add(std::move(made)));
+    group->SetPlacedAutomatically(std::ranges::all_of(objects, [](const CDrawObj *object) {
+        const auto *frame = dynamic_cast<const CImageGuideBox *>(object);
+        return frame && frame->IsPlacedAutomatically();
+    }));
     for (CDrawObj *object : objects)
         object->SetGroupId(group->GetId());
     group->RecalcBounds();

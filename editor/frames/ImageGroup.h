@@ -68,6 +68,7 @@ public:
     // ---- Place, drawing, order
     void Layout() override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
+    void SetPlacedAutomatically(bool automatic = true) override; // with its members, which may leave it
     void TrackFinished(int handle) override;
     void Draw(DrawContext &context) const override;
     bool Intersects(const Rect &area) const override;

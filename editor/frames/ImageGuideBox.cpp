@@ -163,11 +163,9 @@ void CImageGuideBox::LoadExtraData(const CSerializeDataList &list)
     f.kind = isEquipment ? FrameKind::Equipment : FrameKind::Plain;
     f.equipment.roomName = LoadFixedText(list, FixedText::RoomName, f.equipment.roomName);
     f.captionMaskConverted = list.Value<quint8>(StoredTag::CaptionMaskConverted).has_value();
-    f.automaticPlace = {};
     const quint8 placed = list.Value<quint8>(StoredTag::PlacedAutomatically).value_or(0);
     f.isLineBent = placed == BentByUser;
-    if (placed && !f.isLineBent)
-        SetPlacedAutomatically();
+    f.isPlacedAutomatically = placed && !f.isLineBent;
 }
 
 void CImageGuideBox::ConvertOldUnits(double dpi)

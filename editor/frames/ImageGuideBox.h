@@ -137,9 +137,9 @@ public:
     void ChangeLeaderKind();                           // straight, then one bend, then two
     void EnsureLeaderLength(EditHost *view = nullptr); // the frame makes room for the line to be seen
     void ApplyFrameProfile(const FrameDefaults &defaults);
-    // The program has put it where it is, and may find it another place. It stays where a user puts it.
-    void SetPlacedAutomatically() { m_frame.automaticPlace = GetPositionRef().normalized(); }
-    bool IsPlacedAutomatically() const;
+    // The program has put it where it is, and may find it another place. It stays where a user puts it, in a view.
+    virtual void SetPlacedAutomatically(bool automatic = true) { m_frame.isPlacedAutomatically = automatic; }
+    bool IsPlacedAutomatically() const { return m_frame.isPlacedAutomatically; }
     bool IsLineBent() const { return m_frame.isLineBent; } // by a user
     void LeadLine(const LeaderShape &shape);               // it is the program's again
     bool IsBoxDrawn() const { return IsLineOn() || IsFillOn(); }
@@ -196,7 +196,7 @@ protected:
         double leaderAngle = 0, leaderTangent = 0, leaderLength = 0;
         double cornerRadius = 0; // mm
         qint32 attachment = 50;  // percent
-        Rect automaticPlace;     // empty: never had one
+        bool isPlacedAutomatically = false;
         bool isLineBent = false;
         std::optional<double> taxRate; // by which its captions were worked out; none: that of its board
     };

@@ -289,13 +289,8 @@ void CDrawImage::FollowBoundObjects(const Rect &before, const EditHost *view)
         object->FollowPicture(before, after);
     if (!hadRoom || (after.width() >= before.width() && after.height() >= before.height()) || !coverEachOther(beside))
         return;
-    for (qsizetype i = 0; i < beside.size(); ++i) { // round the corners of a smaller picture there is less room
-        auto *frame = dynamic_cast<CImageGuideBox *>(beside[i]);
-        const bool automatic = frame && frame->IsPlacedAutomatically();
+    for (qsizetype i = 0; i < beside.size(); ++i) // round the corners of a smaller picture there is less room
         beside[i]->MoveTo(places[i]);
-        if (automatic)
-            frame->SetPlacedAutomatically();
-    }
 }
 
 void CDrawImage::KeepSpots(const QRectF &whole)

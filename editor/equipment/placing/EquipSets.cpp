@@ -96,18 +96,6 @@ QList<EquipSetRow> MakeSetRows(const std::vector<CDropInfo> &parts, const CEquip
     return rows;
 }
 
-// In its usual size, unless there is only room for it in a smaller one.
-static void placeSmallerIfNeeded(CImageGroup &set, const CDrawImage &plan)
-{
-    const QSizeF usual = set.GetPositionRef().normalized().size();
-    for (const double size : {1.0, 0.85, 0.7, 1.0}) { // it covers something in any case: then it can as well be read
-        ResizeFrame(set, usual, size);
-        PlaceFrameNearMark(set, plan);
-        if (!IsFrameInTheWay(set, plan))
-            return;
-    }
-}
-
 Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo> &products,
                                   const QList<EquipSetRow> &parts, const CPointData &mark)
 {
@@ -137,9 +125,7 @@ Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo>
         members.append(frame);
     }
     LayOutInRows(members, page.GetExtent().width(), gap);
-    CImageGroup *set = MakeSetOnPlan(plan, members, mark.at);
-    placeSmallerIfNeeded(*set, plan);
-    return set;
+    return MakeSetOnPlan(plan, members, mark.at);
 }
 
 CImageGroup *MakeSetOnPlan(const CDrawImage &plan, const CDrawObjList &members, QPoint mark)
@@ -262,9 +248,6 @@ CImageGroup *GroupEquipFrames(CDrawView &view, const CDrawObjList &objects)
 
     Transaction change(view);
     view.ClearSelection();
-    const bool areInPlace = std::all_of(objects.begin(), objects.end(), [](const CDrawObj *object) {
-        return static_cast<const CImageGuideBox *>(object)->IsPlacedAutomatically();
-    });
     CImageGroup *set = GroupObjects(*view.GetDocument(), objects, view.GetBoard().DefaultAttributes());
     if (set) {
         takeLineOfProducts(*set, view.GetBoard().DefaultAttributes());
@@ -274,8 +257,6 @@ CImageGroup *GroupEquipFrames(CDrawView &view, const CDrawObjList &objects)
         if (const CDrawImage *plan = set->HasAnchor() ? FindPlanOf(*set) : nullptr)
             LeadLines(*plan, {set});
     }
-    if (set && areInPlace)
-        set->SetPlacedAutomatically();
     if (set)
         view.Select(set);
     change.commit();

@@ -211,24 +211,20 @@ void changeProductInfo(CDrawView &view)
     Transaction change(view);
     CDrawObjList tidy = view.GetDocument()->GetObjects(); // there, further lines of captions get room of their own
     tidy.removeIf([](const CDrawObj *object) { return !IsPlan(object) || findFrameInTheWay(*object); });
-    QList<CImageGuideBox *> sets;
-    for (const CDrawObj *plan : tidy)
-        for (CDrawObj *product : GetProductsOnPlan(static_cast<const CDrawImage &>(*plan)))
-            if (auto *set = static_cast<CImageGuideBox *>(product); set->IsGroup() && set->IsPlacedAutomatically())
-                sets += set;
     for (CImageGuideBox *frame : frames) {
         frame->SetDisplayMask(dialog.GetShown());
         if (IsEquipImageFrame(frame))
             FitCaptionType(*frame);
         frame->SetDocModified();
     }
-    for (CImageGuideBox *set : sets) { // their pictures give way to the captions above them
-        ResizeFrame(*set, set->GetPositionRef().normalized().size(), 1);
-        set->SetPlacedAutomatically();
+    for (const CDrawObj *plan : tidy) {
+        for (CDrawObj *product : GetProductsOnPlan(static_cast<const CDrawImage &>(*plan)))
+            if (auto *set = static_cast<CImageGuideBox *>(product); set->IsGroup() && set->IsPlacedAutomatically())
+                ResizeFrame(*set, GetFrameSize(*set)); // gives captions their room
+        for (qsizetype i = 0; i < frames.size(); ++i)
+            if (CImageGuideBox *covered = findFrameInTheWay(*plan))
+                MakeRoomFor(*covered, static_cast<const CDrawImage &>(*plan));
     }
-    for (const CDrawObj *plan : tidy)
-        if (CImageGuideBox *covered = findFrameInTheWay(*plan))
-            MakeRoomFor(*covered, static_cast<const CDrawImage &>(*plan));
     for (const CDrawObj *object : view.GetDocument()->GetObjects())
         if (IsPlan(object))
             LeadLines(static_cast<const CDrawImage &>(*object), {});
@@ -278,12 +274,9 @@ bool ungroupSet(const ActiveView &view)
     if (!set || set->IsProtected())
         return false;
     Transaction change(*view());
-    const bool isInPlace = set->IsPlacedAutomatically();
     CDrawObjList released;
     if (!UngroupEquipGroup(*set, released))
         released = UngroupObject(*set);
-    for (CImageGuideBox *frame : isInPlace ? productsOf(released) : QList<CImageGuideBox *>())
-        frame->SetPlacedAutomatically();
     LeadLinesAnew(productsOf(released));
     view()->Select(released);
     change.commit();

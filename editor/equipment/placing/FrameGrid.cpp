@@ -1,6 +1,9 @@
 #include "editor/equipment/placing/FrameGrid.h"
 
 #include <algorithm>
+#include <map>
+#include <optional>
+#include <set>
 
 namespace {
 
@@ -95,6 +98,14 @@ private:
         const int to = m_hasColumns ? m_grid.plan.right : m_area.right;
         const int count = std::max((to - from + m_grid.gap) / m_across, 1);
         const int width = count * m_across - m_grid.gap, last = std::max(m_area.left, m_area.right - m_width);
+        for (const Rect &set : m_grid.sets) { // as far from it as from each other
+            QList<int> lefts;
+            for (int left = set.right + m_grid.gap; left <= last; left += m_across)
+                lefts += left;
+            for (int left = set.left - m_across; left >= m_area.left; left -= m_across)
+                lefts += left;
+            tryRow(lefts);
+        }
         for (const int start : {(from + to - width) / 2, from, to - width}) { // beside what stands at one end
             QList<int> lefts;
             for (int i = 0; i < count; ++i)
@@ -163,26 +174,115 @@ QList<Rect> FindGridPlaces(FreeSearch search, const FrameGrid &grid, const QList
     return GridPlaces(search, grid, occupied).Find();
 }
 
-QList<Rect> FindPlacesOnEdges(const FrameGrid &grid, const QList<Rect> &occupied)
+QList<Rect> FindPlacesOnEdges(FreeSearch search, const FrameGrid &grid, const QList<Rect> &occupied)
 {
-    const Rect area = grid.page.grown(-grid.margin), &plan = grid.plan;
+    const Rect area = grid.page.grown(-grid.margin), &plan = grid.plan, around = plan.grown(grid.gap);
     const QSize size(grid.frame.width(), grid.frame.height() + grid.captions);
-    QList<int> lefts{area.left, area.right - size.width(), plan.left, plan.right - size.width()};
-    QList<int> tops{plan.top, plan.bottom + grid.gap, plan.top - grid.gap - size.height(), area.top,
-                    area.bottom - size.height()};
+    std::set<int> lefts{area.left, area.right - size.width(), plan.left, plan.right - size.width()};
+    std::set<int> tops{plan.top, around.bottom, around.top - size.height(), area.top, area.bottom - size.height()};
     for (const Rect &other : occupied) {
-        lefts += {other.right + grid.gap, other.left - grid.gap - size.width()};
-        tops += other.bottom + grid.gap;
+        lefts.insert({other.left, other.right + grid.gap, other.left - grid.gap - size.width()});
+        tops.insert({other.top, other.bottom + grid.gap, other.top - grid.gap - size.height()});
     }
+    const auto isAllowed = [&](const Rect &place) {
+        const bool beside = place.right <= around.left || place.left >= around.right;
+        const bool row = place.bottom <= around.top || place.top >= around.bottom;
+        return search == FreeSearch::AboveAndBelow ? row : search == FreeSearch::LeftAndRight ? beside : beside || row;
+    };
     QList<Rect> places;
     for (const int left : lefts) {
         for (const int top : tops) {
-            const Rect place({left, top}, size);
-            const auto touches = [&](const Rect &other) { return other.intersects(place); };
-            if (area.contains(place) && !plan.grown(grid.gap).intersects(place) &&
-                std::none_of(occupied.begin(), occupied.end(), touches))
+            const Rect place({left, top}, size), room = place.grown(grid.leastGap - 1);
+            if (area.contains(place) && isAllowed(place) &&
+                std::ranges::none_of(occupied, [&](const Rect &other) { return other.intersects(room); }))
                 places += Rect({left, top}, grid.frame);
         }
     }
     return places;
+}
+
+QList<TightPlace> FindTightPlaces(const FrameGrid &grid, const QList<Rect> &movable, const QList<Rect> &others)
+{
+    struct Neighbour
+    {
+        int from, to;
+        qsizetype index = -1; // it stays
+    };
+    const int gap = grid.leastGap;
+    QList<TightPlace> found;
+    for (const bool column : {false, true}) {
+        const auto turned = [column](const Rect &r) { return column ? Rect(r.top, r.left, r.bottom, r.right) : r; };
+        const Rect area = turned(grid.page.grown(-grid.margin)), plan = turned(grid.plan.grown(grid.gap - gap));
+        const Rect own = turned({0, 0, grid.frame.width(), grid.frame.height() + grid.captions});
+        std::map<int, int> rows; // their depth
+        for (const Rect &other : movable)
+            rows[turned(other).top] = std::max({rows[turned(other).top], turned(other).height(), own.height()});
+        for (const auto &[top, depth] : rows) {
+            const Rect row(area.left - 1, top, area.right + 1, top + depth);
+            std::vector<Neighbour> all{{area.left - gap, area.left - gap}, {area.right + gap, area.right + gap}};
+            for (qsizetype i = 0; i < movable.size(); ++i)
+                if (const Rect at = turned(movable[i]); at.intersects(row))
+                    all.push_back({at.left, at.right, at.top == top ? i : -1});
+            for (const Rect &other : others)
+                if (turned(other).intersects(row))
+                    all.push_back({turned(other).left, turned(other).right});
+            if (plan.intersects(row))
+                all.push_back({plan.left, plan.right});
+            std::ranges::sort(all, {}, &Neighbour::from);
+            const auto tryAt = [&](size_t after, int from) {
+                TightPlace tight{turned({from, top, from + own.width(), top + own.height()})};
+                const auto push = [&](const Neighbour &other, int by) {
+                    tight.moved.append({other.index, column ? QPoint(0, by) : QPoint(by, 0)});
+                    return other.index >= 0 && 2 * std::abs(by) < other.to - other.from;
+                };
+                int end = from + own.width() + gap, begin = from - gap;
+                for (size_t i = after + 1; i < all.size(); ++i) {
+                    if (all[i].from >= end)
+                        continue;
+                    if (!push(all[i], end - all[i].from))
+                        return;
+                    end += all[i].to - all[i].from + gap;
+                }
+                for (size_t i = after + 1; i-- > 0;) {
+                    if (all[i].to <= begin)
+                        continue;
+                    if (!push(all[i], begin - all[i].to))
+                        return;
+                    begin -= all[i].to - all[i].from + gap;
+                }
+                tight.place.bottom -= grid.captions;
+                found += tight;
+            };
+            for (size_t i = 0; i + 1 < all.size() && top + own.height() <= area.bottom; ++i)
+                for (const int from : {all[i].to + gap, (all[i].to + all[i + 1].from - own.width()) / 2,
+                                       all[i + 1].from - gap - own.width()})
+                    tryAt(i, from);
+        }
+    }
+    return found;
+}
+
+Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<CoveredPlace> &others)
+{
+    constexpr int step = 100;
+    std::optional<std::pair<qint64, qint64>> least; // what it covers, and how far it is away
+    Rect best(page.topLeft(), frame);
+    for (int y = page.top; y == page.top || y + frame.height() <= page.bottom; y += step) {
+        for (int x = page.left; x == page.left || x + frame.width() <= page.right; x += step) {
+            const Rect place({x, y}, frame);
+            qint64 covered = 0;
+            for (const auto &[other, weight] : others) {
+                const int width = std::min(place.right, other.right) - std::max(place.left, other.left);
+                const int height = std::min(place.bottom, other.bottom) - std::max(place.top, other.top);
+                covered += width > 0 && height > 0 ? qint64(width) * height * weight : 0;
+            }
+            const QPoint away = place.center() - mark;
+            const std::pair cost(covered, qint64(std::abs(away.x())) + std::abs(away.y()));
+            if (!least || cost < *least) {
+                least = cost;
+                best = place;
+            }
+        }
+    }
+    return best;
 }

@@ -1,6 +1,13 @@
 #pragma once
 
-#include "editor/equipment/placing/FreePosition.h"
+#include "platform/Rect.h"
+
+#include <QList>
+#include <QPoint>
+#include <QSize>
+
+// On which sides of a plan frames may lie, as the setting "自動レイアウト範囲" numbers them.
+enum class FreeSearch { Around = 0, AboveAndBelow = 1, LeftAndRight = 2 };
 
 // Frames of one size on common edges: in columns beside a plan, at the margins of the page, and in rows above and below
 // it. The columns continue the row below, and begin level with the plan where they can.
@@ -15,10 +22,28 @@ struct FrameGrid
     // Rows may be wider than the plan, up to what stands at their ends, with less room between their frames.
     bool fillsPage = false;
     int leastGap = 50;
+    QList<Rect> sets = {}; // that stand there already: rows begin beside them
 };
 
 // All places that are free.
 QList<Rect> FindGridPlaces(FreeSearch search, const FrameGrid &grid, const QList<Rect> &occupied);
-// For something larger than the frames of a grid: all free places that have an edge in common with the plan, the page
-// or what stands there.
-QList<Rect> FindPlacesOnEdges(const FrameGrid &grid, const QList<Rect> &occupied);
+// For one frame or set beside others: all free places that have an edge in common with the plan, the page or what
+// stands there.
+QList<Rect> FindPlacesOnEdges(FreeSearch search, const FrameGrid &grid, const QList<Rect> &occupied);
+
+// A place that opens when others move along their row or column by less than half their size.
+struct TightPlace
+{
+    Rect place;
+    QList<std::pair<qsizetype, QPoint>> moved = {}; // which of them, and by how much
+};
+QList<TightPlace> FindTightPlaces(const FrameGrid &grid, const QList<Rect> &movable, const QList<Rect> &others);
+
+// What stands on a full page, and how much worse than on a picture it is to cover it.
+struct CoveredPlace
+{
+    Rect place;
+    int weight = 1;
+};
+// The place on the page that covers least of the others, near the mark.
+Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<CoveredPlace> &others);

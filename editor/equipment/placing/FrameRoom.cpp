@@ -2,9 +2,10 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
-#include "editor/equipment/placing/FrameGrid.h"
-#include "editor/equipment/placing/LeaderRoutes.h"
+#include "editor/equipment/placing/FrameSize.h"
+#include "editor/equipment/placing/PlanLines.h"
 #include "editor/equipment/placing/ProductPlacement.h"
+#include "editor/equipment/placing/Untangling.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
 
@@ -31,8 +32,12 @@ QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, con
     const CDrawObj *own = except ? wholeOf(except) : nullptr;
     QList<Rect> places;
     for (const CDrawObj *object : page.GetObjects()) {
+        if (dynamic_cast<const CImageGuideBox *>(object->GetRelatedObject()))
+            continue; // a caption, which counts with its picture
         const auto *frame = dynamic_cast<const CImageGuideBox *>(object);
-        Rect place = frame ? frame->GetLineBox() : Rect::around(object->GetOutlineBounds());
+        Rect place = !frame             ? Rect::around(object->GetOutlineBounds())
+                     : frame->IsGroup() ? frame->GetLineBox()
+                                        : frame->GetRectWithCaptions();
         if (place.isEmpty() && place.width() + place.height() > 0) // nothing touches a line across or upright
             place = place.grown(20);
         place = place & whole;
@@ -45,71 +50,115 @@ QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, con
     return places;
 }
 
-static LeaderRoute easiestRoute(const FrameBox &box, QPoint mark, const CImageGuideBox &frame,
-                                const Surroundings &around)
+namespace {
+
+struct Candidate
 {
-    const QList<LeaderRoute> routes = FindRoutes(box, mark, &frame, frame.GetLeaderShape(), around);
-    return *std::min_element(routes.begin(), routes.end(),
-                             [](const LeaderRoute &a, const LeaderRoute &b) { return a.effort < b.effort; });
+    TightPlace at;
+    int cost; // besides its line
+};
+
+QList<Candidate> findCandidates(FreeSearch sides, const FrameGrid &grid, const QList<Rect> &occupied,
+                                const QList<Rect> &movable, const QList<Rect> &others)
+{
+    constexpr int outOfLine = 500;
+    const Rect paper = grid.page.grown(-grid.margin);
+    QList<Candidate> found;
+    for (const Rect &at : FindGridPlaces(sides, grid, others)) { // as if all came at once
+        const Rect whole(at.left, at.top, at.right, at.bottom + grid.captions);
+        if (std::ranges::none_of(occupied, [&](const Rect &other) { return other.intersects(whole); }))
+            found += Candidate{{at}, 0};
+    }
+    for (const Rect &at : FindPlacesOnEdges(sides, grid, occupied)) {
+        const auto isBelow = [&](const Rect &other) { return other.left == at.left; };
+        const auto isBeside = [&](const Rect &other) { return other.top == at.top; };
+        const bool inColumn = isBelow(paper) || at.right == paper.right || std::ranges::any_of(occupied, isBelow);
+        const bool inRow = isBeside(grid.plan) || std::ranges::any_of(occupied, isBeside);
+        found += Candidate{{at}, (inColumn ? 0 : outOfLine) + (inRow ? 0 : outOfLine)};
+    }
+    for (const TightPlace &tight : FindTightPlaces(grid, movable, others))
+        found += Candidate{tight, outOfLine * int(1 + tight.moved.size())};
+    return found;
 }
 
-void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)
-{
-    const CDrawDoc &page = *frame.GetDocument();
-    const double scale = GetFrameScale(page);
-    const Rect old = frame.GetPositionRef().normalized(), withCaptions = frame.GetRectWithCaptions();
-    const int captions = withCaptions.bottom - old.bottom;
-    const QPoint mark = frame.GetAnchor();
-    const QList<Rect> occupied = FindOccupiedPlaces(page, plan, &frame, leaving);
-    const Rect paper({}, page.GetExtent());
-    const Surroundings around{GetPlanRect(plan), occupied, GetStandingMarks(page)};
-    const auto routeTo = [&](const Rect &at) { return easiestRoute({at, captions}, mark, frame, around); };
+} // namespace
 
-    FrameGrid grid{.page = paper,
+bool PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, FreeSearch sides, const CDrawObjList &leaving,
+                        int mostEffort)
+{
+    const CDrawDoc &page = *plan.GetDocument();
+    const double scale = GetFrameScale(page);
+    const Rect box = frame.GetLineBox(), all = frame.GetRectWithCaptions();
+    const Surroundings around{GetPlanRect(plan), FindOccupiedPlaces(page, plan, &frame, leaving),
+                              GetStandingMarks(page)};
+    QList<LeaderRoute> lines;
+    QList<CImageGuideBox *> neighbours;
+    QList<Rect> movable;
+    CDrawObjList moving = leaving;
+    for (CDrawObj *object : GetProductsOnPlan(plan)) {
+        auto *other = static_cast<CImageGuideBox *>(object);
+        if (other == &frame || leaving.contains(object) || !other->IsShown())
+            continue;
+        if (other->GetLeaderLine())
+            lines += RouteOf(*other, GetFrameBox(*other), around);
+        if (!other->IsPlacedAutomatically() || !other->IsEditable())
+            continue;
+        neighbours += other;
+        moving.append(other);
+        movable += other->IsGroup() ? other->GetLineBox() : other->GetRectWithCaptions();
+    }
+
+    FrameGrid grid{.page = Rect({}, page.GetExtent()),
                    .plan = around.plan,
-                   .frame = old.size(),
-                   .captions = frame.IsGroup() ? 0 : std::max(captions, int(140 * scale)),
-                   .gap = int(100 * scale),
-                   .depth = 10};
-    QList<Rect> places;
+                   .frame = box.size(),
+                   .captions = frame.IsGroup() ? 0 : std::max(all.bottom - box.bottom, int(120 * scale)),
+                   .gap = GetGapBeside(frame),
+                   .leastGap = int(25 * scale)};
+    QList<Candidate> candidates;
     for (const int margin : {140, 50}) { // closer to the edge of the paper, for large ones
         grid.margin = int(margin * scale);
-        if (places.isEmpty())
-            places = FindGridPlaces(GetFrameSides(page), grid, occupied);
+        if (candidates.isEmpty())
+            candidates = findCandidates(sides, grid, around.frames, movable,
+                                        FindOccupiedPlaces(page, plan, &frame, moving));
     }
-    std::optional<Rect> place;
-    int least = std::numeric_limits<int>::max();
-    for (const Rect &at : places) {
-        if (const int effort = routeTo(at).effort; effort < least) {
+    std::optional<TightPlace> best;
+    int least = mostEffort;
+    QPoint mark = frame.GetAnchor();
+    for (const auto &[at, cost] : std::as_const(candidates)) {
+        const FrameBox there{at.place, grid.captions};
+        int more = cost;
+        for (const LeaderRoute &line : std::as_const(lines))
+            for (const Rect &part : line.parts)
+                more += part.grown(1).intersects(there.whole()) ? 2 * crossingEffort : 0;
+        for (const LeaderRoute &route : FindRoutesToMarks(there, frame, around)) {
+            int effort = route.effort + more;
+            for (qsizetype i = 0; i < lines.size() && effort < least; ++i)
+                effort += crossingEffort * CountCrossings(route, lines[i]);
+            if (effort >= least)
+                continue;
             least = effort;
-            place = at;
+            best = at;
+            mark = route.line.anchor;
         }
     }
-    // Anywhere else beside the plan.
-    for (const FreeSearch side : {GetFrameSides(page), FreeSearch::AboveAndBelow, FreeSearch::LeftAndRight}) {
-        if (place)
-            break;
-        const auto free = FindFreeFrameRect(side, paper, around.plan.grown(grid.gap), mark, withCaptions.size(),
-                                            occupied);
-        const auto covers = [&](const Rect &other) { return other.intersects(*free); };
-        if (free && paper.contains(*free) && std::none_of(occupied.begin(), occupied.end(), covers))
-            place = Rect(free->topLeft() + (old.topLeft() - withCaptions.topLeft()), old.size());
-    }
-    if (!place) { // rather on other frames than on the plan, and on no marks
+    const bool isFree = best.has_value();
+    if (!isFree && mostEffort < std::numeric_limits<int>::max())
+        return false;
+    if (!isFree) { // rather on other frames than on the plan, and on no marks
         QList<CoveredPlace> covered{{around.plan, 4}};
-        for (const Rect &other : occupied)
+        for (const Rect &other : around.frames)
             covered += CoveredPlace{other};
         for (const StandingMark &standing : around.marks)
             covered += CoveredPlace{standing.box, 50};
-        const Rect nearest = FindLeastCovered(paper.grown(-grid.margin), mark, withCaptions.size(), covered);
-        place = Rect(nearest.topLeft() + (old.topLeft() - withCaptions.topLeft()), old.size());
+        best = TightPlace{FindLeastCovered(grid.page.grown(-grid.margin), mark, (box | all).size(), covered)};
     }
-    frame.MoveTo(*place);
+    for (const auto &[index, by] : best->moved)
+        neighbours[index]->Offset(by.x(), by.y());
+    frame.Offset(best->place.left - box.left, best->place.top - box.top);
     frame.SetPlacedAutomatically();
-    frame.SetAnchor(mark); // its line is shown
-    Surroundings there = around;
-    const FrameBox end = GetLineEnd(frame, there);
-    SetRoute(frame, easiestRoute(end, mark, frame, there));
+    BeginAt(frame, mark);
+    LeadLines(plan, {&frame});
+    return isFree;
 }
 
 bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)

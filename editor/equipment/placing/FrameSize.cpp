@@ -7,14 +7,30 @@
 #include "editor/frames/ProductFrames.h"
 #include "editor/text/DrawEdit.h"
 
+double GetFrameSize(const CImageGuideBox &frame)
+{
+    if (frame.IsGroup()) {
+        double size = 0;
+        for (const CDrawObj *member : static_cast<const CImageGroup &>(frame).GetVisibleMembers())
+            if (IsEquipImageFrame(member))
+                size = std::max(size, GetFrameSize(static_cast<const CImageGuideBox &>(*member)));
+        return size;
+    }
+    const FrameDefaults &usual = OptionsOf(*frame.GetDocument()).equipmentFrame;
+    const QSizeF size = QSizeF(frame.GetPositionRef().normalized().size()) / (10 * GetFrameScale(*frame.GetDocument()));
+    return std::max(size.width() / usual.width, size.height() / usual.height);
+}
+
+int GetGapBeside(const CImageGuideBox &frame)
+{
+    return int(std::max(50.0, 100 * std::pow(GetFrameSize(frame), 2)) * GetFrameScale(*frame.GetDocument()));
+}
+
 void FitCaptionType(CImageGuideBox &frame)
 {
     const CDrawDoc &page = *frame.GetDocument();
     const CProfileInfo &options = OptionsOf(page);
-    const double scale = GetFrameScale(page), least = 0.72;
-    const QSize size = frame.GetPositionRef().normalized().size();
-    const double share = std::max(size.width() / (options.equipmentFrame.width * 10 * scale),
-                                  size.height() / (options.equipmentFrame.height * 10 * scale));
+    const double scale = GetFrameScale(page), least = 0.72, share = GetFrameSize(frame);
     bool changed = false;
     for (const CaptionKind &kind : CaptionKinds()) {
         const CaptionLine line = kind.line;
@@ -54,27 +70,32 @@ static void freeCaptions(const CDrawObjList &members)
     }
 }
 
-void ResizeFrame(CImageGuideBox &frame, const QSizeF &usual, double factor)
+QSize GetUsualFrameSize(const CDrawDoc &page, double size)
 {
-    const Rect now = frame.GetPositionRef().normalized();
-    const double by = usual.width() * factor / std::max(now.width(), 1);
+    const FrameDefaults &usual = OptionsOf(page).equipmentFrame;
+    return (QSizeF(usual.width, usual.height) * 10 * GetFrameScale(page) * size).toSize();
+}
+
+void ResizeFrame(CImageGuideBox &frame, double size)
+{
+    const double before = std::max(GetFrameSize(frame), 0.01), alike = 0.95; // pictures of a set may differ
+    const QPoint corner = frame.GetPositionRef().normalized().topLeft();
     const CDrawObjList members = frame.IsGroup() ? static_cast<CImageGroup &>(frame).GetVisibleMembers()
-                                                 : CDrawObjList();
-    QList<QSizeF> shapes;
-    for (const CDrawObj *member : members)
-        shapes += member->GetPositionRef().normalized().size();
-    frame.MoveTo(Rect(now.topLeft(), (QSizeF(now.size()) * by).toSize()));
-    for (qsizetype i = 0; i < members.size(); ++i) { // many small steps would squeeze them
-        const Rect place = members[i]->GetPositionRef().normalized();
-        const double height = place.width() * shapes[i].height() / std::max(shapes[i].width(), 1.0);
-        members[i]->MoveTo(Rect(place.topLeft(), QSize(place.width(), qRound(height))));
-        if (IsEquipImageFrame(members[i]))
-            FitCaptionType(static_cast<CImageGuideBox &>(*members[i]));
+                                                 : CDrawObjList{&frame};
+    for (CDrawObj *member : members) {
+        const Rect place = member->GetPositionRef().normalized();
+        QSize now = place.size() * size / before;
+        if (IsEquipImageFrame(member))
+            if (const double share = GetFrameSize(static_cast<CImageGuideBox &>(*member)) / before; share > alike)
+                now = place.size().scaled(GetUsualFrameSize(*frame.GetDocument(), size), Qt::KeepAspectRatio);
+        member->MoveTo(Rect(corner + (place.topLeft() - corner) * size / before, now));
+        if (IsEquipImageFrame(member))
+            FitCaptionType(static_cast<CImageGuideBox &>(*member));
     }
-    FitCaptionType(frame);
+    if (!frame.IsGroup())
+        return;
     freeCaptions(members);
-    if (frame.IsGroup())
-        static_cast<CImageGroup &>(frame).FitToMembers();
+    static_cast<CImageGroup &>(frame).FitToMembers();
 }
 
 void LayOutInRows(const CDrawObjList &frames, int paper, int gap, int inRow)

@@ -2,12 +2,14 @@
 
 #include "editor/drawobj/DrawObjList.h"
 
-#include <QSizeF>
-
+class CDrawDoc;
 class CImageGuideBox;
 
-// To so much of its usual width; pictures keep their shape.
-void ResizeFrame(CImageGuideBox &frame, const QSizeF &usual, double factor);
+// Its pictures beside their usual size.
+double GetFrameSize(const CImageGuideBox &frame);
+int GetGapBeside(const CImageGuideBox &frame); // small ones stand closer together
+QSize GetUsualFrameSize(const CDrawDoc &page, double size = 1);
+void ResizeFrame(CImageGuideBox &frame, double size); // so large beside the usual size, a set with its pictures
 // What shares a line below the picture finds room there below a small one, too: in smaller letters.
 void FitCaptionType(CImageGuideBox &frame);
 // So many side by side, or fewer where the paper is not wide enough; 0: all of them, smaller if they need it.

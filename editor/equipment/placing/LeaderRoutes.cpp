@@ -325,17 +325,30 @@ void PartRoutes(QList<LeaderRoute> &routes)
     }
 }
 
-bool MayBeginWith(const CImageGuideBox &frame, int mark)
+static bool mayBeginWith(const CImageGuideBox &frame, int mark)
 {
     const CImageGuideBox *other = mark == 0 ? nullptr : frame.GetMarkObject(mark);
     return mark == 0 || (!frame.IsGroup() && other && other->GetEquipInfo() == frame.GetEquipInfo());
 }
 
-void BeginWithMark(CImageGuideBox &frame, int mark)
+QList<LeaderRoute> FindRoutesToMarks(const FrameBox &frame, const CImageGuideBox &product, const Surroundings &around)
 {
-    if (mark == 0)
-        return;
+    constexpr int most = 6;
+    QList<LeaderRoute> routes;
+    for (int mark = 0; mark < std::clamp(product.GetMarkCount(), 1, most); ++mark)
+        if (mayBeginWith(product, mark))
+            routes += FindRoutes(frame, mark == 0 ? product.GetAnchor() : product.GetMarkPosition(mark), &product,
+                                 product.GetLeaderShape(), around);
+    return routes;
+}
+
+void BeginAt(CImageGuideBox &frame, QPoint mark)
+{
     const QPoint first = frame.GetAnchor();
-    frame.SetAnchor(frame.GetMarkPosition(mark));
-    frame.MoveMark(mark, first);
+    for (int i = 1; i < frame.GetMarkCount() && frame.GetAnchor() != mark; ++i)
+        if (mayBeginWith(frame, i) && frame.GetMarkPosition(i) == mark) {
+            frame.SetAnchor(mark);
+            frame.MoveMark(i, first);
+        }
+    frame.SetAnchor(mark); // its line is shown
 }

@@ -60,6 +60,7 @@ int CountCrossings(const LeaderRoute &a, const LeaderRoute &b);
 // Lines that turn in the same stretch do so side by side, and in an order in which they don't cross.
 void PartRoutes(QList<LeaderRoute> &routes);
 
-// The line of a frame leads to its first mark, which may change places with one that looks the same.
-bool MayBeginWith(const CImageGuideBox &frame, int mark);
-void BeginWithMark(CImageGuideBox &frame, int mark);
+// The line of a frame leads to its first mark, which may change places with one that looks the same: the ways to all
+// of those, and the one that was chosen.
+QList<LeaderRoute> FindRoutesToMarks(const FrameBox &frame, const CImageGuideBox &product, const Surroundings &around);
+void BeginAt(CImageGuideBox &frame, QPoint mark);

@@ -1,4 +1,5 @@
 #include "editor/document/MultiDoc.h"
+#include "editor/equipment/placing/FramesAroundPlan.h"
 #include "editor/equipment/placing/PlanLayouts.h"
 #include "editor/equipment/placing/PlanLines.h"
 #include "editor/equipment/placing/ProductMarks.h"
@@ -44,6 +45,7 @@ public:
         for (const CPointData &mark : marksOnPlan())
             if (!PlaceProduct(plan, m_product, {{.at = mark.at, .equipment = MakeMark(page, &plan)}}, {}, 1))
                 return nullptr;
+        ArrangeLinkedFrames(plan);
         return &plan;
     }
 

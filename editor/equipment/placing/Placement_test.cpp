@@ -1,21 +1,8 @@
 #include "editor/equipment/placing/FrameGrid.h"
-#include "editor/equipment/placing/FramePlacement.h"
-#include "editor/equipment/placing/FreePosition.h"
 #include "editor/equipment/placing/MarkPatterns.h"
+#include "editor/equipment/placing/Untangling.h"
 
 #include <gtest/gtest.h>
-
-namespace {
-
-CPointDataList marksAt(const QList<QPoint> &points)
-{
-    CPointDataList marks;
-    for (const QPoint at : points)
-        marks.append({.at = at});
-    return marks;
-}
-
-} // namespace
 
 TEST(MarkPatterns, FollowTheirFigures)
 {
@@ -35,41 +22,6 @@ TEST(MarkPatterns, FollowTheirFigures)
     EXPECT_EQ(PointsOnRhombus(Cells, box, 1, 1), Points({{50, 50}}));
     EXPECT_TRUE(PointsOnGrid(Ends, {0, 0, 0, 100}, 2, 2).isEmpty());
     EXPECT_TRUE(PointsOnLine(Ends, {0, 0}, {100, 0}, 0).isEmpty());
-}
-
-TEST(FreePosition, LiesOnTheSideOfTheMark)
-{
-    const Rect page(0, 0, 4200, 2970), plan(1000, 1000, 3000, 2000);
-    const QSize frame(300, 200);
-    struct Case
-    {
-        FreeSearch search;
-        QPoint mark, centre;
-    };
-    for (const auto &[search, mark, centre] :
-         {Case{FreeSearch::Around, {2100, 1050}, {2100, 900}},
-          {FreeSearch::Around, {2000, 1500}, {2000, 900}}, // the middle of a wide one
-          {FreeSearch::Around, {1050, 1500}, {850, 1500}},
-          {FreeSearch::Around, {2950, 1550}, {3150, 1550}},
-          {FreeSearch::Around, {1900, 1950}, {1900, 2100}},
-          {FreeSearch::AboveAndBelow, {1050, 1450}, {1050, 900}},
-          {FreeSearch::LeftAndRight, {2100, 1950}, {3150, 1950}}})
-        EXPECT_EQ(FindFreeFrameRect(search, page, plan, mark, frame, {}).value_or(Rect()).center(), centre)
-            << mark.x() << ", " << mark.y();
-    EXPECT_FALSE(FindFreeFrameRect(FreeSearch::Around, page, plan, {999, 1500}, frame, {}));
-    EXPECT_FALSE(FindFreeFrameRect(FreeSearch::Around, page, plan, {1500, 1500}, {}, {}));
-}
-
-TEST(FreePosition, MakesWayForFrames)
-{
-    const Rect page(0, 0, 4200, 2970), plan(1000, 1000, 3000, 2000);
-    const QPoint mark(2100, 1050);
-    const QSize size(300, 200);
-    // Beside the occupied place, first towards the nearer corner; edges may touch.
-    const Rect first = *FindFreeFrameRect(FreeSearch::Around, page, plan, mark, size, {});
-    EXPECT_EQ(FindFreeFrameRect(FreeSearch::Around, page, plan, mark, size, {first}), first.translated(300, 0));
-    // Nothing is free: the first place stands.
-    EXPECT_EQ(FindFreeFrameRect(FreeSearch::Around, page, plan, mark, size, {page.grown(5000)}), first);
 }
 
 TEST(FrameGrid, HasCommonEdgesAndRoomBesideWhatIsThere)
@@ -100,32 +52,27 @@ TEST(FrameGrid, HasCommonEdgesAndRoomBesideWhatIsThere)
     EXPECT_TRUE(FindGridPlaces(FreeSearch::Around, grid, {grid.page}).isEmpty());
 }
 
-TEST(FramePlacement, SharesMarksAmongTheSides)
+TEST(FrameGrid, NeighboursMoveALittleForOneMore)
 {
-    PlanPlace place{.plan = {1000, 1000, 3000, 2000}, .page = {0, 0, 4200, 2970}};
-    const CPointDataList marks = marksAt({{2000, 1100}, {2000, 1900}, {1100, 1500}, {2900, 1500}, {500, 500}});
-    auto sides = PlaceFramesAroundMarks(marks, place);
-    for (const CPointDataList &side : sides)
-        EXPECT_EQ(side.size(), 1); // and the one beside the plan is left out
-    EXPECT_EQ(sides[int(PlanSide::Top)].first().frame.center().y(), 1000 - place.Distance());
-    place.sides = 10; // above and below
-    sides = PlaceFramesAroundMarks(marks, place);
-    EXPECT_TRUE(sides[int(PlanSide::Left)].isEmpty() && sides[int(PlanSide::Right)].isEmpty());
-    EXPECT_EQ(sides[int(PlanSide::Top)].size() + sides[int(PlanSide::Bottom)].size(), 4);
-
-    // Whatever their number, every mark on the plan gets a frame, in the order of the marks.
-    QList<QPoint> many;
-    for (int i = 0; i < 60; ++i)
-        many += {1050 + i * 30, 1020};
-    sides = PlaceFramesAroundMarks(marksAt(many), place);
-    int last = -10000;
-    for (const CPointData &mark : sides[int(PlanSide::Top)]) {
-        EXPECT_GT(mark.frame.center().x(), last);
-        last = mark.frame.center().x();
+    const FrameGrid grid{
+        .page = {0, 0, 4200, 2970}, .plan = {1000, 300, 3000, 1500}, .frame = {400, 400}, .leastGap = 50};
+    const QList<Rect> row{{1000, 1600, 1400, 2000}, {1450, 1600, 1850, 2000}, {2300, 1600, 2700, 2000}};
+    const Rect wall(140, 1600, 940, 2000); // stays
+    const auto inGap = [&](const TightPlace &tight) { return tight.place.left > 1450 && tight.place.left < 2300; };
+    const QList<TightPlace> found = FindTightPlaces(grid, row, {wall});
+    ASSERT_TRUE(std::ranges::any_of(found, inGap));
+    for (const TightPlace &tight : found) {
+        QList<Rect> after = row + QList<Rect>{wall, grid.plan};
+        for (const auto &[index, by] : tight.moved) {
+            EXPECT_LT(by.manhattanLength(), 200);
+            after[index] = after[index].translated(by);
+        }
+        for (const Rect &other : after)
+            EXPECT_FALSE(other.intersects(tight.place)) << tight.place.left << ' ' << tight.place.top;
     }
 }
 
-TEST(FramePlacement, FramesChangePlacesUntilTheirLinesAreShortTogether)
+TEST(Untangling, FramesChangePlacesUntilTheirLinesAreShortTogether)
 {
     // Each is one place too far; only all together can move up.
     QList<QList<int>> efforts(5);

@@ -47,7 +47,7 @@ public:
     void ShowSet(const QString &model, const QList<EquipSetRow> &parts, const QList<QPixmap> &pictures);
     void ShowMarksAlone();
     void ShowFrames(const QString &title); // marks without a look of their own
-    void KeepMarkAndRoom(); // further marks of a frame have its mark and its room
+    void KeepMarkAndRoom();                // further marks of a frame have its mark and its room
 
     void SetMarkOptions(const CMarkInfoTbl &sizes, const QList<QColor> &colors);
     void SetRoomNames(const QStringList &names);

@@ -1110,7 +1110,7 @@ TEST_F(PlacingTest, TheCountBelowASmallPictureIsSmallToo)
 {
     const CPointData mark{.at = {1300, 700}, .equipment = MakeMark(*view.GetDocument(), plan)};
     CImageGuideBox &frame = **PlaceProduct(*plan, Product(u"SP-55"_s), {mark}, {}, 1);
-    ResizeFrame(frame, frame.GetPositionRef().size(), 0.5);
+    ResizeFrame(frame, 0.5);
     view.Select(&frame);
     AnswerNextDialog([](QDialog &dialog) { // typed over the 1 that it offers
         QKeyEvent two(QEvent::KeyPress, Qt::Key_2, {}, u"2"_s);
@@ -1343,6 +1343,103 @@ TEST_F(PlacingTest, FramesStandInRowsAndColumnsAndTheirLinesDoNotCross)
     EXPECT_EQ(frame.GetLeaderLine()->attachment.x(), 3500);
 }
 
+// The customer has seen it already.
+TEST_F(PlacingTest, APageThatStandsStaysWhenOneMoreFindsRoom)
+{
+    plan->SetPosition({1065, 340, 3135, 1920});
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    int number = 0;
+    const auto place = [&](int i) {
+        Drop(Product(QString::number(++number)).GetText(), {2000, 1000});
+        Click({1165 + i * 617 % 1870, 440 + i * 433 % 1380});
+        Key(Qt::Key_Return);
+    };
+    for (int i = 0; i < 12; ++i)
+        place(i);
+    view.Select(Frames()[5]);
+    EXPECT_TRUE(commands.execute(Cmd::Delete));
+    QHash<int, Rect> before;
+    for (const CImageGuideBox *frame : Frames())
+        before[frame->GetId()] = frame->GetPositionRef();
+    place(5);
+    ASSERT_EQ(Frames().size(), 12);
+    for (const CImageGuideBox *frame : Frames()) {
+        EXPECT_FALSE(IsFrameInTheWay(*frame, *plan));
+        EXPECT_EQ(frame->GetPositionRef(), before.value(frame->GetId(), frame->GetPositionRef()));
+    }
+}
+
+TEST_F(PlacingTest, ASetStandsInTheRowOfOthersAndAsFarFromThem)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    plan->SetPosition({1065, 340, 3135, 1920});
+    for (int i = 0; i < 10; ++i) {
+        const QString number = QString::number(i);
+        Drop(i == 4 ? Product(u"T"_s).GetText() + Product(u"C"_s).GetText() : Product(number).GetText(), {2000, 1000});
+        Click({1165 + i * 617 % 1870, 440 + i * 433 % 1380});
+        Key(Qt::Key_Return);
+    }
+    QList<Rect> row;
+    const CImageGroup *set = nullptr;
+    for (const CDrawObj *object : Objects())
+        if (const auto *group = dynamic_cast<const CImageGroup *>(object))
+            set = group;
+    ASSERT_TRUE(set);
+    for (const CImageGuideBox *frame : Frames())
+        if (!frame->IsGroupMember() && frame->GetPositionRef().top == set->GetLineBox().top)
+            row += frame->GetPositionRef();
+    row += set->GetLineBox();
+    std::ranges::sort(row, {}, &Rect::left);
+    ASSERT_GE(row.size(), 4);
+    EXPECT_NEAR(row[1].left - row[0].right, row[2].left - row[1].right, 10);
+}
+
+TEST_F(PlacingTest, WhoeverMovesAProductByHandHasItStayThere)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    const std::pair<const char *, std::function<void(CImageGuideBox &)>> byHand[] = {
+        {"mouse",
+         [this](CImageGuideBox &product) {
+             const QPoint at = Frames().first()->GetPositionRef().center();
+             view.Select(&product);
+             Drag(at, at + QPoint(40, 60), Qt::AltModifier);
+         }},
+        {"handle",
+         [this](CImageGuideBox &product) {
+             view.Select(&product);
+             const QPoint corner = product.GetHandle(1);
+             Drag(corner, corner + QPoint(-60, -60));
+         }},
+        {"arrow key",
+         [this](CImageGuideBox &product) {
+             view.Select(&product);
+             Key(Qt::Key_Down);
+         }},
+        {"property sheet",
+         [](CImageGuideBox &product) {
+             PROPINFO info;
+             info.SetPosition(product.GetPositionRef().translated(30, 0));
+             product.SetPropData(info);
+         }},
+    };
+    for (const bool isSet : {false, true})
+        for (const auto &[way, move] : byHand) {
+            plan->DeleteBoundObjects(BoundObjects::All);
+            CImageGuideBox *product = DropSet(Product(u"A-1"_s).GetText() + Product(u"A-2"_s).GetText(), {1500, 900});
+            if (!isSet) {
+                EXPECT_TRUE(commands.execute(Cmd::Ungroup));
+                product = Frames().first();
+            }
+            ASSERT_TRUE(product && product->IsPlacedAutomatically()) << way;
+            plan->MoveTo(plan->GetPositionRef().translated(20, 10), &view); // it goes along
+            EXPECT_TRUE(product->IsPlacedAutomatically()) << way;
+            const Rect before = product->GetPositionRef();
+            move(*product);
+            EXPECT_NE(product->GetPositionRef(), before) << way << isSet;
+            EXPECT_FALSE(product->IsPlacedAutomatically()) << way << isSet;
+        }
+}
+
 TEST_F(PlacingTest, WhatAUserMovedStaysWhenOthersMakeRoom)
 {
     view.GetDocument()->SetPaper({420, 297}, 0);
@@ -1353,7 +1450,7 @@ TEST_F(PlacingTest, WhatAUserMovedStaysWhenOthersMakeRoom)
         Click({800 + i * 5 % 14 * 190, 600 + i * 3 % 14 * 130});
         Key(Qt::Key_Return);
         if (i == 2) {
-            Frames().first()->MoveTo(Frames().first()->GetPositionRef().translated(13, 17));
+            Frames().first()->MoveTo(Frames().first()->GetPositionRef().translated(13, 17), &view);
             moved = Frames().first()->GetPositionRef();
             const QString path = folder.filePath(u"a.dmt"_s); // also in another session
             ASSERT_TRUE(board.OnSaveDocument(path));
@@ -1372,7 +1469,7 @@ TEST_F(PlacingTest, WhatAUserMovedStaysWhenOthersMakeRoom)
 
 TEST_F(PlacingTest, ALineThatAUserBentStaysWhenOthersMakeRoom)
 {
-    using Change = void (*)(CImageGuideBox &);
+    using Change = std::function<void(CImageGuideBox &)>;
     const Change changes[] = {
         [](CImageGuideBox &frame) { // a bend, which first is made
             frame.SetLeaderShape({.kind = 2, .side = Side::Left, .attachment = 20});
@@ -1387,7 +1484,7 @@ TEST_F(PlacingTest, ALineThatAUserBentStaysWhenOthersMakeRoom)
             info.leader.position = 100;
             frame.SetPropData(info);
         },
-        [](CImageGuideBox &frame) { frame.MoveTo(Rect(frame.GetPositionRef().topLeft(), QSize(450, 450))); },
+        [this](CImageGuideBox &frame) { frame.MoveTo(Rect(frame.GetPositionRef().topLeft(), QSize(450, 450)), &view); },
     };
     for (const Change &change : changes) {
         view.ClearSelection();

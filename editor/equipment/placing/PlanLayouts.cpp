@@ -5,8 +5,8 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/equipment/placing/EquipSets.h"
-#include "editor/equipment/placing/FramePlacement.h"
 #include "editor/equipment/placing/FrameRoom.h"
+#include "editor/equipment/placing/FrameSize.h"
 #include "editor/equipment/placing/FramesAroundPlan.h"
 #include "editor/equipment/placing/ProductMarks.h"
 #include "editor/equipment/placing/ProductPlacement.h"
@@ -125,22 +125,9 @@ CDrawObjList PlaceFrames(CDrawImage &plan, kvc::LayoutKind kind, const CPointDat
 {
     CDrawDoc &page = *plan.GetDocument();
     const CProfileInfo &options = page.GetBoard()->DefaultAttributes();
-    CPointDataList placed = points;
-    if (sides) {
-        const double scale = GetFrameScale(page) * 10;
-        const FrameDefaults &frame = kind == kvc::LayoutKind::TextFrames ? options.textFrame : options.equipmentFrame;
-        const PlanPlace place{.plan = Rect::around(plan.GetOutlineBounds()),
-                              .page = Rect({}, page.GetExtent()),
-                              .frame = QSize(int(frame.width * scale), int(frame.height * scale)),
-                              .sides = *sides};
-        placed.clear();
-        for (const CPointDataList &side : PlaceFramesAroundMarks(points, place))
-            placed += side;
-    }
-
     CDrawObjList frames;
     std::map<std::pair<int, int>, CDrawObjList> spots;
-    for (const CPointData &point : placed) {
+    for (const CPointData &point : points) {
         std::unique_ptr<CImageGuideBox> made = makeFrame(page, kind, point);
         made->SetLinkId(plan.GetSerialId());
         if (kind == kvc::LayoutKind::EquipmentFrames) {
@@ -151,46 +138,33 @@ CDrawObjList PlaceFrames(CDrawImage &plan, kvc::LayoutKind kind, const CPointDat
             made->SetEquipInfo(look);
         }
         CImageGuideBox *frame = AddProductFrame(page, std::move(made));
-        if (point.frame.isNull()) {
-            frame->SetAnchor(point.at);
-            PlaceFrameNearMark(*frame, plan);
-        } else {
-            const QSize size = frame->GetPositionRef().normalized().size();
-            const QPoint corner = point.frame.center() - QPoint(size.width() / 2, size.height() / 2);
-            frame->MoveTo(Rect(corner, size));
-            frame->SetPlacedAutomatically();
-            frame->SetAnchor(point.at);
-        }
+        frame->SetAnchor(point.at);
         frames.append(frame);
         spots[{point.at.x(), point.at.y()}].append(frame);
     }
-    if (!sides)
-        return frames;
+    CDrawObjList placed = sides ? CDrawObjList() : frames;
     for (const auto &[spot, together] : spots) {
-        if (together.size() < 2)
-            continue;
-        if (kind == kvc::LayoutKind::EquipmentFrames) {
-            QPoint corner = together.first()->GetPositionRef().normalized().topLeft();
-            for (CDrawObj *member : together) { // beside each other
-                const QSize size = member->GetPositionRef().normalized().size();
-                member->MoveTo(Rect(corner, size));
-                corner.rx() += size.width() + std::max(10, int(options.groupFrame.margin * 10));
-            }
-            MakeSetOnPlan(plan, together, {spot.first, spot.second});
-            continue;
+        if (!sides)
+            break;
+        if (together.size() < 2) {
+            placed.append(together.first());
+        } else if (kind == kvc::LayoutKind::EquipmentFrames) {
+            LayOutInRows(together, page.GetExtent().width(), std::max(10, int(options.groupFrame.margin * 10)));
+            placed.append(MakeSetOnPlan(plan, together, {spot.first, spot.second}));
+        } else {
+            CImageGroup *group = GroupObjects(page, together, options);
+            group->SetLinkId(plan.GetSerialId());
+            group->SetAnchor({spot.first, spot.second});
+            placed.append(group);
         }
-        CImageGroup *group = GroupObjects(page, together, options);
-        group->SetLinkId(plan.GetSerialId());
-        group->SetAnchor({spot.first, spot.second});
     }
-    // Where captions would cover the plan or leave the paper, all find other places.
-    const Rect paper({}, page.GetExtent());
-    const auto isBad = [&](const CDrawObj *object) {
-        const auto &frame = static_cast<const CImageGuideBox &>(*object);
-        return !paper.contains(frame.GetRectWithCaptions()) || IsFrameInTheWay(frame, plan);
-    };
-    if (kind == kvc::LayoutKind::EquipmentFrames && std::any_of(frames.begin(), frames.end(), isBad))
-        ArrangeLinkedFrames(plan, *sides == aboveAndBelow ? FreeSearch::AboveAndBelow : GetFrameSides(page));
+    const FreeSearch area = sides == aboveAndBelow ? FreeSearch::AboveAndBelow : GetFrameSides(page);
+    const bool together = sides && kind == kvc::LayoutKind::EquipmentFrames;
+    while (!placed.isEmpty())
+        if (auto &frame = static_cast<CImageGuideBox &>(*placed.takeFirst()); !together || !frame.IsLoaded())
+            PlaceFrameNearMark(frame, plan, area, placed);
+    if (together)
+        ArrangeLinkedFrames(plan, area);
     return frames;
 }
 

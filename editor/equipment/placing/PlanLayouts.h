@@ -21,7 +21,7 @@ CPointDataList ReadLayout(const CDrawImage &plan, kvc::LayoutKind kind, int inde
 CDrawImage &TakeFromFrame(CDrawImage &plan, CPointDataList &points);
 
 // One empty frame, or one with the product of its place, for each point; those of one spot become a group. Sides: as in
-// PlanPlace; without them every frame gets the free place nearest to its mark.
+// CLayoutAreaDlg; without them every frame gets the free place nearest to its mark.
 CDrawObjList PlaceFrames(CDrawImage &plan, kvc::LayoutKind kind, const CPointDataList &points,
                          std::optional<int> sides = {});
 

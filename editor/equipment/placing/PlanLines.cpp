@@ -60,7 +60,11 @@ void LeadLines(const CDrawImage &plan, const QList<CImageGuideBox *> &anew)
     const Surroundings around{GetPlanRect(plan), FindOccupiedPlaces(page, plan, nullptr, {}), GetStandingMarks(page)};
     QList<Line> lines;
     QList<RouteChoice> choices;
-    for (CDrawObj *product : GetProductsOnPlan(plan)) {
+    CDrawObjList led = GetProductsOnPlan(plan);
+    for (CImageGuideBox *frame : anew) // may hold texts
+        if (!led.contains(frame))
+            led.append(frame);
+    for (CDrawObj *product : std::as_const(led)) {
         auto *frame = static_cast<CImageGuideBox *>(product);
         if (!frame->IsShown() || !frame->GetLeaderLine())
             continue;
@@ -70,13 +74,13 @@ void LeadLines(const CDrawImage &plan, const QList<CImageGuideBox *> &anew)
     Untangle(choices);
 
     QList<LeaderRoute> routes;
-    QList<qsizetype> changed, led;
+    QList<qsizetype> changed, moving;
     for (qsizetype i = 0; i < lines.size(); ++i) {
         if (lines[i].stays)
             continue;
         if (anew.contains(lines[i].frame) || choices[i].chosen != lines[i].before)
             changed += routes.size();
-        led += i;
+        moving += i;
         routes += choices[i].Route();
     }
     PartRoutes(routes);
@@ -84,7 +88,7 @@ void LeadLines(const CDrawImage &plan, const QList<CImageGuideBox *> &anew)
         const auto turnsBeside = [&](qsizetype other) { return i == other || routes[i].TurnsBeside(routes[other]); };
         if (std::ranges::none_of(changed, turnsBeside))
             continue;
-        CImageGuideBox &frame = *lines[led[i]].frame;
+        CImageGuideBox &frame = *lines[moving[i]].frame;
         frame.Invalidate();
         SetRoute(frame, routes[i]);
         frame.Invalidate();

@@ -203,19 +203,15 @@ CDrawObj *joinSet(CDrawView &view, CImageGuideBox &frame, QPoint at)
     if (!joining)
         return nullptr;
     CImageGroup &set = *joining->set;
-    const bool isInPlace = set.IsPlacedAutomatically();
     for (CImageGuideBox *moved : joining->moved)
         moved->Offset(joining->by, 0);
     frame.MoveTo(joining->place);
     groupOf(*joining->neighbour)->Insert(frame);
     const CDrawImage *plan = set.IsGroupMember() ? nullptr : FindPlanOf(set);
-    if (plan && joining->isFree) {
+    if (plan && joining->isFree)
         LeadLines(*plan, {&set});
-        if (isInPlace)
-            set.SetPlacedAutomatically();
-    } else if (plan && !MakeRoomFor(set, inReadingOrder(productsFromRight(set)), *plan)) {
+    else if (plan && !MakeRoomFor(set, inReadingOrder(productsFromRight(set)), *plan))
         emit view.statusText(NoRoomText());
-    }
     return &set;
 }
 
@@ -229,5 +225,5 @@ CDrawView::ProductDrags DragsBesidePlans()
 void PlaceBesidePlan(CImageGuideBox &frame)
 {
     if (const CDrawImage *plan = FindPlanOf(frame))
-        PlaceFrameNearMark(frame, *plan);
+        PlaceFrameNearMark(frame, *plan, GetFrameSides(*plan->GetDocument()));
 }

@@ -2,9 +2,6 @@
 
 #include "editor/document/DrawDoc.h"
 #include "editor/document/ProfileInfo.h"
-#include "editor/equipment/placing/FrameRoom.h"
-#include "editor/equipment/placing/FramesAroundPlan.h"
-#include "editor/equipment/placing/LeaderRoutes.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
 
@@ -65,22 +62,6 @@ QList<CImageGuideBox *> GetMovableProducts(const CDrawImage &plan)
     return frames;
 }
 
-// The line of a frame leads to its first mark: to the nearest one it need not run through the others.
-static void beginWithNearestMark(CImageGuideBox &frame)
-{
-    const Rect picture = frame.GetPositionRef().normalized();
-    const auto distance = [&](int mark) {
-        const QPoint at = frame.GetMarkPosition(mark);
-        return std::max({picture.left - at.x(), at.x() - picture.right, 0}) +
-               std::max({picture.top - at.y(), at.y() - picture.bottom, 0});
-    };
-    int nearest = 0;
-    for (int i = 1; i < frame.GetMarkCount(); ++i)
-        if (distance(i) < distance(nearest) && MayBeginWith(frame, i))
-            nearest = i;
-    BeginWithMark(frame, nearest);
-}
-
 Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product, const CPointDataList &marks,
                                       const QString &room, int quantity)
 {
@@ -103,9 +84,6 @@ Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product
         frame->AddMarks({marks[i].at}, &further);
     }
     frame->SetQuantity(frame->GetMarkCount()); // without a mark to be seen it is the number that counts
-    TakeSizeOfOthers(*frame, plan);
-    PlaceFrameNearMark(*frame, plan);
-    beginWithNearestMark(*frame);
     return frame;
 }
 

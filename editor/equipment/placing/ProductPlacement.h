@@ -25,8 +25,8 @@ CImageGuideBox *FindSameProductFrame(const CDrawImage &plan, const std::vector<C
 CDrawObjList GetProductsOnPlan(const CDrawImage &plan);             // frames and sets with their pictures
 QList<CImageGuideBox *> GetMovableProducts(const CDrawImage &plan); // those that have a line and are not locked
 
-// One product with its marks: its frame, in a free place beside the plan. Quantity: pieces without a mark of their own
-// stand in a row beside the first.
+// One product with its marks. Its frame has no place yet: MakeRoomFor finds one. Quantity: pieces without a mark of
+// their own stand in a row beside the first.
 Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product, const CPointDataList &marks,
                                       const QString &room, int quantity);
 CImageGuideBox *PlaceMarkAlone(CDrawDoc &page, const CPointData &mark);

@@ -1,5 +1,6 @@
 #include "editor/equipment/placing/Untangling.h"
 
+#include <limits>
 #include <random>
 
 namespace {
@@ -140,4 +141,57 @@ void Untangle(QList<RouteChoice> &products)
     constexpr int most = 40; // lines of more cross anyway, and it would take long
     if (products.size() <= most)
         Untangling(products).Run();
+}
+
+// One mark after the other gets a place; those before it make room along the cheapest chain of changes, which the
+// prices of marks and places find (the Hungarian method). Row and column 0 stand for none.
+QList<int> AssignPlaces(const QList<QList<int>> &efforts)
+{
+    if (efforts.isEmpty())
+        return {};
+    const size_t marks = size_t(efforts.size()), count = size_t(efforts.first().size());
+    constexpr qint64 far = std::numeric_limits<qint64>::max();
+    std::vector<qint64> markPrice(marks + 1), placePrice(count + 1);
+    std::vector<size_t> taker(count + 1), before(count + 1); // of a place: the mark that has it; the place it came from
+    for (size_t mark = 1; mark <= marks; ++mark) {
+        taker[0] = mark;
+        size_t place = 0;
+        std::vector<qint64> least(count + 1, far);
+        std::vector<bool> seen(count + 1);
+        do {
+            seen[place] = true;
+            const size_t from = taker[place];
+            qint64 step = far;
+            size_t next = 0;
+            for (size_t j = 1; j <= count; ++j) {
+                if (seen[j])
+                    continue;
+                const qint64 cost = efforts[qsizetype(from - 1)][qsizetype(j - 1)] - markPrice[from] - placePrice[j];
+                if (cost < least[j]) {
+                    least[j] = cost;
+                    before[j] = place;
+                }
+                if (least[j] < step) {
+                    step = least[j];
+                    next = j;
+                }
+            }
+            for (size_t j = 0; j <= count; ++j) {
+                if (seen[j]) {
+                    markPrice[taker[j]] += step;
+                    placePrice[j] -= step;
+                } else {
+                    least[j] -= step;
+                }
+            }
+            place = next;
+        } while (taker[place] != 0);
+        for (; place != 0; place = before[place])
+            taker[place] = taker[before[place]];
+    }
+    QList<int> result(efforts.size());
+    for (size_t place = 1; place <= count; ++place)
+        if (taker[place] != 0)
+            result[qsizetype(taker[place] - 1)] = int(place - 1);
+    return result;
 }

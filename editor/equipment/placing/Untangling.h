@@ -22,3 +22,7 @@ struct RouteChoice
 // Short lines may still cross. Products take other places, or those of others, while that makes all lines together
 // calmer.
 void Untangle(QList<RouteChoice> &products);
+
+// For each mark the number of its place, so that all efforts together are as small as they can be. They are given for
+// each mark and place; there are at least as many places as marks.
+QList<int> AssignPlaces(const QList<QList<int>> &efforts);
