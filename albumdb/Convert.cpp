@@ -60,7 +60,7 @@ void ConvertCabinetToVer10(CKdDatabase &db, const CabinetConvertOptions &options
         if (const std::optional<InfoItemRecord> item = store::FindInfoItem(db, name)) {
             QString kept = name + before;
             for (int number = 2; store::FindInfoItem(db, kept); ++number)
-                kept = name + before + QString::number(number);
+                kept = NumberedInfoName(name + before, number);
             Need(RenameInfoItem(db, item->infoID, kept));
         }
         store::EnsureInfoItem(db, name, InfoNumber);
@@ -122,7 +122,7 @@ Result<QString> ReadableCabinet(const QString &path)
     const Result<> made = Answer([&] {
         Need(store::CopyFile(path, growing));
         QFile::setPermissions(growing, QFile::ReadOwner | QFile::WriteOwner);
-        Need(DB2_ConvertCabinet(growing, {.askPrice = {}, .keepFormer = false}));
+        Need(DB2_ConvertCabinet(growing, {.askPrice = {}, .keepFormer = false, .tellLost = {}}));
     });
     if (made && !QFile::rename(growing, readable) && !QFileInfo::exists(readable)) // another program may be quicker
         return Error(ErrorCode::CannotWrite, readable);
@@ -148,13 +148,14 @@ Result<bool> DB2_ConvertCabinet(const QString &path, const CabinetConvertOptions
     const Result<> done = Answer([&] {
         CKdDatabase old, cabinet;
         if (former) {
-            Need(CopyJetFile(path, tables, progress));
+            if (const std::optional<int> items = Need(CopyJetFile(path, tables, progress)); items && options.tellLost)
+                options.tellLost(*items);
             Need(old.Open(tables));
         } else {
             Need(DB2_DBOpenExclude(path, old));
         }
         if (!old.HasTable(u"VirtualFolder"_s) || !old.HasTable(u"Item"_s))
-            store::Fail(store::notACabinet, path);
+            store::Fail(store::notACabinet, u"キャビネットではありません。"_s);
         const QString version = layoutVersion(old);
         Need(DB2_DBCreate(finished));
         Need(DB2_DBOpenExclude(finished, cabinet));

@@ -11,6 +11,7 @@ struct CabinetConvertOptions
     std::function<PriceKind()> askPrice;   // whether old single prices include tax; asked once at most
     PriceKind preset = PriceKind::Unknown; // when nobody is asked; Unknown converts no price
     bool keepFormer = true;                // a file of the former engine, beside the new one under the path + "_bak"
+    std::function<void(int items)> tellLost = {}; // a damaged file lacks some rows, so many of them items
 };
 
 // Brings a cabinet to the present layout; true when it changed. Works on a copy that takes the file's place in the end.

@@ -82,7 +82,7 @@ Result<QString> pattern(CKdDatabase &db, const QByteArray &field)
 Result<> setPattern(CKdDatabase &db, const QByteArray &field, const QString &name)
 {
     return Change(db, [&] {
-        const QString plain = withoutEnd(name);
+        const QString plain = withoutEnd(name).left(longestContents - 1);
         if (db.Execute("UPDATE Man SET " + field + " = ?", plain.isEmpty() ? plain : plain + u'\\') == 0)
             store::Fail(ErrorCode::BadArgument);
     });

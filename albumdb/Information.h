@@ -15,7 +15,10 @@ Result<> DB2_SetInfoItem(CKdDatabase &db, const std::vector<InfoItemRecord> &ite
 Result<> DB2_EditInfoItem(CKdDatabase &db, const std::vector<InfoItemRecord> &wanted);
 Result<> DB2_DellInfoItem(CKdDatabase &db, const QStringList &names);
 Result<> RenameInfoItem(CKdDatabase &db, InfoId item, const QString &newName);
+QString NumberedInfoName(const QString &name, int number);       // "サイズ(2)", and no longer than a name may be
 Result<> DB2_unionInfoItem(CKdDatabase &db, CKdDatabase &other); // adds what only the other cabinet has
+
+constexpr int longestContents = 255; // what is longer is shortened when it is written
 
 // Contents of one item.
 Result<std::vector<InfoContent>> DB2_GetInfoItemConAllI(CKdDatabase &db, ItemId item); // "" where it has none

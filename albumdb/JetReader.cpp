@@ -20,6 +20,7 @@ constexpr size_t longestText = 1 << 20;
 constexpr int lookMs = 200;
 constexpr int patienceMs = 20000;
 constexpr qint64 leastRow = 8; // bytes that a row takes at least
+const QString unreadable = u"ファイルの内容が正しくないため、開けません。"_s;
 
 struct Closer
 {
@@ -60,7 +61,8 @@ QByteArray typeOf(const MdbColumn &column)
     }
 }
 
-void copyTable(MdbHandle *file, MdbTableDef *table, qint64 mostRows, CKdDatabase &to)
+// Gives the number of rows that the table should have and lacks.
+int copyTable(MdbHandle *file, MdbTableDef *table, qint64 mostRows, CKdDatabase &to)
 {
     const unsigned count = table->num_cols;
     std::vector<QByteArray> texts(count, QByteArray(qsizetype(longestText), '\0'));
@@ -75,7 +77,9 @@ void copyTable(MdbHandle *file, MdbTableDef *table, qint64 mostRows, CKdDatabase
     to.Execute("CREATE TABLE " + quoted(table->name) + " (" + fields + ")");
     CKdQueryDef insert(to, "INSERT INTO " + quoted(table->name) + " VALUES (" + marks + ")");
     mdb_rewind_table(table);
+    qint64 read = 0;
     while (mdb_fetch_row(table)) {
+        ++read;
         if (--mostRows < 0) // pages that name each other in a circle
             store::Fail(ErrorCode::CannotDecode, QString::fromUtf8(table->name));
         QVariantList values;
@@ -94,6 +98,7 @@ void copyTable(MdbHandle *file, MdbTableDef *table, qint64 mostRows, CKdDatabase
         }
         insert.Execute(values);
     }
+    return int(std::max<qint64>(0, qint64(table->num_rows) - read));
 }
 
 } // namespace
@@ -105,7 +110,7 @@ bool IsJetFile(const QString &path)
     return head.mid(4).startsWith("Standard Jet DB");
 }
 
-Result<> CopyJetFile(const QString &path, const QString &target, const Progress &progress)
+Result<std::optional<int>> CopyJetFile(const QString &path, const QString &target, const Progress &progress)
 {
     return Answer([&] {
         QProcess reader;
@@ -125,7 +130,10 @@ Result<> CopyJetFile(const QString &path, const QString &target, const Progress 
         if (reader.error() == QProcess::FailedToStart)
             store::Fail(ErrorCode::NotInThisBuild, reader.errorString());
         if (reader.exitStatus() != QProcess::NormalExit || reader.exitCode() != 0)
-            store::Fail(ErrorCode::CannotDecode, path);
+            store::Fail(store::notACabinet, unreadable);
+        CKdDatabase copy;
+        Need(copy.Open(target, false, true));
+        return FirstValue<int>(copy, "SELECT items FROM LostRows");
     });
 }
 
@@ -136,7 +144,7 @@ Result<> CopyJetTables(const QString &path, const QString &target)
         qputenv("MDB_JET3_CHARSET", "CP932");
     const File file(mdb_open(QFile::encodeName(path).constData(), MDB_NOFLAGS));
     if (!file || !mdb_read_catalog(file.get(), MDB_TABLE))
-        return Error(ErrorCode::CannotOpen, path);
+        return Error(store::notACabinet, unreadable);
     mdb_set_bind_size(file.get(), longestText);
     mdb_set_date_fmt(file.get(), "%Y-%m-%d %H:%M:%S");
     mdb_set_shortdate_fmt(file.get(), "%Y-%m-%d");
@@ -145,21 +153,32 @@ Result<> CopyJetTables(const QString &path, const QString &target)
         CKdDatabase to;
         Need(to.Create(target));
         to.ExecuteScript("PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; PRAGMA cache_size = -4096");
+        int lost = 0, lostItems = 0;
         for (unsigned i = 0; i < file->num_catalog; ++i) {
             auto *entry = static_cast<MdbCatalogEntry *>(g_ptr_array_index(file->catalog, i));
             if (entry->object_type != MDB_TABLE || !mdb_is_user_table(entry))
                 continue;
             const Table table(mdb_read_table(entry));
             if (!table)
-                store::Fail(ErrorCode::CannotDecode, path);
+                store::Fail(store::notACabinet, unreadable);
             mdb_read_columns(table.get());
-            Need(Change(to, [&] { copyTable(file.get(), table.get(), QFileInfo(path).size() / leastRow, to); }));
+            const int less = Need(
+                Change(to, [&] { return copyTable(file.get(), table.get(), QFileInfo(path).size() / leastRow, to); }));
+            lost += less;
+            lostItems += QByteArray(table->name) == "Item" ? less : 0;
         }
+        to.Execute("CREATE TABLE LostRows (items INTEGER)");
+        if (lost)
+            to.Execute("INSERT INTO LostRows VALUES (?)", lostItems);
     });
 }
 
 Result<> KeepJetFile(const QString &path)
 {
-    return store::CopyFile(path,
-                           FreeName(path + "_bak"_L1, qOverload<const QString &>(&QFileInfo::exists), {u"%1%2"_s}));
+    return store::CopyFile(path, KeptJetPath(path));
+}
+
+QString KeptJetPath(const QString &path)
+{
+    return FreeName(path + "_bak"_L1, qOverload<const QString &>(&QFileInfo::exists), {u"%1%2"_s});
 }

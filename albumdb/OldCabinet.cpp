@@ -24,7 +24,7 @@ class Reader
 {
 public:
     Reader(CKdDatabase &old, const QString &version, CKdDatabase &cabinet, const Progress &progress)
-        : m_old(old), m_version(version), m_cabinet(cabinet), m_progress(progress)
+        : m_old(old), m_version(version), m_cabinet(cabinet), m_steps(progress, CountRows(), {&old, &cabinet})
     {}
 
     void Fill()
@@ -48,6 +48,16 @@ private:
         FolderId id{};
         bool discarded = false;
     };
+
+    int CountRows()
+    {
+        int rows = 0;
+        for (const QString &table : {u"Item"_s, u"Thumbnail"_s, u"InfoContents"_s}) {
+            if (m_old.HasTable(table))
+                rows += FirstValue<int>(m_old, "SELECT count(*) FROM " + table.toLatin1()).value_or(0);
+        }
+        return rows;
+    }
 
     void ReadPatterns()
     {
@@ -91,7 +101,7 @@ private:
         for (const Row &row :
              Rows(m_old, u"InfoItem"_s,
                   {{u"infoID"_s}, {u"InfoName"_s, {u"Name"_s}}, {u"Attribute"_s}, {u"infoOrder"_s}}, u"infoOrder"_s)) {
-            const QString name = row[u"InfoName"_s].toString().trimmed().left(50);
+            const QString name = row[u"InfoName"_s].toString().trimmed();
             if (name.isEmpty())
                 continue;
             store::EnsureInfoItem(m_cabinet, name, std::clamp(row[u"Attribute"_s].toInt(), 0, infoAttributes - 1));
@@ -107,11 +117,8 @@ private:
             {u"Stamp"_s},      {u"FileSize"_s},     {u"FileSizeUpper"_s}, {u"ImgSizeW"_s},   {u"ImgSizeH"_s},
             {u"ResW"_s},       {u"ResH"_s},         {u"Bpp"_s},           {u"Comment"_s},    {u"Spec"_s},
             {u"SelectFlag"_s}, {u"CustomerFlag"_s}, {u"HistoryCount"_s},  {u"Keyword"_s},    {u"ThumbID"_s}};
-        const int total = m_old.HasTable(u"Item"_s) ? FirstValue<int>(m_old, "SELECT count(*) FROM Item").value_or(0)
-                                                    : 0;
-        store::Steps steps(m_progress, total, {&m_old, &m_cabinet});
         oldlayout::ForEachRow(m_old, u"Item"_s, fields, u"ThumbOrder"_s, [&](const Row &row) {
-            steps.Next();
+            m_steps.Next();
             const auto album = m_albums.find(row[u"vFolderID"_s].toLongLong());
             if (album == m_albums.end() || row[u"itemType"_s].toInt() == AlbumMarker)
                 return;
@@ -151,6 +158,12 @@ private:
         if (IsOlder(m_version, "4.0.0000"))
             parts = oldlayout::SplitSpec(spec);
         item.Spec = parts.text;
+        std::vector<InfoContent> contents;
+        for (const oldlayout::SpecRecord &record : parts.records) {
+            contents.push_back({record.name, record.attribute, record.value});
+            if (record.value.size() > longestContents) // they had no limit then
+                item.Spec += u"\n%1: %2"_s.arg(record.name, record.value);
+        }
 
         const ItemId id = store::AddItem(m_cabinet, item);
         m_items[row[u"itemID"_s].toLongLong()] = id;
@@ -158,9 +171,6 @@ private:
             m_pictures[row[u"ThumbID"_s].toLongLong()] = id;
         if (row[u"SelectFlag"_s].toInt())
             m_discarded.push_back(id);
-        std::vector<InfoContent> contents;
-        for (const oldlayout::SpecRecord &record : parts.records)
-            contents.push_back({record.name.left(50), record.attribute, record.value.left(255)});
         if (!contents.empty())
             Need(DB2_SetInfoItemConAllQD(m_cabinet, id, contents));
     }
@@ -192,21 +202,15 @@ private:
     {
         const bool byItem = m_old.FieldNames(u"Thumbnail"_s).contains("itemID"_L1, Qt::CaseInsensitive);
         const std::map<qint64, ItemId> &owners = byItem ? m_items : m_pictures;
-        // One at a time: together they may be larger than the memory.
-        CKdRecordset ids(m_old, byItem ? "SELECT itemID FROM Thumbnail" : "SELECT ThumbID FROM Thumbnail");
-        while (ids.MoveNext()) {
-            const auto owner = owners.find(ids.Get<qint64>(0));
-            if (owner == owners.end())
-                continue;
-            CKdRecordset row(
-                m_old,
-                QByteArray("SELECT ThumbExtension, ThumbBin, ThumbSizeW, ThumbSizeH FROM Thumbnail WHERE ") +
-                    (byItem ? "itemID" : "ThumbID") + " = ?",
-                owner->first);
+        CKdRecordset rows(m_old, QByteArray("SELECT ") + (byItem ? "itemID" : "ThumbID") +
+                                     ", ThumbExtension, ThumbBin, ThumbSizeW, ThumbSizeH FROM Thumbnail");
+        while (rows.MoveNext()) {
+            m_steps.Next();
+            qint64 id = 0;
             ThumbnailRecord picture;
-            if (row.MoveNext())
-                row.Read(picture.ThumbExtension, picture.ThumbBin, picture.ThumbSizeW, picture.ThumbSizeH);
-            store::WriteThumbnail(m_cabinet, owner->second, picture);
+            rows.Read(id, picture.ThumbExtension, picture.ThumbBin, picture.ThumbSizeW, picture.ThumbSizeH);
+            if (const auto owner = owners.find(id); owner != owners.end())
+                store::WriteThumbnail(m_cabinet, owner->second, picture);
         }
     }
 
@@ -214,9 +218,10 @@ private:
     {
         oldlayout::ForEachRow(
             m_old, u"InfoContents"_s, {{u"itemID"_s}, {u"infoID"_s}, {u"Contents"_s}}, {}, [&](const Row &row) {
+                m_steps.Next();
                 const auto item = m_items.find(row[u"itemID"_s].toLongLong());
                 const auto information = m_information.find(row[u"infoID"_s].toLongLong());
-                const QString contents = row[u"Contents"_s].toString().left(255);
+                const QString contents = row[u"Contents"_s].toString();
                 if (item != m_items.end() && information != m_information.end() && !contents.trimmed().isEmpty())
                     store::WriteContents(m_cabinet, item->second, information->second, contents);
             });
@@ -269,7 +274,7 @@ private:
     CKdDatabase &m_old;
     const QString m_version;
     CKdDatabase &m_cabinet;
-    const Progress &m_progress;
+    store::Steps m_steps;
     std::map<qint64, OldAlbum> m_albums;
     std::map<qint64, InfoItemRecord> m_information;
     std::map<qint64, ItemId> m_items, m_pictures; // by the old itemID and ThumbID

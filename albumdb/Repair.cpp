@@ -2,8 +2,10 @@
 
 #include "albumdb/Albums.h"
 #include "albumdb/CabinetFile.h"
+#include "albumdb/Information.h"
 #include "albumdb/JetReader.h"
 #include "albumdb/Store.h"
+#include "platform/CompareKey.h"
 #include "platform/Paths.h"
 
 #include <QFile>
@@ -139,6 +141,43 @@ void mendPaths(CKdDatabase &db)
     }
 }
 
+// Those that found no place there under their own names: a cabinet has one first album.
+void moveBelowRoot(CKdDatabase &db)
+{
+    const std::vector<store::Album> albums = store::Albums(db, "ORDER BY FolderKey");
+    for (const store::Album &album : albums) {
+        if (album.key.startsWith(albums.front().key))
+            continue;
+        const QString path = store::FreeAlbumPath(db, albums.front().path);
+        db.Execute("UPDATE VirtualFolder SET FolderName = ?, FolderKey = ? WHERE vFolderID = ?", path,
+                   store::FolderKey(path), album.id);
+    }
+}
+
+// Names of information and categories that dictionaries would refuse.
+void mendNames(CKdDatabase &db)
+{
+    for (const InfoItemRecord &info : Need(DB2_GetInfoItemAttr(db))) {
+        const QString fitting = store::FittingName(info.InfoName);
+        if (fitting == info.InfoName)
+            continue;
+        QString name = fitting;
+        for (int number = 2; FirstValue<int>(db, "SELECT 1 FROM InfoItem WHERE InfoKey = ?", CompareKey(name));
+             ++number)
+            name = NumberedInfoName(fitting, number);
+        Need(RenameInfoItem(db, info.infoID, name));
+    }
+    db.ExecuteScript(R"sql(
+        UPDATE OR IGNORE RelCateItem SET CateName = iif(trim(CateName) = '', '関連' || CateID, substr(CateName, 1, 50)),
+            CateKey = fold(iif(trim(CateName) = '', '関連' || CateID, substr(CateName, 1, 50)))
+            WHERE trim(CateName) = '' OR length(CateName) > 255;
+        UPDATE Man SET Pattern = substr(Pattern, 1, 255), CatePattern = substr(CatePattern, 1, 255),
+            DBversion = substr(DBversion, 1, 255), Appname = substr(Appname, 1, 255),
+            AppVersion = substr(AppVersion, 1, 255)
+            WHERE max(length(Pattern), length(CatePattern), length(DBversion), length(Appname), length(AppVersion)) > 255;
+    )sql");
+}
+
 void copyReadable(CKdDatabase &damaged, CKdDatabase &db, const Progress &progress)
 {
     const Table tables[] = {{"Man", "rowid", "Man"},
@@ -176,6 +215,9 @@ Result<bool> MendCabinet(CKdDatabase &db)
             WITH root AS (SELECT FolderName AS top, FolderKey AS topKey FROM VirtualFolder ORDER BY FolderKey LIMIT 1)
                 UPDATE OR IGNORE VirtualFolder SET FolderName = top || FolderName, FolderKey = topKey || FolderKey
                 FROM root WHERE substr(FolderKey, 1, length(topKey)) <> topKey;
+        )sql");
+        moveBelowRoot(db);
+        db.ExecuteScript(R"sql(
             UPDATE OR IGNORE InfoItem SET InfoKey = fold(InfoName) WHERE InfoKey <> fold(InfoName);
             UPDATE OR IGNORE RelCateItem SET CateKey = fold(CateName) WHERE CateKey <> fold(CateName);
             UPDATE InfoItem SET Attribute = 0 WHERE Attribute NOT IN (0, 1, 2);
@@ -183,6 +225,7 @@ Result<bool> MendCabinet(CKdDatabase &db)
             UPDATE VirtualFolder SET SelectFlag = 0 WHERE FolderKey = (SELECT min(FolderKey) FROM VirtualFolder);
             UPDATE Item SET SelectFlag = 1 WHERE SelectFlag NOT IN (0, 1);
         )sql");
+        mendNames(db);
         if (!FirstValue<int>(db, "SELECT 1 FROM Item WHERE vFolderID NOT IN (SELECT vFolderID FROM VirtualFolder)"))
             return false;
         mendReferences(db);

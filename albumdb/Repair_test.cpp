@@ -17,7 +17,14 @@ TEST_F(CabinetTest, MendingShowsWhatNobodyWouldSee)
           "UPDATE VirtualFolder SET FolderName = '', FolderKey = '' WHERE vFolderID = 2",
           "UPDATE VirtualFolder SET FolderName = '\\' WHERE vFolderID = 1",
           "INSERT INTO VirtualFolder (FolderName, FolderKey) VALUES ('Z\\', 'z'), ('Z\\b\\', 'zb')",
-          "UPDATE Item SET vFolderID = 99", "UPDATE InfoItem SET InfoKey = 'x', Attribute = 7"}) {
+          "UPDATE Item SET vFolderID = 99", "UPDATE InfoItem SET InfoKey = 'x', Attribute = 7",
+          "UPDATE InfoItem SET InfoName = printf('%.*c', 60, 'x')",
+          "INSERT INTO InfoItem (InfoName, InfoKey) VALUES ('', 'y'), (printf('%.*c', 70, 'x'), 'z')",
+          "INSERT INTO RelCateItem (CateName, CateKey) VALUES ('', 'a'), (printf('%.*c', 300, 'y'), 'b')",
+          "INSERT INTO VirtualFolder (FolderName, FolderKey) SELECT printf('%.*c\', 254, 'w'), 'w'",
+          "UPDATE Man SET Pattern = printf('%.*c', 300, 'p')",
+          "UPDATE Item SET Media = printf('%.*c', 300, 'm'), Filename = printf('%.*c', 300, 'f')",
+          "UPDATE InfoContents SET Contents = printf('%.*c', 300, '1')"}) {
         db.ExecuteScript("PRAGMA foreign_keys = OFF; PRAGMA ignore_check_constraints = ON");
         db.ExecuteScript(written);
         db.ExecuteScript("PRAGMA foreign_keys = ON; PRAGMA ignore_check_constraints = OFF");
@@ -32,6 +39,17 @@ TEST_F(CabinetTest, MendingShowsWhatNobodyWouldSee)
         for (const AlbumRecord &album : *DB2_TreeFromDB(db))
             seen += int(DB2_GetRsobj(db, album.vFolderID)->size());
         EXPECT_EQ(seen, 1) << written;
-        EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"価格"_s), u"1200"_s) << written;
+        const std::vector<InfoContent> contents = *DB2_GetInfoItemConAll(db, item);
+        ASSERT_EQ(contents.size(), 1u) << written;
+        EXPECT_TRUE(contents[0].Contents.startsWith(u'1')) << written;
+        // All of it fits into another cabinet.
+        CKdDatabase other;
+        const QString copy = folder.filePath(u"copy.mms"_s);
+        CKdDatabase::RemoveFile(copy);
+        ASSERT_TRUE(DB2_DBCreate(copy) && DB2_DBOpen(copy, other));
+        ASSERT_TRUE(DB2_InVersion(other, u"test"_s, u"10.0.0000"_s));
+        ASSERT_TRUE(DB2_SetPattern(other, *DB2_GetPattern(db))) << written;
+        const Result<FolderId> copied = DB2_DBCabinetCopy(db, RootAlbum(db)->vFolderID, other);
+        EXPECT_TRUE(copied) << written << copied.error().text.toStdString();
     }
 }

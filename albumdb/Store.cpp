@@ -17,6 +17,14 @@ namespace {
 
 constexpr QChar separatorInKey = u'\x01';
 constexpr QChar afterSeparator = u'\x02';
+constexpr int longestName = 50, longestText = 255, longestPath = 4096;
+
+QString shortened(const QString &text, qsizetype longest)
+{
+    if (text.size() <= longest)
+        return text;
+    return text.left(longest - text[longest - 1].isHighSurrogate()); // no half characters
+}
 
 std::optional<store::Album> firstOf(std::vector<store::Album> found)
 {
@@ -236,8 +244,10 @@ ItemId store::AddItem(CKdDatabase &db, const ItemRecord &item)
     db.Execute("INSERT INTO Item (itemType, vFolderID, ThumbOrder, Media, Volume, drive, Path, Filename, Extension, "
                "Stamp, FileSize, FileSizeUpper, ImgSizeW, ImgSizeH, ResW, ResH, Bpp, Comment, Spec, CustomerFlag, "
                "HistoryCount, FileKey) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
-               FileItem, item.vFolderID, last.value_or(0) + 1, item.Media, item.Volume, item.drive, item.Path,
-               item.Filename, item.Extension, item.Stamp, item.FileSize & 0xFFFFFFFF, item.FileSize >> 32,
+               FileItem, item.vFolderID, last.value_or(0) + 1, shortened(item.Media, longestText),
+               shortened(item.Volume, longestText), shortened(item.drive, longestText),
+               shortened(item.Path, longestPath), shortened(item.Filename, longestText),
+               shortened(item.Extension, longestText), item.Stamp, item.FileSize & 0xFFFFFFFF, item.FileSize >> 32,
                item.ImgSizeW, item.ImgSizeH, item.ResW, item.ResH, item.Bpp, item.Comment, item.Spec, item.CustomerFlag,
                item.HistoryCount, item.key());
     return ItemId(db.LastId());
@@ -254,7 +264,8 @@ void store::WriteThumbnail(CKdDatabase &db, ItemId item, const ThumbnailRecord &
     db.Execute("INSERT INTO Thumbnail (itemID, ThumbExtension, ThumbBin, ThumbSizeW, ThumbSizeH) "
                "VALUES (?, ?, ?, ?, ?) ON CONFLICT (itemID) DO UPDATE SET ThumbExtension = excluded.ThumbExtension, "
                "ThumbBin = excluded.ThumbBin, ThumbSizeW = excluded.ThumbSizeW, ThumbSizeH = excluded.ThumbSizeH",
-               item, thumbnail.ThumbExtension, thumbnail.ThumbBin, thumbnail.ThumbSizeW, thumbnail.ThumbSizeH);
+               item, shortened(thumbnail.ThumbExtension, longestText), thumbnail.ThumbBin, thumbnail.ThumbSizeW,
+               thumbnail.ThumbSizeH);
 }
 
 std::optional<ThumbnailRecord> store::ReadThumbnail(CKdDatabase &db, ItemId item)
@@ -381,17 +392,15 @@ void store::RenumberRelations(CKdDatabase &db, ItemId item)
         item);
 }
 
-static QString shortened(const QString &text, qsizetype longest)
-{
-    if (text.size() <= longest)
-        return text;
-    return text.left(longest - text[longest - 1].isHighSurrogate()); // no half characters
-}
-
 QString store::FittingName(const QString &infoName)
 {
-    constexpr int longest = 50;
-    return infoName.trimmed().isEmpty() ? u"情報"_s : shortened(infoName, longest);
+    return infoName.trimmed().isEmpty() ? u"情報"_s : shortened(infoName, longestName);
+}
+
+QString NumberedInfoName(const QString &name, int number)
+{
+    const QString end = u"(%1)"_s.arg(number);
+    return shortened(store::FittingName(name), longestName - end.size()) + end;
 }
 
 std::optional<InfoItemRecord> store::FindInfoItem(CKdDatabase &db, const QString &name)
@@ -457,8 +466,7 @@ std::optional<InfoContent> ReadWithKind(const QString &infoName, const QString &
 
 void store::WriteContents(CKdDatabase &db, ItemId item, const InfoItemRecord &info, const QString &contents)
 {
-    constexpr int longest = 255;
-    const QString whole = StoredContents(info.Attribute, contents), value = shortened(whole, longest);
+    const QString whole = StoredContents(info.Attribute, contents), value = shortened(whole, longestContents);
     if (value != whole)
         db.Execute("SELECT noted(?, ?)", ShortenedNote, item);
     if (value.isEmpty())

@@ -60,6 +60,17 @@ QByteArray triggers()
     return sql;
 }
 
+// What a stranger's cabinet would do beside the commands.
+void dropForeignTriggers(CKdDatabase &db)
+{
+    QByteArray drop;
+    CKdRecordset names(db, "SELECT name FROM main.sqlite_schema WHERE type = 'trigger'");
+    while (names.MoveNext())
+        drop += "DROP TRIGGER main.\"" + names.Get<QByteArray>(0).replace('"', "\"\"") + "\";";
+    if (!drop.isEmpty())
+        db.ExecuteScript(drop);
+}
+
 } // namespace
 
 // Pictures that workers have made, on their way into the cabinet.
@@ -111,7 +122,11 @@ Result<> WorkCabinet::Open(const QString &path)
     if (opened && !db.IsReadOnly())
         opened = db.ShareWithReaders();
     if (opened)
-        opened = Answer([this] { db.ExecuteScript(triggers()); });
+        opened = Answer([this] {
+            if (!db.IsReadOnly())
+                dropForeignTriggers(db);
+            db.ExecuteScript(triggers());
+        });
     if (!opened) {
         db.Close();
         return opened;

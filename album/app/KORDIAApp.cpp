@@ -24,6 +24,7 @@
 #include "album/sources/WorkSpaceBar.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
+#include "albumdb/JetReader.h"
 #include "albumdb/Thumbnails.h"
 #include "common/FileDialog.h"
 #include "common/FirstOperationDlg.h"
@@ -441,6 +442,7 @@ bool CKORDIAApp::Write(CChildFrame &frame, const QString &path)
         return false;
     if (emptyDustbin == Reply::No)
         cabinet.KeepDustbin();
+    const QString former = IsJetFile(path) ? KeptJetPath(path) : QString();
     Result<> saved;
     {
         TaskProgress progress(m_frame->Progress(), u"キャビネットを保存中..."_s);
@@ -451,6 +453,10 @@ bool CKORDIAApp::Write(CChildFrame &frame, const QString &path)
             ShowSaveError(m_frame.get(), saved.error(), path);
         return false;
     }
+    if (!former.isEmpty())
+        AppMessageBox(m_frame.get(), u"キャビネットを新しい形式で保存しました。以前のプログラムでは開けません。\n"
+                                     u"以前の形式のファイルは、次の名前で残してあります。\n\n%1"_s.arg(
+                                         QDir::toNativeSeparators(former)));
     RememberFile(cabinet.GetPathName());
     return true;
 }

@@ -416,15 +416,20 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const Progress &
     if (!place)
         return place.error();
     const QString &workPath = place->path;
-    bool repaired = false;
+    bool repaired = false, converted = false;
+    int lost = 0;
     if (file.size() < largeFile || !OpenBeforeCopied(path, workPath)) {
         if (const Result<> copied = copyBeside(path, workPath, progress); !copied)
             return copied.error();
         QFile::setPermissions(workPath, QFile::ReadOwner | QFile::WriteOwner);
         const Result<> prepared = Answer([&] {
             repaired = Need(RepairCabinet(workPath, progress));
-            if (Need(DB2_IsNeedCabinetConvert(workPath)))
-                Need(DB2_ConvertCabinet(workPath, {.askPrice = askPrice, .keepFormer = false}, progress));
+            CabinetConvertOptions options{.askPrice = askPrice, .keepFormer = false};
+            options.tellLost = [&](int items) {
+                repaired = true;
+                lost = items;
+            };
+            converted = Need(DB2_ConvertCabinet(workPath, options, progress));
             Need(OpenWork(workPath));
         });
         if (!prepared) {
@@ -435,7 +440,7 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const Progress &
     if (const Result<bool> foundItems = MendCabinet(Db()); foundItems && *foundItems)
         repaired = true;
     if (repaired)
-        messages += damagedText;
+        messages += damagedText + (lost ? u"\n読み取れなかったファイルの情報: %1個"_s.arg(lost) : QString());
     const Result<> checked = Answer([&] {
         Need(findBeside(Db(), file, disc ? std::optional(volume.rootPath()) : std::nullopt));
         if (Need(nameRoot(Db(), AlbumNameOf(name))) && !m_readOnly)
@@ -453,7 +458,7 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const Progress &
     m_stamp = m_copy ? stampOfLarge(file) : m_readOnly ? FileStamp() : FileStamp(path);
     NoteLackingPictures();
     m_work.TellNow();
-    SetModifiedFlag(repaired);
+    SetModifiedFlag(repaired || (converted && !m_readOnly)); // who saves need not convert it again
     Remember();
     constexpr int firstScreenMs = 1000; // it has the drive to itself
     QTimer::singleShot(firstScreenMs, this, [this] {
@@ -542,7 +547,7 @@ Result<> CKORDIADoc::MatchDictionary()
         for (InfoItemRecord &item : items) {
             QString name = item.InfoName;
             for (int number = 2; find(name) != known.end() && find(name)->attribute != item.Attribute; ++number)
-                name = u"%1(%2)"_s.arg(item.InfoName).arg(number);
+                name = NumberedInfoName(item.InfoName, number);
             if (name != item.InfoName && !SameText(name, item.InfoName))
                 Need(RenameInfoItem(Db(), item.infoID, name));
             item.InfoName = name;

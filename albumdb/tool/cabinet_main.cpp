@@ -155,11 +155,16 @@ int compact(const QString &path, const QStringList &)
 
 int convert(const QString &path, const QStringList &)
 {
-    const Result<bool> done = DB2_ConvertCabinet(path);
+    std::optional<int> lost;
+    CabinetConvertOptions options;
+    options.tellLost = [&lost](int items) { lost = items; };
+    const Result<bool> done = DB2_ConvertCabinet(path, options);
     if (!done)
         return fail(done.error());
     out << (*done ? "converted\n" : "nothing to convert\n");
-    return 0;
+    if (lost)
+        err << "cabinet: the file is damaged, " << *lost << " items are missing\n";
+    return lost ? 1 : 0;
 }
 
 int tables(const QString &path, const QStringList &target)
