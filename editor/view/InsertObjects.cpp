@@ -4,6 +4,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ObjectFile.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/frames/FrameGrid.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/image/CadDrawings.h"
 #include "editor/image/MetaObj.h"
@@ -90,52 +91,26 @@ void placeFilesInRows(const std::vector<std::unique_ptr<CDrawObj>> &objects, con
     }
 }
 
-// The corner of a block that covers nothing, as near to the point as it finds room.
-std::optional<QPoint> findFreeCorner(const Rect &area, QSize block, QPoint at, const QList<Rect> &taken)
-{
-    const auto tries = [](int wanted, int from, int to) {
-        QList<int> places;
-        for (int place = from; place <= to; place += step)
-            places += place;
-        return from <= to ? places << std::clamp(wanted, from, to) : places;
-    };
-    const QPoint wanted = at - QPoint(block.width() / 2, block.height() / 2);
-    std::optional<QPoint> best;
-    int least = std::numeric_limits<int>::max();
-    for (const int x : tries(wanted.x(), area.left, area.right - block.width())) {
-        for (const int y : tries(wanted.y(), area.top, area.bottom - block.height())) {
-            const Rect place({x, y}, block);
-            const int way = (place.topLeft() - wanted).manhattanLength();
-            const auto covers = [&](const Rect &other) { return other.intersects(place); };
-            if (way >= least || std::any_of(taken.begin(), taken.end(), covers))
-                continue;
-            least = way;
-            best = place.topLeft();
-        }
-    }
-    return best;
-}
-
 // Products that come together lie in rows beside what is on the page, smaller if there is no other room. On a full page
 // they cover something, and too many of them stay a pile.
 void placeTogether(const CDrawObjList &products, const CDrawDoc &page, QPoint at)
 {
     const double scale = GetFrameScale(page);
     const Rect whole({}, page.GetExtent()), printed = whole.grown(-int(140 * scale)); // printers leave the edge white
-    QList<Rect> taken;
+    QList<CoveredPlace> taken;
     for (const CDrawObj *object : page.GetObjects()) {
         const CDrawObj *owner = object->GetRelatedObject();
         const Rect place = Rect::around(object->GetOutlineBounds());
         if (object->IsShown() && !products.contains(const_cast<CDrawObj *>(owner ? owner : object)) &&
             !place.contains(printed)) // a ground for all
-            taken += place.grown(int(50 * scale));
+            taken += CoveredPlace{place.grown(int(50 * scale))};
     }
     QList<QSize> sizes;
     for (const CDrawObj *product : products)
         sizes += product->GetPositionRef().normalized().size();
     const int count = int(products.size());
-    for (const QList<Rect> &others : {taken, QList<Rect>()}) {
-        for (double size = 1; size > 0.45; size -= 0.05) { // captions can still be read
+    for (const bool mayCover : {false, true}) {
+        for (const double size : GetFrameSizes()) {
             QSize cell;
             for (int i = 0; i < count; ++i) {
                 products[i]->MoveTo(Rect(products[i]->GetPositionRef().normalized().topLeft(), sizes[i] * size));
@@ -146,14 +121,18 @@ void placeTogether(const CDrawObjList &products, const CDrawDoc &page, QPoint at
             for (int rows = 1; rows <= count; ++rows) {
                 const int inRow = (count + rows - 1) / rows;
                 const QSize block(inRow * cell.width() - gap, rows * cell.height() - gap);
-                const std::optional<QPoint> corner = findFreeCorner(printed, block, at, others);
-                for (int i = 0; corner && i < count; ++i) {
+                if (block.width() > printed.width() || block.height() > printed.height())
+                    continue;
+                const Rect room = FindLeastCovered(printed, at, block, taken);
+                if (!mayCover && std::ranges::any_of(taken, [&](const auto &o) { return o.place.intersects(room); }))
+                    continue;
+                for (int i = 0; i < count; ++i) {
                     const QPoint from = static_cast<const CDrawPart *>(products[i])->GetRectWithCaptions().topLeft();
-                    const QPoint by = *corner + QPoint(i % inRow * cell.width(), i / inRow * cell.height()) - from;
+                    const QPoint cornerOf(i % inRow * cell.width(), i / inRow * cell.height());
+                    const QPoint by = room.topLeft() + cornerOf - from;
                     products[i]->Offset(by.x(), by.y());
                 }
-                if (corner)
-                    return;
+                return;
             }
         }
     }

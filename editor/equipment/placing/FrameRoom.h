@@ -1,7 +1,7 @@
 #pragma once
 
 #include "editor/drawobj/DrawObjList.h"
-#include "editor/equipment/placing/FrameGrid.h"
+#include "editor/frames/FrameGrid.h"
 
 #include <limits>
 

@@ -3,13 +3,13 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/GroupOf.h"
-#include "editor/equipment/placing/FrameGrid.h"
 #include "editor/equipment/placing/FrameRoom.h"
 #include "editor/equipment/placing/FrameSize.h"
 #include "editor/equipment/placing/LeaderRoutes.h"
 #include "editor/equipment/placing/PlanLines.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/equipment/placing/Untangling.h"
+#include "editor/frames/FrameGrid.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
 
@@ -139,18 +139,17 @@ private:
         return worth;
     }
 
-    // The only place where sizes are tried. As large as possible: a column behind another one only when that gives much
+    // As large as possible: a column behind another one only when that gives much
     // more room, as lines have to pass between.
     double FindSize(double largest)
     {
-        constexpr double smallest = 0.46, step = 0.02; // captions can still be read
         struct Choice
         {
             double worth, size;
             int depth;
         };
         std::vector<Choice> choices;
-        for (double size = largest; size >= smallest; size -= step)
+        for (const double size : GetFrameSizes(largest))
             for (int depth = 1; depth <= 4; ++depth)
                 choices.push_back({size * std::pow(0.8, depth - 1), size, depth});
         std::ranges::stable_sort(choices, std::greater(), &Choice::worth);

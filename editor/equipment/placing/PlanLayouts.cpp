@@ -60,11 +60,12 @@ std::unique_ptr<CImageGuideBox> makeFrame(CDrawDoc &page, kvc::LayoutKind kind, 
         return frame;
     }
     if (const QString file = point.product.GetValue(u"ファイル名"); !file.isEmpty()) {
-        CDropInfo record;
-        for (qsizetype i = 0; i < point.product.keys.size(); ++i)
-            record.AddItem(point.product.keys[i], point.product.values.value(i));
-        if (auto made = MakeProductFrame(page, record, point.at, FrameKind::Equipment))
+        CDropInfo picture;
+        picture.AddItem(u"ファイル名"_s, file);
+        if (auto made = MakeProductFrame(page, picture, point.at, FrameKind::Equipment)) {
+            (*made)->SetProduct(point.product); // as if it had none
             return std::move(*made);
+        }
     }
     auto frame = std::make_unique<CImageGuideBox>(place, &page);
     frame->InitDefaults(options);

@@ -3,6 +3,7 @@
 #include "editor/equipment/placing/PlanLayouts.h"
 #include "editor/equipment/placing/WindFlow.h"
 #include "editor/frames/ImageGroup.h"
+#include "editor/frames/ProductText.h"
 
 #include <QSet>
 #include <QTemporaryDir>
@@ -90,6 +91,25 @@ TEST_F(PlanLayoutsTest, CaptionsOfATableStayOnThePageAndOffThePlan)
         EXPECT_EQ(marks.size(), 4); // the two of one spot share theirs
         plan->DeleteBoundObjects(BoundObjects::Images);
         EXPECT_EQ(plan->CountBoundObjects(BoundObjects::All), 0); // the set neither
+    }
+}
+
+TEST_F(PlanLayoutsTest, ProductsOfATableAreTheSameWithAPictureAndWithout)
+{
+    const QString picture = folder.filePath(u"picture.png"_s);
+    ASSERT_TRUE(QImage(300, 300, QImage::Format_RGB32).save(picture));
+    MakePlan(LayoutKind::EquipmentFrames,
+             u"品番,価格,単位,テキスト,ファイル名,X座標,Y座標\n"
+             u"C-1,9900,9000,居間,%1,100,50\nC-1,9900,9000,居間,,300,150\n"_s.arg(picture));
+    const CDrawObjList frames = PlaceFrames(*plan, LayoutKind::EquipmentFrames,
+                                            ReadLayout(*plan, LayoutKind::EquipmentFrames, 0), 0);
+    ASSERT_EQ(frames.size(), 2);
+    for (const CDrawObj *object : frames) {
+        const ProductRow row = GetProductRow(static_cast<const CImageGuideBox &>(*object));
+        EXPECT_EQ(row.partNumber, u"C-1"_s);
+        EXPECT_EQ(row.room, u"居間"_s);
+        EXPECT_EQ(row.price.withoutTax, 9000);
+        EXPECT_EQ(row.price.withTax, 9900);
     }
 }
 

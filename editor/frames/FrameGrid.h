@@ -9,6 +9,9 @@
 // On which sides of a plan frames may lie, as the setting "自動レイアウト範囲" numbers them.
 enum class FreeSearch { Around = 0, AboveAndBelow = 1, LeftAndRight = 2 };
 
+// What frames may have of their usual size, largest first. Their captions can still be read.
+QList<double> GetFrameSizes(double largest = 1);
+
 // Frames of one size on common edges: in columns beside a plan, at the margins of the page, and in rows above and below
 // it. The columns continue the row below, and begin level with the plan where they can.
 struct FrameGrid
@@ -45,5 +48,5 @@ struct CoveredPlace
     Rect place;
     int weight = 1;
 };
-// The place on the page that covers least of the others, near the mark.
-Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<CoveredPlace> &others);
+// The place on the page that covers least of the others, or nothing, near a point.
+Rect FindLeastCovered(const Rect &page, QPoint at, QSize frame, const QList<CoveredPlace> &others);

@@ -1,4 +1,4 @@
-#include "editor/equipment/placing/FrameGrid.h"
+#include "editor/frames/FrameGrid.h"
 
 #include <algorithm>
 #include <map>
@@ -262,13 +262,28 @@ QList<TightPlace> FindTightPlaces(const FrameGrid &grid, const QList<Rect> &mova
     return found;
 }
 
-Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<CoveredPlace> &others)
+QList<double> GetFrameSizes(double largest)
 {
-    constexpr int step = 100;
+    constexpr double smallest = 0.46, step = 0.02;
+    QList<double> sizes;
+    for (double size = largest; size >= smallest; size -= step)
+        sizes += size;
+    return sizes;
+}
+
+Rect FindLeastCovered(const Rect &page, QPoint at, QSize frame, const QList<CoveredPlace> &others)
+{
+    const auto tries = [](int from, int to, int wanted) {
+        constexpr int step = 100;
+        QList<int> places{std::clamp(wanted, from, std::max(from, to))};
+        for (int place = from; place <= to; place += step)
+            places += place;
+        return places;
+    };
     std::optional<std::pair<qint64, qint64>> least; // what it covers, and how far it is away
-    Rect best(page.topLeft(), frame);
-    for (int y = page.top; y == page.top || y + frame.height() <= page.bottom; y += step) {
-        for (int x = page.left; x == page.left || x + frame.width() <= page.right; x += step) {
+    Rect best;
+    for (const int y : tries(page.top, page.bottom - frame.height(), at.y() - frame.height() / 2)) {
+        for (const int x : tries(page.left, page.right - frame.width(), at.x() - frame.width() / 2)) {
             const Rect place({x, y}, frame);
             qint64 covered = 0;
             for (const auto &[other, weight] : others) {
@@ -276,7 +291,7 @@ Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<Co
                 const int height = std::min(place.bottom, other.bottom) - std::max(place.top, other.top);
                 covered += width > 0 && height > 0 ? qint64(width) * height * weight : 0;
             }
-            const QPoint away = place.center() - mark;
+            const QPoint away = place.center() - at;
             const std::pair cost(covered, qint64(std::abs(away.x())) + std::abs(away.y()));
             if (!least || cost < *least) {
                 least = cost;
