@@ -1,14 +1,17 @@
 #include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
 #include "imaging/engine/ImageFile.h"
+#include "platform/WriteFile.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/ImageCommands.h"
+#include "retouch/commands/Keywords.h"
 
 #include <QApplication>
 #include <QDialog>
+#include <QDir>
 #include <QMouseEvent>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
@@ -201,6 +204,94 @@ TEST_F(SavedImage, SoDoesWhatPanelsChange)
         change(images.GetActivePage(image));
         EXPECT_EQ(Counts(image), FileOf(image) != before) << what;
     }
+}
+
+// With the dialogs of its steps, and in a batch; on one page and on several.
+TEST_F(SavedImage, EveryRecordedCommandIsPlayedAsByHand)
+{
+    CQXActionManager &actions = app.GetEngine().actions;
+    images.settings().newImage = {90, 60};
+    ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage));
+    ASSERT_TRUE(images.SetActivePage(images.GetActiveImage(), 1));
+    ASSERT_TRUE(app.Commands().execute(Cmd::SelectAll));
+    ASSERT_TRUE(images.SaveImage(images.GetActiveImage(), path));
+    BatchOptions batch;
+    batch.actionName = u"one"_s;
+    batch.sourceFolder = folder.filePath(u"in"_s);
+    batch.afterProcessing = BatchOptions::SaveElsewhere;
+    batch.destFolder = folder.filePath(u"out"_s);
+    batch.overwrite = true;
+    ASSERT_TRUE(QDir(folder.path()).mkpath(u"in"_s) && QFile::copy(path, folder.filePath(u"in/a.kvc"_s)));
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, [] {
+        if (auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget()))
+            dialog->accept(); // as recorded
+    });
+    user.start(1);
+
+    ImageId image = Reopened();
+    const QByteArray start = FileOf(image);
+    const auto edited = [&] { // no file says it, and undo leaves it
+        const PageId page = images.GetActivePage(image);
+        return std::tuple(images.GetPageNo(page), images.GetPageInfo(page).activeLayer,
+                          images.GetPageTargetLayer(page).kind, images.GetMPPSelectPages(image));
+    };
+    const auto first = edited();
+    const auto goBack = [&] {
+        while (app.GetEngine().undo.ExecuteUNDO(image))
+            ;
+        app.GetEngine().undo.ClearUNDO(image); // there is nothing to do again either
+        (void)images.SetMPPSelectPages(image, {}, MarkMode::Set);
+        (void)images.SetActivePage(image, std::get<0>(first));
+        (void)images.SetTargetLayer(images.GetActivePage(image), TargetKind::Layer, std::get<1>(first));
+        if (app.GetOpenImages() != QList{image} || edited() != first || FileOf(image) != start)
+            image = Reopened();
+    };
+    int played = 0;
+    for (const QAction *command : app.Commands().actions()) {
+        const int id = command->data().toInt();
+        const auto element = app.GetEngine().events.GetCommandInfo(id);
+        if (waits(id) || (!element && KeywordOf(id).isEmpty()) ||
+            (element && element->name == u"qxCSplitSave")) // that one replaces no files
+            continue;
+        if (element && element->kind == PluginKind::Filter && id % 8 && !qEnvironmentVariableIsSet("ANY_COMMANDS"))
+            continue; // they all go the same way
+        for (const bool marked : {true, false}) {
+            SCOPED_TRACE(testing::Message() << id << ' ' << command->text().toStdString() << ' ' << marked);
+            goBack();
+            images.settings().lengthUnit = 0;
+            const ActionId action = *actions.CreateAction(u"one"_s);
+            const auto gone = qScopeGuard([&] { (void)actions.DeleteAction(action, true); });
+            ASSERT_TRUE(actions.BeginRecordAction(action));
+            const bool done = (!marked || app.Commands().execute(Cmd::MPPSelectAllPage)) &&
+                              app.Commands().isEnabled(id) && app.Commands().execute(id);
+            ASSERT_TRUE(actions.StopAction(action));
+            const int steps = actions.GetActionInfo(action).itemCount;
+            if (!done || steps <= int(marked) || !images.GetImages().contains(image))
+                continue;
+            ++played;
+            const QByteArray byHand = FileOf(image);
+            for (int i = 1; i <= steps; ++i) {
+                ActionItem item = *actions.GetActionItemInfo(action, i);
+                item.showDialog = item.hasDialog;
+                ASSERT_TRUE(actions.UpdateActionItem(action, i, item));
+            }
+            goBack();
+            EXPECT_TRUE(actions.PlayOn(action, image));
+            EXPECT_TRUE(FileOf(image) == byHand);
+            const auto report = actions.ExecuteBatchProcess(batch);
+            ASSERT_TRUE(report && report->done == 1);
+            const auto made = images.LoadImageA(folder.filePath(u"out/a.kvc"_s));
+            ASSERT_TRUE(made && WriteFile(folder.filePath(u"b.kvc"_s), byHand));
+            const auto same = images.LoadImageA(folder.filePath(u"b.kvc"_s));
+            ASSERT_TRUE(same);
+            EXPECT_TRUE(FileOf(*made) == FileOf(*same)) << "batch";
+            for (const ImageId file : {*made, *same})
+                (void)images.DeleteImage(file);
+            break; // few commands need a single page
+        }
+    }
+    EXPECT_GT(played, 80);
 }
 
 // What undo leaves as it is does not come back with the saved state.
