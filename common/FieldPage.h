@@ -2,6 +2,8 @@
 
 #include "common/Dialog2.h"
 
+#include <QScrollArea>
+
 #include <functional>
 #include <vector>
 
@@ -14,11 +16,13 @@ class QLineEdit;
 // Options of parts of the program that are not there yet keep their values and say so.
 void MarkAsLater(QWidget *field);
 
-// A page of settings whose fields show values and write them back when the user confirms.
-class FieldPage : public QWidget
+// A page of settings whose fields show values and write them back when the user confirms. On a low screen it scrolls.
+class FieldPage : public QScrollArea
 {
 public:
     FieldPage();
+    QSize sizeHint() const override;
+    QSize minimumSizeHint() const override;
 
     enum class Place { Below, Beside };                                  // the group before
     QBoxLayout *Group(const QString &title, Place place = Place::Below); // with a frame around what is added to it
@@ -61,4 +65,5 @@ public:
 protected:
     FieldPage *AddPage(const QString &title);
     void FinishPages();
+    void showEvent(QShowEvent *event) override;
 };

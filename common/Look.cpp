@@ -122,10 +122,30 @@ const LookColours &lookColours()
     return looks()[size_t(active)].colours;
 }
 
+// Title and borders, which are not known before a window is shown.
+static constexpr QMargins frame(4, 32, 4, 8);
+
 void ResizeWithinScreen(QWidget &window, QSize wanted)
 {
-    constexpr QSize frame(8, 40); // title and borders, which are not known before the window is shown
-    window.resize(wanted.boundedTo(window.screen()->availableSize() - frame));
+    window.resize(wanted.boundedTo(window.screen()->availableSize().shrunkBy(frame)));
+}
+
+void KeepOnScreen(QWidget &window)
+{
+    QRegion desk;
+    for (const QScreen *screen : QApplication::screens())
+        desk += screen->availableGeometry();
+    const QRect place = window.geometry();
+    if (QRegion(place.marginsAdded(frame)).subtracted(desk).isEmpty())
+        return;
+    const QScreen *at = QApplication::screenAt(place.center());
+    const QRect room = (at ? at : window.screen())->availableGeometry().marginsRemoved(frame);
+    const QSize size = place.size().boundedTo(room.size());
+    const QSize spare = room.size() - size;
+    const QPoint from = place.topLeft() - room.topLeft();
+    window.setGeometry(
+        {room.topLeft() + QPoint(std::clamp(from.x(), 0, spare.width()), std::clamp(from.y(), 0, spare.height())),
+         size});
 }
 
 QString lookTitle(Look look)

@@ -43,6 +43,8 @@ inline constexpr int around = 16; // around a dialog's content and between its c
 
 // The first size of a window: the wanted one, or less so that its title and buttons stay on the screen.
 void ResizeWithinScreen(QWidget &window, QSize wanted);
+// Brings a window back whose place lies outside in part, since a screen is gone.
+void KeepOnScreen(QWidget &window);
 
 // An icon of the suite by the name of its file without extension: Icon(u"align-left"_s).
 // It follows the look and stays sharp at every size. A name without a file gives a null icon.

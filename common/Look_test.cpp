@@ -6,6 +6,7 @@
 #include <QInputMethodEvent>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QScreen>
 #include <QSlider>
 #include <QSpinBox>
 #include <QTest>
@@ -108,4 +109,21 @@ TEST(Look, WhatIsBeingComposedCountsBeforeAnythingIsClickedOrClosed)
     EXPECT_EQ(name->text(), u"みどりの"_s);
     QTest::mouseClick(ok, Qt::LeftButton);
     EXPECT_EQ(name->text(), u"みどりの"_s) << "only once";
+}
+
+TEST(Look, AWindowWhoseScreenIsGoneComesBackWholly)
+{
+    const QRect screen = QApplication::primaryScreen()->availableGeometry();
+    for (const QRect &left : {QRect(screen.right() - 100, 50, 400, 300), QRect(screen.right() + 900, 50, 400, 300),
+                              QRect(-300, -200, 400, 300), QRect(100, 100, 4000, 3000)}) {
+        QWidget window;
+        window.setGeometry(left);
+        KeepOnScreen(window);
+        EXPECT_TRUE(screen.contains(window.geometry())) << left.x();
+        EXPECT_TRUE(left.width() > screen.width() || window.size() == left.size()) << left.x();
+    }
+    QWidget inside;
+    inside.setGeometry(150, 120, 400, 300);
+    KeepOnScreen(inside);
+    EXPECT_EQ(inside.geometry(), QRect(150, 120, 400, 300));
 }

@@ -36,10 +36,21 @@ public:
         Each<QAbstractSpinBox>(&FieldFaults::TrySpinBox);
         Each<QAbstractSlider>(&FieldFaults::TrySlider);
         Each<CNumEdit>(&FieldFaults::TryNumber);
+        Each<QLabel>(&FieldFaults::TryRoom);
+        Each<QAbstractButton>(&FieldFaults::TryRoom);
+        if (!qobject_cast<QDialog *>(&window))
+            return;
+        const QSize least = window.minimumSizeHint().expandedTo(window.minimumSize());
+        Expect(
+            least.width() <= smallDesk.width() && least.height() <= smallDesk.height(), window,
+            qPrintable(QStringLiteral("does not fit a small laptop: %1 x %2").arg(least.width()).arg(least.height())));
     }
     std::string Text() const { return m_faults.join(u'\n').toStdString(); }
 
 private:
+    // What 1366 x 768 pixels at 125 % leave beside a task bar and the frame of a window.
+    static constexpr QSize smallDesk{1084, 546};
+
     template <class Field>
     void Each(void (FieldFaults::*attempt)(Field &))
     {
@@ -58,7 +69,16 @@ private:
         for (const QLabel *label : field.window()->findChildren<QLabel *>())
             if (label->buddy() == &field)
                 name += u' ' + label->text();
-        m_faults += name + QStringLiteral(": ") + QString::fromLatin1(fault);
+        m_faults += name + QStringLiteral(": ") + QString::fromUtf8(fault);
+    }
+
+    // Nothing is cut off.
+    template <class Field>
+    void TryRoom(Field &field)
+    {
+        const bool fits = field.minimumSizeHint().width() <= field.width() &&
+                          field.fontMetrics().height() <= field.height();
+        Expect(field.text().isEmpty() || fits, field, qPrintable(QStringLiteral("cuts off \"%1\"").arg(field.text())));
     }
 
     // Lists are asked for rows that they don't have.
@@ -205,6 +225,10 @@ inline int ForEveryDialog(CommandRegistry &commands, const std::function<bool(in
                 if (tabs)
                     tabs->setCurrentIndex(tab);
                 look(*dialog, nameOf(tab));
+                if (const QString to = qEnvironmentVariable("DIALOG_PICTURES"); alive && !to.isEmpty())
+                    dialog->grab().save(to + QLatin1Char('/') +
+                                        QString::fromStdString(nameOf(tab)).remove(QLatin1Char('/')) +
+                                        QStringLiteral(".png"));
             }
         }
         if (alive)

@@ -218,10 +218,9 @@ void CMainFrame::Restore(const AlbumOptions &options)
     m_sources->SetFolder(QFileInfo(options.homeFolder).isDir() ? options.homeFolder : options.registerFolder);
     restoreState(options.windowState);
     ResizeWithinScreen(*this, {1440, 900});
+    restoreGeometry(options.windowPlace);
     if (options.windowPlace.isEmpty())
         showMaximized();
-    else if (restoreGeometry(options.windowPlace))
-        show();
     else
         show();
 }

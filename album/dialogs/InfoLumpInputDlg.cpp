@@ -47,7 +47,7 @@ CInfoLumpInputDlg::CInfoLumpInputDlg(CKORDIADoc &cabinet, const ItemIds &items, 
     rows->addLayout(listButtons);
     add(u"スペック(&S):"_s, m_spec);
     add(u"コメント(&C):"_s, m_comment);
-    m_list->setMinimumSize(420, 220);
+    m_list->setMinimumSize(420, 160);
     for (QPlainTextEdit *text : {m_spec, m_comment}) {
         text->setFixedHeight(72);
         text->setTabChangesFocus(true);
@@ -87,6 +87,7 @@ CInfoLumpInputDlg::CInfoLumpInputDlg(CKORDIADoc &cabinet, const ItemIds &items, 
     connect(changePattern, &QPushButton::clicked, this, [changeItems] { changeItems(ChangeInfoPattern); });
     UpdateOkButton();
     m_list->setFocus();
+    ResizeWithinScreen(*this, sizeHint() + QSize(0, 60)); // the list is what needs room
 }
 
 Result<> CInfoLumpInputDlg::Load()

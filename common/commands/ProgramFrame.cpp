@@ -142,11 +142,14 @@ void ProgramFrame::BindPart(int command, QWidget *part)
         });
 }
 
-// The title that people see: the document's, which the desk has given, and the program's name.
+// It opens on a screen that is there. The title that people see is the document's, which the desk has given, and the
+// program's name.
 bool ProgramFrame::event(QEvent *event)
 {
-    const bool done = QMainWindow::event(event);
     const QEvent::Type type = event->type();
+    if (type == QEvent::Show && !event->spontaneous() && !isMaximized())
+        KeepOnScreen(*this);
+    const bool done = QMainWindow::event(event);
     if (type != QEvent::Show && type != QEvent::WindowTitleChange && type != QEvent::ModifiedChange)
         return done;
     if (QWindow *window = windowHandle(); window && !window->title().endsWith(ProgramName()))

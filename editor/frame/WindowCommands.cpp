@@ -122,8 +122,7 @@ void CMainFrame::ShowPlaced(const QString &placement)
         return ShowFull();
     }
     const QRect place(numbers[6], numbers[7], numbers[8] - numbers[6], numbers[9] - numbers[7]);
-    // A screen that is gone must not take the window with it.
-    if (QApplication::screenAt(place.center()) && place.width() >= minimumWidth() && place.height() >= minimumHeight())
+    if (place.width() >= minimumWidth() && place.height() >= minimumHeight())
         setGeometry(place);
     if (numbers[1] == Maximised)
         ShowFull();

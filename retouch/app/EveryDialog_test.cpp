@@ -70,8 +70,6 @@ TEST(EveryDialog, TabGoesThroughItAsItIsReadAndItsFieldsDoWhatPeopleExpect)
     const int seen = ForEveryDialog(app.Commands(), leavesImage, [](QDialog &dialog, const std::string &name) {
         EXPECT_EQ(jumpsBack(dialog).join(u", "_s).toStdString(), "") << name;
         EXPECT_EQ(FaultsOf(dialog), "") << name;
-        if (const QString to = qEnvironmentVariable("DIALOG_PICTURES"); !to.isEmpty())
-            dialog.grab().save(to + u'/' + QString::fromStdString(name).remove(u'/') + u".png"_s);
     });
     EXPECT_GT(seen, 50);
     app.GetEngine().undo.NotifyModifiedStateUpdate(app.GetEngine().images.GetActiveImage(), true);

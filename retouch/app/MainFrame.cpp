@@ -493,10 +493,11 @@ void CMainFrame::Restore()
     m_commands.SetShortcuts(keys);
     if (!settings.value("MainFrame/Tabs", true).toBool())
         ShowWindows();
-    if (restoreState(settings.value("MainFrame/State").toByteArray()))
-        return;
-    ArrangePanels(); // now that the window has its size
-    if (height() < 800)
+    const bool first = !restoreState(settings.value("MainFrame/State").toByteArray());
+    if (first)
+        ArrangePanels(); // now that the window has its size
+    // Low screens have no use for all panels at first, and small laptops no room for those of a large screen.
+    if (screen()->availableGeometry().height() < (first ? 800 : 680))
         for (const QString &name : {u"Navigator"_s, u"Histogram"_s})
             findChild<QDockWidget *>(name)->hide();
 }

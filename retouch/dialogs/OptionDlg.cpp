@@ -228,7 +228,7 @@ void COptionDlg::AddMemoryPage()
     auto *note = new QLabel(InLanguage(u"このページの設定内容は、アプリケーション次回起動時に適用されます。",
                                        u"This page settings are applied next time you start the application."));
     note->setForegroundRole(QPalette::PlaceholderText);
-    page->layout()->addWidget(note);
+    page->widget()->layout()->addWidget(note);
 }
 
 QString HelpPage()
