@@ -237,18 +237,20 @@ Result<> DB2_AllFileMove(CKdDatabase &db, const ItemIds &items, FolderId album, 
         const auto there = Need(FindProducts(db, album, products));
         auto same = there.begin();
         FolderIds left;
+        ItemIds gaveWay;
         store::Steps steps(progress, int(moved.size()), {&db});
         for (const ItemRecord &item : moved) {
             const std::optional<ItemId> stays = item.SelectFlag ? std::nullopt : *same++;
             if (stays) {
                 takeOver(db, item.itemID, *stays);
-                store::DeleteItems(db, {item.itemID});
+                gaveWay.push_back(item.itemID);
             } else {
                 store::MoveItem(db, item.itemID, album);
             }
             left.push_back(item.vFolderID);
             steps.Next();
         }
+        store::DeleteItems(db, gaveWay);
         std::sort(left.begin(), left.end());
         left.erase(std::unique(left.begin(), left.end()), left.end());
         for (const FolderId each : left)
