@@ -160,6 +160,9 @@ TEST_F(CabinetTest, AlbumsTravelBetweenCabinets)
     ASSERT_TRUE(DB2_regRelation(db, x, category, y));
     ASSERT_TRUE(DB2_regRelation(db, x, category, far));
     ASSERT_TRUE(DB2_regRelation(db, far, category, x));
+    const ItemId thrownAway = add(u"R\\B"_s, u"/old.jpg"_s);
+    ASSERT_TRUE(DB2_regRelation(db, x, category, thrownAway));
+    ASSERT_TRUE(DB2_AddSelectFlag(db, {thrownAway}));
     ASSERT_TRUE(DB2_EditCategory(db, {u"色違い"_s}));
 
     const QString exportPath = folder.filePath(u"A.mms"_s);

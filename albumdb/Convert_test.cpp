@@ -32,7 +32,7 @@ const QByteArray firstLayout = R"sql(
         (2, 1, 3, 1, '', 'srv\pub\dir', 'b', 'jpg', NULL, 10, NULL, NULL, 0, NULL, 8),
         (3, 1, 3, 2, 'C:', 'x', 'gone', 'PSD', NULL, 10, '', '', 0, '', 9),
         (4, 1, 99, 1, 'C:', 'x', 'lost', 'jpg', NULL, 10, '', '', 0, '', 10),
-        (5, 1, 5, 1, 'C:', 'x', 'c', 'jpg', NULL, 10, '', '', 0, '', 11),
+        (5, 1, 5, 1, 'C:', 'x', 'c', 'jpg', NULL, 10, '', '<特長>0,' || printf('%.*c', 400, 'x'), 0, '', 11),
         (6, 1, 1, 1, 'C:', 'x', 'd', 'jpg', NULL, 10, '', '', -1, '', 12);
     CREATE TABLE Thumbnail (ThumbID INTEGER, ThumbExtension TEXT, ThumbBin BLOB, ThumbSizeW INTEGER, ThumbSizeH INTEGER);
     INSERT INTO Thumbnail VALUES (7, 'KVC', x'4B5637', 96, 64), (8, 'KVC', x'4B5638', 96, 64), (10, 'KVC', x'00', 1, 1);
@@ -81,6 +81,9 @@ TEST(ConvertCabinet, BringsTheFirstLayoutToThePresentOne)
     EXPECT_EQ(contents.join(u' '), u"品番=A-1 価格=1,234円 色=白 税込価格=1234 税抜価格=1176"_s);
     EXPECT_EQ(*DB2_GetarrRel(db, items[0].itemID), ItemIds{items[1].itemID});
     EXPECT_EQ(*DB2_GetPattern(db), u"標準パターン"_s);
+    // Texts had no limit then.
+    const auto spec = FirstValue<QString>(db, "SELECT Spec FROM Item WHERE Filename = 'c'");
+    EXPECT_EQ(spec, u"特長: "_s + QString(400, u'x'));
     // And the discarded album comes back with what is in it.
     ASSERT_TRUE(DB2_DeleteSelectFlag(db, {DB2_DustbinData(db)->front().itemID, DB2_DustbinData(db)->back().itemID}));
     EXPECT_EQ(DB2_GetRsobj(db, **DB2_getvFolderID(db, u"R\\B\\x"_s))->size(), 1u);

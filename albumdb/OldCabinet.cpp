@@ -162,7 +162,7 @@ private:
         for (const oldlayout::SpecRecord &record : parts.records) {
             contents.push_back({record.name, record.attribute, record.value});
             if (record.value.size() > longestContents) // they had no limit then
-                item.Spec += u"\n%1: %2"_s.arg(record.name, record.value);
+                item.Spec += (item.Spec.isEmpty() ? u""_s : u"\n"_s) + record.name + u": "_s + record.value;
         }
 
         const ItemId id = store::AddItem(m_cabinet, item);

@@ -51,6 +51,15 @@ struct WorkCabinetTest : testing::Test
 
 } // namespace
 
+TEST_F(WorkCabinetTest, WhatACabinetBringsAlongDoesNothing)
+{
+    const ItemId item = add(u"/a.jpg"_s);
+    db.ExecuteScript("CREATE TRIGGER \"a \"\"b\" AFTER UPDATE ON Item BEGIN UPDATE Item SET SelectFlag = 0; END");
+    ASSERT_TRUE(cabinet.Open(path));
+    ASSERT_TRUE(DB2_AddSelectFlag(db, {item}));
+    EXPECT_TRUE(DB2_DBGetItem(db, item)->SelectFlag);
+}
+
 // Workers read as fast as they can while the user works. Nobody may wait for anybody, and each read sees whole
 // commands only.
 TEST_F(WorkCabinetTest, ReadingAndWritingDoNotWaitForEachOther)

@@ -152,7 +152,8 @@ void exportCsv(CKORDIAApp &app, CChildFrame &cabinet)
 
 QString summaryOf(const CsvReport &report)
 {
-    QString text = u"CSVインポートを終了しました。\n%1点の商品のうち、%2点の情報を変更しました。"_s.arg(report.products)
+    QString text = u"CSVインポートを終了しました。\n%1点の商品を確認し、%2点の情報を変更しました。"_s
+                       .arg(report.products)
                        .arg(report.changed);
     if (report.deleted)
         text += u"\n空欄のセルに合わせて、%1件の情報を削除しました。"_s.arg(report.deleted);
@@ -160,7 +161,7 @@ QString summaryOf(const CsvReport &report)
         text += u"\n\n次の行のファイルは、キャビネットにありませんでした。\n"_s + Listed(report.missing);
     if (!report.open.isEmpty())
         text += u"\n\n次の行は、同じ画像の商品のどれか分からないため、読み込みませんでした。\n"
-                u"品番か品名を入力してください。\n"_s +
+                u"品番か品名を、キャビネットにあるとおりに入力してください。\n"_s +
                 Listed(report.open);
     return text;
 }

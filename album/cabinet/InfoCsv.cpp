@@ -138,8 +138,8 @@ ProductMarks marksOf(std::vector<InfoContent> contents)
     return MarksOf(contents);
 }
 
-// The rows of one file in one album find their products by number and name. Order counts only where all of the rest are
-// there and nothing tells them apart; rows that could be several products get none.
+// The rows of one file in one album find their products by number and name. A file with one product needs neither; else
+// order counts where all of the rest are there and nothing tells them apart. What stays open gets no product.
 void findItems(CKdDatabase &db, std::vector<Row *> rows, const std::vector<ItemRecord> &items)
 {
     std::vector<std::pair<ItemId, ProductMarks>> left;
@@ -160,9 +160,15 @@ void findItems(CKdDatabase &db, std::vector<Row *> rows, const std::vector<ItemR
             left.erase(item);
         }
     }
+    const bool isOnly = rows.size() == 1 && items.size() == 1;
     std::erase_if(rows, [](const Row *row) { return row->item.has_value(); });
-    for (size_t i = 0; rows.size() == left.size() && i < rows.size(); ++i)
-        rows[i]->item = left[i].first;
+    const auto mayBe = [](const Row *row, const auto &item) {
+        return Compare(row->marks, item.second) >= Likeness::Open;
+    };
+    if (isOnly || std::equal(rows.begin(), rows.end(), left.begin(), left.end(), mayBe)) {
+        for (size_t i = 0; i < rows.size(); ++i)
+            rows[i]->item = left[i].first;
+    }
 }
 
 bool isOfProduct(const QStringList &row)
