@@ -83,9 +83,9 @@ CKORDIAApp::CKORDIAApp()
 
 CKORDIAApp::~CKORDIAApp() = default;
 
-Result<> CKORDIAApp::OpenBases()
+Result<QString> CKORDIAApp::OpenBases()
 {
-    const Result<> opened = m_bases.Open();
+    const Result<QString> opened = m_bases.Open();
     if (opened)
         m_frame->StatusBar().SetCaptionItems(m_bases.InfoNames());
     return opened;

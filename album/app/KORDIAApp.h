@@ -28,8 +28,8 @@ public:
     CKORDIAApp();
     ~CKORDIAApp() override;
 
-    Result<> OpenBases(); // before anything else
-    void Show();          // the window, as it was left
+    Result<QString> OpenBases(); // before anything else; what the user should know
+    void Show();                 // the window, as it was left
     // Work that a crash cut off is offered, then the files open. Without any, the first steps are.
     void Start(const QStringList &files);
     void OfferFirstSteps(); // as long as no cabinet is open and the user wants it

@@ -194,6 +194,30 @@ TEST_F(AlbumApp, UnsavedWorkSurvivesACrash)
     recovered.SetModifiedFlag(false);
 }
 
+TEST_F(AlbumApp, StartsWhateverBecameOfTheSettings)
+{
+    const QByteArray before = qgetenv("TAVLO_USER_DIR");
+    const auto started = [](const QString &folder) {
+        qputenv("TAVLO_USER_DIR", folder.toUtf8());
+        album::InfoBases bases;
+        const Result<QString> told = bases.Open();
+        EXPECT_TRUE(told) << told.error().text.toStdString();
+        EXPECT_TRUE(bases.InfoNames().contains(u"品番"_s));
+        return told.value_or({});
+    };
+    const QString settings = path(u"settings"_s);
+    EXPECT_EQ(started(settings), u""_s);
+    EXPECT_TRUE(QFile::resize(settings + u"/InfoD.mdb"_s, 3000));
+    EXPECT_TRUE(QFile::remove(settings + u"/InfoPC.mdb"_s));
+    const QString told = started(settings);
+    EXPECT_TRUE(told.contains(u"InfoD.mdb"_s) && told.contains(u"InfoPC.mdb"_s)) << told.toStdString();
+    EXPECT_EQ(QFileInfo(settings + u"/InfoD.mdb.bad"_s).size(), 3000) << "somebody may still save a part of it";
+    EXPECT_EQ(started(settings), u""_s);
+    const QString noFolder = settings + u"/InfoD.mdb"_s;
+    EXPECT_TRUE(started(noFolder).contains(noFolder));
+    qputenv("TAVLO_USER_DIR", before);
+}
+
 // One user works in two sessions: what one program opens is no leftover to the other, and the dictionaries serve both.
 TEST_F(AlbumApp, ProgramsThatStartTogetherLeaveEachOtherAlone)
 {

@@ -1,4 +1,5 @@
 #include "album/app/KORDIAApp.h"
+#include "album/app/MainFrame.h"
 #include "albumdb/Library.h"
 #include "common/Look.h"
 #include "common/Messages.h"
@@ -30,14 +31,15 @@ int main(int argc, char **argv)
     applyLook();
     QApplication::setWindowIcon(Icon(u"program-album"_s));
     album::CKORDIAApp app;
-    Result<> ready = kvDBase2Startup();
-    if (ready)
-        ready = app.OpenBases();
-    if (!ready) {
-        ShowError(nullptr, ready.error());
+    const Result<> ready = kvDBase2Startup();
+    const Result<QString> bases = ready ? app.OpenBases() : ready.error();
+    if (!bases) {
+        ShowError(nullptr, bases.error());
         return 1;
     }
     app.Show();
+    if (!bases->isEmpty())
+        AppMessageBox(&app.MainFrame(), *bases, QMessageBox::Warning);
     app.Start(files);
     const auto take = [&app](const ProgramMessage &message) {
         app.TakeOrder(message);

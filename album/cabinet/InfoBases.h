@@ -8,7 +8,9 @@ namespace album {
 class InfoBases
 {
 public:
-    Result<> Open(); // makes those that a first start lacks
+    // Makes those that are missing, and new ones in place of damaged ones. Where the folder takes nothing, this run
+    // works on copies. What the user should know of it; "" after most starts.
+    Result<QString> Open();
 
     CKdDatabase &operator[](InfoDatabase which) { return m_databases[size_t(which)]; }
 
@@ -17,6 +19,8 @@ public:
     QStringList CategoryPattern(const QString &name);
 
 private:
+    Result<> OpenIn(const QString &folder);
+
     std::array<CKdDatabase, 4> m_databases;
 };
 
