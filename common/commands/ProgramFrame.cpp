@@ -1,16 +1,21 @@
 #include "common/commands/ProgramFrame.h"
 
 #include "common/Look.h"
+#include "common/Messages.h"
 #include "common/ProgramTitle.h"
+#include "common/WhenFree.h"
 #include "common/commands/CustomizeDlg.h"
 #include "common/commands/ToolBars.h"
 #include "platform/DroppedFiles.h"
+#include "platform/Language.h"
 
 #include <QApplication>
 #include <QCloseEvent>
 #include <QDialog>
 #include <QMimeData>
 #include <QPainter>
+#include <QSessionManager>
+#include <QTimer>
 #include <QWindow>
 
 namespace {
@@ -88,6 +93,7 @@ ProgramFrame::ProgramFrame(CommandRegistry &commands, const QString &hint)
     setCentralWidget(m_area);
     setAcceptDrops(true);
     new ListsReturnKeys(*this, *m_area);
+    connect(qApp, &QGuiApplication::commitDataRequest, this, &ProgramFrame::CloseAtLogOut);
 }
 
 void ProgramFrame::ShowDeskHint(const QString &hint)
@@ -174,6 +180,25 @@ void ProgramFrame::closeEvent(QCloseEvent *event)
     bool refuse = false;
     emit closing(refuse);
     event->setAccepted(!refuse);
+}
+
+// The session waits for the questions, and stays when one is cancelled. What is open under a dialog cannot be saved.
+void ProgramFrame::CloseAtLogOut(QSessionManager &session)
+{
+    const bool waits = IsUserBusy();
+    if ((waits && m_area->subWindowList().isEmpty()) || !session.allowsInteraction())
+        return;
+    if (waits)
+        AppMessageBox(this,
+                      InLanguage(u"作業の途中のため、ログアウトを中止しました。\n"
+                                 "開いているダイアログを閉じてから、もう一度ログアウトしてください。",
+                                 u"You are not logged out, as work is still under way.\n"
+                                 "Close the open dialog, then log out again."),
+                      QMessageBox::Warning);
+    if (!waits && close())
+        QTimer::singleShot(0, qApp, &QCoreApplication::quit); // the last window does not end it meanwhile
+    else
+        session.cancel();
 }
 
 void ProgramFrame::dragEnterEvent(QDragEnterEvent *event)

@@ -6,6 +6,7 @@
 #include <QMdiArea>
 #include <QMdiSubWindow>
 
+class QSessionManager;
 class ToolBars;
 
 // What the main windows of the programs share: a desk with the windows of the open documents, files that are dropped
@@ -52,4 +53,7 @@ protected:
 
     CommandRegistry &m_commands;
     QMdiArea *m_area;
+
+private:
+    void CloseAtLogOut(QSessionManager &session);
 };

@@ -524,6 +524,13 @@ void CDrawApp::WriteBackups()
     StartBackupTimer();
 }
 
+void CDrawApp::KeepWork()
+{
+    for (CMultiSplitFrm *board : m_frame->GetBoards())
+        board->GetView().EndEditing();
+    (void)m_recovery.WriteBackups(OpenBoards());
+}
+
 // Once, until it works again.
 void CDrawApp::TellOfBackup(const Result<> &written)
 {

@@ -65,6 +65,7 @@ public:
     bool SaveBoard(CMultiSplitFrm &board);
     bool SaveBoardAs(CMultiSplitFrm &board, SaveType type = SaveType::Board);
     bool MayClose(CMultiSplitFrm &board); // asks about changes; false: stay
+    void KeepWork();                      // at once, for the next start: nobody can be asked any more
 
 private:
     void BindCommands();

@@ -95,6 +95,7 @@ Result<> Recovery::Finish(std::vector<Job> jobs)
 
 Result<> Recovery::WriteBackups(const QList<CMultiDoc *> &boards)
 {
+    m_worker.waitForFinished(); // else an older copy may come last
     std::vector<Job> jobs = WhatToWrite(boards);
     for (Job &job : jobs)
         job.written = writeCopy(*job.board, job.file);
@@ -172,6 +173,9 @@ QList<Recovery::Copy> Recovery::LeftBehind() const
         if (folder.isEmpty())
             all.rmdir(run);
     }
+    for (const QString &lock : all.entryList({lockOf(u"*"_s).section(u'/', -1)}, QDir::Files))
+        if (!all.exists(QFileInfo(lock).baseName()))
+            QLockFile(all.filePath(lock)).removeStaleLockFile(); // of a run that was cut off and left nothing
     return copies;
 }
 

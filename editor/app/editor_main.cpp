@@ -6,6 +6,7 @@
 #include "editor/frame/MainFrame.h"
 #include "imaging/FileThumbnail.h"
 #include "platform/ProgramChannel.h"
+#include "platform/SuddenEnd.h"
 
 #include <QApplication>
 
@@ -33,6 +34,7 @@ int main(int argc, char **argv)
     editor::CDrawApp app;
     if (!line.partner.isEmpty() && channel.JoinPartner(line.partner))
         app.WorkBesidePartner();
+    KeepAtSuddenEnd([&app] { app.KeepWork(); });
     if (!app.Start(line))
         return 0;
     QObject::connect(&channel, &ProgramChannel::partnerLeft, &app, &editor::CDrawApp::LeavePartner);
