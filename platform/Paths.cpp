@@ -238,7 +238,8 @@ bool IsWriteProtected(const QString &path)
 {
     const QFileInfo file(path);
     constexpr QFile::Permissions anybody = QFile::WriteOwner | QFile::WriteGroup | QFile::WriteOther;
-    return file.exists() && (!(file.permissions() & anybody) || !file.isWritable() || onlyOwnersReplace(file));
+    return file.exists() &&
+           (!(file.permissions() & anybody) || !file.isWritable() || (file.isFile() && onlyOwnersReplace(file)));
 }
 
 bool HasRoomFor(const QString &path, qint64 bytes)

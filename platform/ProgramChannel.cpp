@@ -27,16 +27,26 @@ constexpr int connectMs = 10000;
 constexpr int lastWordsMs = 200;            // how long a program that ends listens to who has begun to speak
 constexpr quint32 largestMessage = 1 << 28; // bytes
 
-// Where a program listens. Users and their user folders do not meet.
+// Of the desktop, without the number behind the dot that stands for one of its monitors. "" where the system keeps
+// sessions apart by itself.
+QByteArray screen()
+{
+    const QByteArray name = qgetenv(qEnvironmentVariableIsEmpty("DISPLAY") ? "WAYLAND_DISPLAY" : "DISPLAY");
+    const qsizetype dot = name.indexOf('.', name.lastIndexOf(':'));
+    return dot < 0 ? name : name.left(dot);
+}
+
+// Where a program listens. Users, their user folders and the screens at which one user sits do not meet.
 QString address(const QString &program)
 {
-    const QByteArray folder = QCryptographicHash::hash(Folders::user().toUtf8(), QCryptographicHash::Sha1).toHex();
-    const QString name = "tavlo-"_L1 + program + u'-' + QString::fromLatin1(folder.left(12));
+    const QByteArray place = Folders::user().toUtf8() + '\n' + screen();
+    const QByteArray desk = QCryptographicHash::hash(place, QCryptographicHash::Sha1).toHex();
+    const QString name = "tavlo-"_L1 + program + u'-' + QString::fromLatin1(desk.left(12));
 #ifdef Q_OS_WIN
     return name;
 #else
-    static const QString place = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
-    return place + u'/' + name;
+    static const QString runtime = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
+    return runtime + u'/' + name;
 #endif
 }
 

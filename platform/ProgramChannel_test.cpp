@@ -61,6 +61,19 @@ TEST(ProgramChannel, SecondStartsReachTheFirstEvenWhileItStarts)
     EXPECT_EQ(opened, files);
 }
 
+TEST(ProgramChannel, EachScreenOfAUserHasItsOwn)
+{
+    const QByteArray before = qgetenv("DISPLAY");
+    qputenv("DISPLAY", "shop:1.0");
+    ProgramChannel here(u"TEST"_s);
+    ASSERT_TRUE(here.Start({}).value_or(false));
+    for (const auto &[screen, same] : {std::pair("shop:1.1", true), {"shop:1", true}, {"shop:2.0", false}}) {
+        qputenv("DISPLAY", screen);
+        EXPECT_EQ(ProgramChannel::IsProcessRunning(u"TEST"_s), same) << screen;
+    }
+    before.isNull() ? qunsetenv("DISPLAY") : qputenv("DISPLAY", before);
+}
+
 TEST(ProgramChannel, WhatComesWhileAProgramEndsIsNotLost)
 {
     auto first = std::make_unique<ProgramChannel>(u"TEST"_s);

@@ -102,9 +102,10 @@ TEST(WriteFile, InFoldersWhereOnlyOwnersReplaceFilesTheOthersAreProtected)
     for (const bool onlyOwners : {false, true}) {
         ASSERT_EQ(::chmod(qPrintable(folder.path()), onlyOwners ? 01777 : 0777), 0);
         ASSERT_EQ(::seteuid(1234), 0);
-        const bool isProtected = IsWriteProtected(path);
+        const bool isProtected = IsWriteProtected(path), takesNothing = IsWriteProtected(folder.path());
         ASSERT_EQ(::seteuid(0), 0);
         EXPECT_EQ(isProtected, onlyOwners);
+        EXPECT_FALSE(takesNothing) << "such folders hold folders that are open to all";
     }
 }
 #endif
