@@ -2,6 +2,7 @@
 
 #include "common/Look.h"
 #include "editor/view/DrawView.h"
+#include "platform/Pointer.h"
 
 #include <QPainter>
 
@@ -11,7 +12,7 @@ constexpr double zoomDrag = 29; // pixels; a shorter drag is a click
 
 QCursor zoomCursor(bool out)
 {
-    static const auto make = [](const QString &name) { return QCursor(Icon(name).pixmap(24, 24), 10, 10); };
+    static const auto make = [](const QString &name) { return MakePointer(Icon(name).pixmap(24, 24), {10, 10}); };
     static const QCursor in = make(QStringLiteral("zoom-in")), minus = make(QStringLiteral("zoom-out"));
     return out ? minus : in;
 }

@@ -10,6 +10,7 @@
 #include "editor/show/SoundMng.h"
 #include "editor/view/SlideShowBar.h"
 #include "platform/Paths.h"
+#include "platform/Pointer.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -500,20 +501,21 @@ void CSlideShowView::UpdateTools()
         return;
     }
     if (m_tool.GetMode() == InkMode::Eraser)
-        return setCursor(QCursor(Icon(u"eraser"_s).pixmap(24, 24), 6, 20));
+        return setCursor(MakePointer(Icon(u"eraser"_s).pixmap(24, 24), {6, 20}));
     CInkPenStroke tip(m_tool.GetMode(), m_tool.GetWidth(), m_tool.GetColor());
     tip.AddPoint({0, 0});
     tip.AddPoint({0.1, 0});
     const QRectF bounds = tip.ComputeBounds();
     const int side = std::clamp(qCeil(bounds.width() * m_transform.scale), 8, largestPen);
-    QPixmap pixmap(side, side);
+    QPixmap pixmap(QSize(side, side) * devicePixelRatioF());
+    pixmap.setDevicePixelRatio(devicePixelRatioF());
     pixmap.fill(Qt::transparent);
     QPainter painter(&pixmap);
     painter.translate(side / 2.0, side / 2.0);
     painter.scale(m_transform.scale, m_transform.scale);
     tip.Draw(painter);
     painter.end();
-    setCursor(QCursor(pixmap, side / 2, side / 2));
+    setCursor(MakePointer(pixmap, {side / 2.0, side / 2.0}));
 }
 
 // ---- Pointer and keys

@@ -176,11 +176,15 @@ void BackgroundSettings::UpdateControls()
 // What the background will be.
 void BackgroundSettings::UpdatePreview()
 {
+    const double ratio = devicePixelRatioF();
     QPixmap shown;
     if (GetKind() == PageBackground::Image && !m_picture.isNull()) {
-        shown = QPixmap::fromImage(m_picture.scaled(previewSize, Qt::KeepAspectRatio, Qt::SmoothTransformation));
+        shown = QPixmap::fromImage(
+            m_picture.scaled(previewSize * ratio, Qt::KeepAspectRatio, Qt::SmoothTransformation));
+        shown.setDevicePixelRatio(ratio);
     } else if (GetKind() == PageBackground::Colour || GetKind() == PageBackground::Gradation) {
-        shown = QPixmap(previewSize);
+        shown = QPixmap(previewSize * ratio);
+        shown.setDevicePixelRatio(ratio);
         shown.fill(m_color->GetColor());
         QPainter painter(&shown);
         if (GetKind() == PageBackground::Gradation)
