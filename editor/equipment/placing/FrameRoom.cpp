@@ -133,7 +133,7 @@ bool PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, FreeSearc
         for (const LeaderRoute &route : FindRoutesToMarks(there, frame, around)) {
             int effort = route.effort + more;
             for (qsizetype i = 0; i < lines.size() && effort < least; ++i)
-                effort += crossingEffort * CountCrossings(route, lines[i]);
+                effort += 3 * crossingEffort * CountCrossings(route, lines[i]); // the others stay as they are
             if (effort >= least)
                 continue;
             least = effort;
