@@ -92,6 +92,7 @@ ProgramFrame::ProgramFrame(CommandRegistry &commands, const QString &hint)
     m_area->setFrameShape(QFrame::NoFrame);
     setCentralWidget(m_area);
     setAcceptDrops(true);
+    setAnimated(false); // bars whose controls change while they move stay empty
     new ListsReturnKeys(*this, *m_area);
     connect(qApp, &QGuiApplication::commitDataRequest, this, &ProgramFrame::CloseAtLogOut);
 }

@@ -1,6 +1,7 @@
 #include "common/Combos.h"
 #include "common/NumEdit.h"
 #include "common/commands/CommandRegistry.h"
+#include "common/commands/ProgramFrame.h"
 #include "editor/commands/Cmd.h"
 #include "editor/commands/CommandTable.h"
 #include "editor/document/MultiDoc.h"
@@ -12,6 +13,7 @@
 #include "editor/view/EditSession.h"
 
 #include <QTest>
+#include <QToolButton>
 
 #include <gtest/gtest.h>
 
@@ -293,4 +295,41 @@ TEST_F(PropertyBarTest, ShowsTheSmallestOfSeveralSizes)
     for (const QComboBox *combo : bar.findChildren<QComboBox *>())
         texts += combo->currentText();
     EXPECT_TRUE(texts.contains(u"10+"_s)) << texts.join(u'|').toStdString();
+}
+
+TEST_F(PropertyBarTest, ShowsTheAlignmentOfTextsAndWhatIsSelectedNext)
+{
+    for (const BarInfo &info : bars())
+        for (const QString &word : info.entries.split(u' '))
+            if (const int id = word.toInt(); id > 0 && commands.action(id) && !commands.isBound(id))
+                commands.bind(id, [] {});
+    struct Window : ProgramFrame
+    {
+        explicit Window(CommandRegistry &commands) : ProgramFrame(commands, {}) {}
+    } window(commands);
+    auto *wide = new CPropertyBar(commands);
+    window.addToolBar(wide);
+    window.resize(1440, 300);
+    window.show();
+    wide->SetView(&view);
+    CDrawObj *text = view.GetDocument()->Add(std::make_unique<CDrawEdit>(Rect(0, 0, 900, 400), view.GetDocument()));
+    CDrawObj *box = Add(ObjectKind::Rectangle, {0, 0, 600, 400});
+    view.Select(text);
+    const auto isShown = [&](int command) {
+        QApplication::processEvents();
+        const QWidget *control = wide->widgetForAction(commands.action(command));
+        return control && control->isVisible() && wide->rect().contains(control->geometry());
+    };
+    for (const int command : {Cmd::TextLeft, Cmd::TextRight, Cmd::TextBottom})
+        EXPECT_TRUE(isShown(command)) << command;
+
+    window.resize(900, 300);
+    QApplication::processEvents();
+    auto *more = wide->findChild<QToolButton *>(u"qt_toolbar_ext_button"_s);
+    ASSERT_TRUE(more && more->isVisible());
+    more->click();
+    more->click(); // as it goes when the pointer leaves the bar for another object
+    view.Select(CDrawObjList{text, box});
+    QTest::qWait(300);
+    EXPECT_TRUE(isShown(Cmd::Select)) << "the bar is empty";
 }
