@@ -311,6 +311,17 @@ TEST_F(DrawApp, AShowThatLeadsToAnotherBoardGoesOnThere)
     EXPECT_FALSE(m_app.MainFrame().isVisible());
 }
 
+TEST_F(DrawApp, AShowEndsWithTheWindowOfItsBoard)
+{
+    m_app.TakeCommandLine({Path(u"work/plan.dmt"_s)});
+    ASSERT_TRUE(QTest::qWaitFor([this] { return m_app.MainFrame().GetBoards().size() == 1; }));
+    ASSERT_TRUE(m_app.Commands().execute(Cmd::RunSlideShow));
+    ASSERT_TRUE(qobject_cast<CSlideShowView *>(QApplication::activeModalWidget()));
+    delete m_app.MainFrame().GetBoards().first()->parentWidget();
+    EXPECT_FALSE(QApplication::activeModalWidget());
+    EXPECT_FALSE(m_app.Commands().isEnabled(Cmd::NextSlide));
+}
+
 TEST_F(DrawApp, TheStartDialogMakesWayForAFileThatIsHandedOver)
 {
     m_app.GetOptions().options.startDialog = true;

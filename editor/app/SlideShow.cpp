@@ -59,6 +59,10 @@ void SlideShow::Start(CMultiSplitFrm &board)
     board.GetView().Stage().StopAll();
     board.GetView().setUpdatesEnabled(false); // nobody sees it
     m_shown = &board;
+    connect(&board, &CMultiSplitFrm::leaving, this, [this] {
+        m_shown = nullptr;
+        End();
+    });
     m_view = new CSlideShowView(board.GetBoard(), m_window);
     connect(m_view, &CSlideShowView::ended, this, &SlideShow::End);
     connect(m_view, &CSlideShowView::linkClicked, this, [this](CDrawObj *object) { Follow(*object); });
@@ -77,11 +81,15 @@ void SlideShow::End()
         return;
     m_view->disconnect(this);
     m_view->End();
-    TakeInk();
+    if (m_shown)
+        TakeInk();
     m_view->hide();
     m_view->deleteLater();
     m_view = nullptr;
     CMultiSplitFrm *board = m_shown;
+    if (!board) // it goes, with its window
+        return;
+    board->disconnect(this);
     board->GetView().setUpdatesEnabled(true);
     m_window->activateWindow();
     board->GetView().setFocus();

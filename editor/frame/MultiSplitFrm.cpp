@@ -159,6 +159,7 @@ QWidget *CMultiSplitFrm::MakeRuledView()
 
 CMultiSplitFrm::~CMultiSplitFrm()
 {
+    emit leaving();
     delete m_view; // before the board whose objects it knows
 }
 

@@ -57,6 +57,7 @@ public:
 
 signals:
     void closing(bool &refuse); // the window is asked to go
+    void leaving();             // and the board with it, which is still whole
     void tabMenuWanted(int menu, QPoint global);
 
 protected:
