@@ -178,6 +178,49 @@ TEST_F(BoardExport, SlidesAreCompleteWithAnyNumberOfMasterPages)
     }
 }
 
+TEST_F(BoardExport, PagesOfOtherSizesFillTheSlideAndLieInItsMiddle)
+{
+    MakeBoard(1);
+    Page(1).SetPaper({100, 100}, 1);
+    Page(2).SetPaper({50, 100}, 1);
+    Page(3).SetPaper({400, 200}, 1);
+    AddRect(*m_board.GetPage(0), {0, 0, 100, 100});
+    for (const int page : {1, 2, 3})
+        AddRect(Page(page), {100, 100, 300, 200});
+    ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
+    const QMap<QString, QByteArray> parts = Unzip(Read(Path(u"a.pptx"_s)));
+    CheckPackage(parts);
+    const int unit = 3600, slide = 1000 * unit;
+    const auto last = [&](int page, const QString &element, const QString &what) {
+        const QByteArray xml = parts[u"ppt/slides/slide%1.xml"_s.arg(page)];
+        return Values(xml, element, what).last().toInt();
+    };
+    EXPECT_EQ(last(1, u"a:off"_s, u"x"_s), 100 * unit);
+    EXPECT_EQ(last(2, u"a:off"_s, u"x"_s), slide / 4 + 100 * unit);
+    EXPECT_EQ(last(2, u"a:ext"_s, u"cx"_s), 200 * unit);
+    EXPECT_EQ(last(3, u"a:off"_s, u"x"_s), 100 * unit / 4);
+    EXPECT_EQ(last(3, u"a:off"_s, u"y"_s), slide / 4 + 100 * unit / 4);
+}
+
+TEST_F(BoardExport, PhotographsAreNoFinerThanTheirPlaceShows)
+{
+    MakeBoard(1);
+    QImage photo(2000, 1000, QImage::Format_RGB32);
+    photo.fill(Qt::darkCyan);
+    auto image = std::make_unique<CDrawImage>(Rect(), &Page(1));
+    ASSERT_TRUE(image->ImportDib(photo));
+    image->SetPosition({0, 0, 508, 254});
+    Page(1).Add(std::move(image));
+    ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
+    int pictures = 0;
+    for (const auto &[name, file] : Unzip(Read(Path(u"a.pptx"_s))).asKeyValueRange())
+        if (name.startsWith(u"ppt/media/"_s)) {
+            EXPECT_EQ(QImage::fromData(file).size(), QSize(440, 220));
+            ++pictures;
+        }
+    EXPECT_EQ(pictures, 1);
+}
+
 TEST_F(BoardExport, EveryKindOfObjectBecomesAValidSlide)
 {
     EveryObject::Fill(m_board);
@@ -494,7 +537,7 @@ TEST_F(BoardExport, AFullDiskLeavesWhatWasThere)
     ASSERT_TRUE(noise.save(Path(u"photo.png"_s)));
     auto photo = std::make_unique<CDrawImage>(Rect(), linked.GetPage(1));
     ASSERT_TRUE(photo->LoadPictureFile(Path(u"photo.png"_s), true));
-    photo->SetPosition({100, 100, 200, 200});
+    photo->SetPosition({100, 100, 700, 700});
     linked.GetPage(1)->Add(std::move(photo));
     ASSERT_TRUE(WriteFile(Path(u"a.pptx"_s), QByteArray("before")));
     ASSERT_TRUE(QDir().mkpath(Path(u"a"_s)));

@@ -325,7 +325,7 @@ QString CExportHTML::NameOfPhoto(const QByteArray &key, const QString &name)
     return known;
 }
 
-// Whole photographs as they are; of others what the page shows.
+// Whole photographs as they are, unless they are finer than anybody sees; of others what the page shows.
 Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file)
 {
     constexpr int longest = 1400; // on tablets
@@ -340,7 +340,8 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
             const CImageFile &source = whole->image->GetImageFile();
             const QSize size = source.GetInfo().size();
             const bool fits = !m_options.iPad || std::max(size.width(), size.height()) <= longest;
-            if (!whole->image->IsCropped() && fits) {
+            image = PhotographForPlace(*whole->image);
+            if (image.isNull() && !whole->image->IsCropped() && fits) {
                 const QString name = u"%1.%2"_s.arg(file).arg(source.GetKind() == PictureKind::Png ? u"png"_s
                                                                                                    : u"jpg"_s);
                 const QString place = whole->image->GetWorkingFilePath();
@@ -354,11 +355,17 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
                                                              : CopyFileOrFail(place, Path(name));
                 return written ? Result<QString>(script(name)) : written.error();
             }
-            const Result<QImage> decoded = source.Decode();
-            if (!decoded)
-                return QString();
+            if (image.isNull()) {
+                const Result<QImage> decoded = source.Decode();
+                if (!decoded)
+                    return QString();
+                image = *decoded;
+            }
             const Rect crop = whole->image->GetCrop();
-            image = decoded->copy(crop.left, crop.top, crop.width(), crop.height());
+            const double part = double(image.width()) / size.width();
+            image = image.copy(
+                QRectF(crop.left * part, crop.top * part, crop.width() * part, crop.height() * part).toAlignedRect() &
+                image.rect());
         } else if (const auto *pixels = std::get_if<DrawnPart::Pixels>(&part.what)) {
             image = pixels->image;
         } else {
@@ -366,9 +373,14 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
         }
         if (m_options.iPad && std::max(image.width(), image.height()) > longest)
             image = picture::resized(image, picture::fitted(image.size(), longest));
-        const QString name = u"%1.%2"_s.arg(file).arg(image.hasAlphaChannel() ? u"png"_s : u"jpg"_s);
-        const Result<> saved = picture::save(image, Path(name));
-        return saved ? Result<QString>(script(name)) : saved.error();
+        const bool clear = image.hasAlphaChannel();
+        const QString name = u"%1.%2"_s.arg(file).arg(clear ? u"png"_s : u"jpg"_s);
+        const Result<QByteArray> bytes = picture::encode(image, clear ? PictureKind::Png : PictureKind::Jpeg);
+        if (!bytes)
+            return bytes.error();
+        const QString known = NameOfPhoto(QCryptographicHash::hash(*bytes, hashing), name);
+        const Result<> written = known == name ? WriteFile(Path(name), *bytes) : Result<>();
+        return written ? Result<QString>(script(known)) : written.error();
     }
     if (!object.IsMetafile() || !object.IsLoaded())
         return QString();

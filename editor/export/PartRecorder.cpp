@@ -184,6 +184,18 @@ int PartRecorder::metric(PaintDeviceMetric metric) const
     }
 }
 
+QImage PhotographForPlace(const CDrawImage &picture)
+{
+    constexpr double finest = 220 / 254.0; // pixels for each unit of the page
+    const CImageFile &file = picture.GetImageFile();
+    const QSizeF place = picture.GetPositionRef().normalized().size(), shown = picture.GetCrop().size();
+    const double factor = finest * std::max(place.width() / shown.width(), place.height() / shown.height());
+    if (!(factor < 0.99)) // a few pixels are not worth blurring all
+        return {};
+    const Result<QImage> image = file.Decode((QSizeF(file.GetInfo().size()) * factor).toSize().expandedTo({1, 1}));
+    return image ? *image : QImage();
+}
+
 std::vector<DrawnPart> PartRecorder::Record(const CDrawObj &object)
 {
     m_parts.clear();

@@ -55,6 +55,9 @@ struct DrawnPart
     std::optional<CShadowData> shadow = {};
 };
 
+// The whole file with no more pixels than its place can show; null where it has no more than these.
+QImage PhotographForPlace(const CDrawImage &picture);
+
 // Lets an object draw itself, and keeps the parts instead of pixels.
 class PartRecorder : public QPaintDevice, private ContentTarget
 {

@@ -244,17 +244,18 @@ Result<> ExportPptx(const CMultiDoc &board, const QString &path, const Progress 
     if (masters == count)
         return Error(ErrorCode::BadArgument, u"マスターページのみでは保存できません！"_s);
 
-    // All slides have the size of the first page. PowerPoint knows sides from 1 to 56 inches.
+    // All slides have the size of the first page; others lie in their middle. PowerPoint knows sides from 1 to 56
+    // inches.
     constexpr double usualEmu = 3600, smallest = 914'400, largest = 51'206'400;
     const QSize extent = pages[masters]->GetExtent();
-    PptxBoard numbers{board.GetPageIds().mid(masters)};
-    numbers.emu = std::min(std::max(usualEmu, smallest / std::min(extent.width(), extent.height())),
-                           largest / std::max(extent.width(), extent.height()));
-    AddFrame(package, count - masters, masters, (QSizeF(extent) * numbers.emu).toSize());
+    const double emu = std::min(std::max(usualEmu, smallest / std::min(extent.width(), extent.height())),
+                                largest / std::max(extent.width(), extent.height()));
+    const PptxBoard slides{board.GetPageIds().mid(masters), (QSizeF(extent) * emu).toSize()};
+    AddFrame(package, count - masters, masters, slides.size);
     const Result<> written = OnAllCores(
         pages,
         [&](const PageCopy &page, int index) -> Result<> {
-            PptxSlide(package, numbers, *page).Write(index < masters ? index + 1 : index - masters + 1);
+            PptxSlide(package, slides, *page).Write(index < masters ? index + 1 : index - masters + 1);
             return {};
         },
         [&](int done, int total) {

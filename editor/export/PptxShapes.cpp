@@ -246,6 +246,11 @@ void PptxSlide::WritePptxPictureNonVisual()
     m_xml.Add("p:nvPr");
 }
 
+void PptxSlide::WriteCorner(const char *element, QPointF corner)
+{
+    m_xml.Add(element, {{"x", Emu(corner.x() + m_corner.x())}, {"y", Emu(corner.y() + m_corner.y())}});
+}
+
 void PptxSlide::WriteTransform(const Place &place)
 {
     const int angle = AngleOf(place.angle);
@@ -253,7 +258,7 @@ void PptxSlide::WriteTransform(const Place &place)
     const auto transform = m_xml.Open("a:xfrm", {{"rot", angle ? QString::number(angle) : QString()},
                                                  {"flipH", one(Mirror::Horizontal)},
                                                  {"flipV", one(Mirror::Vertical)}});
-    m_xml.Add("a:off", {{"x", Emu(place.box.x())}, {"y", Emu(place.box.y())}});
+    WriteCorner("a:off", place.box.topLeft());
     m_xml.Add("a:ext", {{"cx", Emu(place.box.width())}, {"cy", Emu(place.box.height())}});
 }
 
@@ -499,8 +504,12 @@ void PptxSlide::WritePicture(const DrawnPart &part)
     const auto &[image, frame] = std::get<DrawnPart::Picture>(part.what);
     const CImageFile &file = image->GetImageFile();
     const QString extension = file.GetKind() == PictureKind::Png ? u"png"_s : u"jpg"_s;
-    const QString media = file.IsEmbedded() ? m_package.AddMedia(file.GetFileData(), extension)
-                                            : m_package.AddMediaFile(image->GetWorkingFilePath(), extension);
+    const QImage fewer = PhotographForPlace(*image);
+    const Result<QByteArray> reduced = fewer.isNull() ? Result<QByteArray>(QByteArray())
+                                                      : picture::encode(fewer, file.GetKind());
+    const QString media = reduced && !reduced->isEmpty() ? m_package.AddMedia(*reduced, extension)
+                          : file.IsEmbedded()            ? m_package.AddMedia(file.GetFileData(), extension)
+                                              : m_package.AddMediaFile(image->GetWorkingFilePath(), extension);
     const QSizeF size = file.GetInfo().size();
     const Rect crop = image->GetCrop();
     const auto picture = m_xml.Open("p:pic");
@@ -618,7 +627,7 @@ void PptxSlide::WritePptxTextRun(const CCharData &style, const char *element)
 {
     const double em = emSizeOfCell(style.m_face, style.m_size);
     const double usual = 3600;
-    const int size = std::clamp(qRound(em * 100 * m_board.emu / usual), 100, 400'000);
+    const int size = std::clamp(qRound(em * 100 * m_emu / usual), 100, 400'000);
     const auto one = [](bool on) { return on ? u"1"_s : QString(); };
     const int spacing = qRound((style.m_spacing - 1) * size);
     const auto run = m_xml.Open(element, {{"kumimoji", 1},
@@ -661,7 +670,7 @@ void PptxSlide::WriteLabel(const DrawnPart &part)
     {
         const QFontInfo info(label.font);
         const double pixels = label.font.pixelSize() > 0 ? label.font.pixelSize() : info.pixelSize();
-        const int size = std::clamp(qRound(pixels * scale * m_board.emu / emuPerPoint * 100), 100, 400'000);
+        const int size = std::clamp(qRound(pixels * scale * m_emu / emuPerPoint * 100), 100, 400'000);
         const auto look = m_xml.Open("a:rPr", {{"lang", "ja-JP"}, {"sz", size}, {"b", label.font.bold() ? 1 : 0}});
         {
             const auto fill = m_xml.Open("a:solidFill");

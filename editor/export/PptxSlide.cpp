@@ -128,7 +128,11 @@ QImage PaintArea(const QRectF &area, double pixelsPerUnit, const std::function<v
 }
 
 PptxSlide::PptxSlide(PptxPackage &package, const PptxBoard &board, const CDrawDoc &page)
-    : m_package(package), m_board(board), m_page(page)
+    : m_package(package), m_board(board), m_page(page),
+      m_emu(std::min(double(board.size.width()) / page.GetExtent().width(),
+                     double(board.size.height()) / page.GetExtent().height())),
+      m_corner(qRound((board.size.width() / m_emu - page.GetExtent().width()) / 2),
+               qRound((board.size.height() / m_emu - page.GetExtent().height()) / 2))
 {}
 
 int PptxSlide::NextId()
@@ -141,6 +145,8 @@ void PptxSlide::Write(int number)
 {
     const bool layout = m_page.IsMasterPage();
     const CDrawDoc *master = layout ? nullptr : m_page.GetBoard()->GetAppliedMasterPage(&m_page);
+    // A layout lies on slides as on pages of its own size; on others its objects are drawn.
+    const bool wears = master && master->GetExtent() == m_page.GetExtent();
     if (layout)
         m_relations.Add(u"rId1"_s, "slideMaster", u"../slideMasters/slideMaster1.xml"_s);
     else
@@ -155,20 +161,21 @@ void PptxSlide::Write(int number)
              {"xmlns:r", "http://schemas.openxmlformats.org/officeDocument/2006/relationships"},
              {"xmlns:p", "http://schemas.openxmlformats.org/presentationml/2006/main"},
              {"preserve", layout ? u"1"_s : QString()},
-             {"showMasterSp", layout || master ? QString() : u"0"_s},
+             {"showMasterSp", layout || wears ? QString() : u"0"_s},
              {"show", layout || m_page.IsPageShown() ? QString() : u"0"_s}});
         {
             const auto content = m_xml.Open("p:cSld", {{"name", m_page.GetName()}});
             // The ground of a layout shows on its slides.
-            if (layout ? m_page.Settings().back.back.kind != PageBackground::None : &GroundOf(m_page) == &m_page)
+            if (layout ? m_page.Settings().back.back.kind != PageBackground::None
+                       : !wears || &GroundOf(m_page) == &m_page)
                 WritePptxBackground();
             const auto tree = m_xml.Open("p:spTree");
             AddPptxTreeHead(m_xml);
-            for (const CDrawObj *object : GetShownObjects(m_page)) {
-                if (m_package.HasFailed())
-                    return;
-                WriteObject(*object);
-            }
+            if (master && !wears)
+                WritePptxObjects(*master);
+            WritePptxObjects(m_page);
+            if (m_package.HasFailed())
+                return;
         }
         {
             const auto colors = m_xml.Open("p:clrMapOvr");
@@ -185,23 +192,33 @@ void PptxSlide::Write(int number)
     m_package.AddPart(folder + u"_rels/"_s + name + u".rels"_s, m_relations.ToXml());
 }
 
+void PptxSlide::WritePptxObjects(const CDrawDoc &page)
+{
+    m_recorder = std::make_unique<PartRecorder>();
+    for (const CDrawObj *object : GetShownObjects(page))
+        if (!m_package.HasFailed())
+            WriteObject(*object);
+}
+
 // ---- The page
 
-namespace {
-
-QImage PictureOfGround(const CDrawDoc &page)
+QImage PptxSlide::PictureOfGround(const CDrawDoc &page) const
 {
     const BACKINFO &back = page.Settings().back;
     const bool gradation = back.back.kind == PageBackground::Gradation;
     const QSizeF size = page.GetExtent();
     const double scale = pixelsPerUnit * (gradation ? 0.5 : 1);
     if (!gradation && back.imageMode == BackgroundImageMode::Stretched)
-        if (const QImage small = page.GetBackgroundImage(); !small.isNull() && small.width() < size.width() * scale)
+        if (const QImage small = page.GetBackgroundImage();
+            m_corner.isNull() && !small.isNull() && small.width() < size.width() * scale)
             return small; // slides stretch it as well
-    QImage image((size * scale).toSize(), QImage::Format_RGB32);
+    const QSizeF slide = size + QSizeF(m_corner.x(), m_corner.y()) * 2;
+    QImage image((slide * scale).toSize(), QImage::Format_RGB32);
     image.fill(Qt::white);
     QPainter painter(&image);
-    painter.scale(image.width() / size.width(), image.height() / size.height());
+    painter.scale(image.width() / slide.width(), image.height() / slide.height());
+    painter.translate(m_corner);
+    painter.setClipRect(QRectF({}, size));
     const CDrawObjList none;
     PageOptions options;
     options.purpose = DrawContext::Purpose::Slides;
@@ -212,15 +229,14 @@ QImage PictureOfGround(const CDrawDoc &page)
     return image;
 }
 
-} // namespace
-
 void PptxSlide::WritePptxBackground()
 {
-    const BACKINFO &back = m_page.Settings().back;
+    const CDrawDoc &page = GroundOf(m_page);
+    const BACKINFO &back = page.Settings().back;
     const auto ground = m_xml.Open("p:bg");
     const auto properties = m_xml.Open("p:bgPr");
     if (back.back.kind == PageBackground::Image || back.back.kind == PageBackground::Gradation) {
-        WritePictureFill("a:blipFill", AddImage(PictureOfGround(m_page)), 1);
+        WritePictureFill("a:blipFill", AddImage(PictureOfGround(page)), 1);
     } else {
         const auto fill = m_xml.Open("a:solidFill");
         WriteColor(back.back.kind == PageBackground::Colour ? back.color : QColor(Qt::white));
@@ -323,7 +339,7 @@ void PptxSlide::WriteObject(const CDrawObj &object)
     else if (object.IsMetafile() && object.IsLoaded())
         WriteMetafile(object);
     else
-        WriteParts(object, m_recorder.Record(object));
+        WriteParts(object, m_recorder->Record(object));
 }
 
 namespace {
@@ -425,11 +441,10 @@ void PptxSlide::WriteParts(const CDrawObj &object, std::vector<DrawnPart> parts)
     {
         const auto properties = m_xml.Open("p:grpSpPr");
         const auto place = m_xml.Open("a:xfrm");
-        const int x = Emu(bounds.x()), y = Emu(bounds.y());
         const int width = std::max(1, Emu(bounds.width())), height = std::max(1, Emu(bounds.height()));
-        m_xml.Add("a:off", {{"x", x}, {"y", y}});
+        WriteCorner("a:off", bounds.topLeft());
         m_xml.Add("a:ext", {{"cx", width}, {"cy", height}});
-        m_xml.Add("a:chOff", {{"x", x}, {"y", y}});
+        WriteCorner("a:chOff", bounds.topLeft());
         m_xml.Add("a:chExt", {{"cx", width}, {"cy", height}});
     }
     for (size_t i = 0; i < parts.size(); ++i)

@@ -12,7 +12,7 @@ class CMMediaObj;
 struct PptxBoard
 {
     QList<PageId> slides;
-    double emu = 3600; // a board unit in those of the file; less for boards that are larger than slides can be
+    QSize size; // in the units of the file
 };
 
 // Part of a page as pixels on nothing; larger areas get fewer of them.
@@ -77,15 +77,20 @@ private:
     void WritePptxTextRun(const CCharData &style, const char *element);
 
     QString AddImage(const QImage &image);
-    int Emu(double units) const { return int(std::lround(std::clamp(units * m_board.emu, -2e9, 2e9))); }
+    int Emu(double units) const { return int(std::lround(std::clamp(units * m_emu, -2e9, 2e9))); }
+    void WriteCorner(const char *element, QPointF corner);
+    QImage PictureOfGround(const CDrawDoc &page) const;
+    void WritePptxObjects(const CDrawDoc &page);
     int NextId();
 
     PptxPackage &m_package;
     const PptxBoard &m_board;
     const CDrawDoc &m_page;
+    const double m_emu;    // a board unit in those of the file: pages are as large as the slide allows
+    const QPoint m_corner; // of the page on the slide, in board units
     XmlWriter m_xml;
     PptxRelations m_relations;
-    PartRecorder m_recorder;
+    std::unique_ptr<PartRecorder> m_recorder;
     std::optional<Link> m_link; // of the object that is written
     int m_objectId = -1;        // -1 when a part of it has it already
     int m_nextId = 70'000;      // of further parts
