@@ -23,12 +23,6 @@ void AddLabel(QBoxLayout *row, const QString &text, QWidget *field)
 
 } // namespace
 
-void MarkAsLater(QWidget *field)
-{
-    field->setEnabled(false);
-    field->setToolTip(QStringLiteral("この設定はまだ使えません。"));
-}
-
 FieldPage::FieldPage()
 {
     auto *fields = new QWidget;

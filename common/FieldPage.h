@@ -13,9 +13,6 @@ class QCheckBox;
 class QComboBox;
 class QLineEdit;
 
-// Options of parts of the program that are not there yet keep their values and say so.
-void MarkAsLater(QWidget *field);
-
 // A page of settings whose fields show values and write them back when the user confirms. On a low screen it scrolls.
 class FieldPage : public QScrollArea
 {

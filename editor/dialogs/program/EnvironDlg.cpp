@@ -3,7 +3,6 @@
 #include "common/DialogParts.h"
 #include "common/FileDialog.h"
 #include "common/Look.h"
-#include "editor/dialogs/program/ServerSettings.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>
@@ -63,11 +62,8 @@ CEnvironGeneralDlg::CEnvironGeneralDlg(const CEnviron &environment, QWidget *par
                               {u"外部テキスト:"_s, FolderOf::Text},
                               {u"ビデオ:"_s, FolderOf::Video},
                               {u"サウンド:"_s, FolderOf::Sound},
-                              {u"Lumivox:"_s, FolderOf::Products, false, true},
                               {u"アルバム:"_s, FolderOf::Album, false},
-                              {u"お気に入り:"_s, FolderOf::Favourites, false},
-                              {u"Carvena:"_s, FolderOf::Carvena, false, true}});
-    AddServerGroup(AddPage(u"挿入2"_s));
+                              {u"お気に入り:"_s, FolderOf::Favourites, false}});
     AddFolderPage(u"その他"_s,
                   {{u"商品情報出力:"_s, FolderOf::Csv, false}, {u"レタッチ:"_s, FolderOf::Retouch, false}});
     AddMappingPage();
@@ -105,34 +101,8 @@ void CEnvironGeneralDlg::AddFolder(FieldPage *page, QBoxLayout *group, const Fol
             widget->setEnabled(setting.mayChange);
             connect(box, &QCheckBox::toggled, widget, &QWidget::setEnabled);
         }
-        if (row.later)
-            MarkAsLater(widget);
     }
-    if (box && row.later)
-        MarkAsLater(box);
     page->OnStore([edit, &setting] { setting.path = edit->text(); });
-}
-
-void CEnvironGeneralDlg::AddServerGroup(FieldPage *page)
-{
-    QBoxLayout *disc = page->Row(page->Group(u"eBRIVA-ROM"_s));
-    disc->addWidget(new QLabel(u"eB-ROM:"_s));
-    QLineEdit *discFolder = addPath(disc, m_environment.folders[FolderOf::Disc].path, false);
-    page->OnStore([this, discFolder] { m_environment.folders[FolderOf::Disc].path = discFolder->text(); });
-
-    auto *servers = new ServerSettings(m_environment.servers, m_environment.server.name);
-    QBoxLayout *group = page->Group(u"eBRIVA-Server"_s);
-    group->addWidget(servers);
-    QCheckBox *ask = page->Check(group, u"サーバー選択ダイアログを表示する"_s, m_environment.chooseServer);
-    const auto enable = [servers, ask] { ask->setEnabled(servers->GetServers().size() > 1); };
-    connect(servers, &ServerSettings::changed, this, enable);
-    enable();
-    page->OnStore([this, servers] {
-        if (servers->GetServers().isEmpty() && m_environment.servers.isEmpty())
-            return; // one that was never in the list stays
-        m_environment.servers = servers->GetServers();
-        m_environment.server = servers->GetChosen();
-    });
 }
 
 void CEnvironGeneralDlg::AddMappingPage()

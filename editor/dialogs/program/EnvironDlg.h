@@ -16,11 +16,9 @@ private:
         QString label;
         FolderOf folder;
         bool switched = true; // the user may leave the folder to the dialog
-        bool later = false;   // for a part of the program that is not there yet
     };
     void AddFolderPage(const QString &title, const QList<FolderRow> &rows);
     void AddFolder(FieldPage *page, QBoxLayout *group, const FolderRow &row);
-    void AddServerGroup(FieldPage *page);
     void AddMappingPage();
 
     CEnviron m_environment;
