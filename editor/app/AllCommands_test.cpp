@@ -250,8 +250,7 @@ TEST_P(AllCommandsWith, PageScreenAndUndoAgreeAfterEachOfThem)
 INSTANTIATE_TEST_SUITE_P(Selected, AllCommandsWith,
                          testing::Values(std::pair(nothing, 15), std::pair(0, 50), std::pair(all, 100)));
 
-// These start another program or a show. The last one leaves a style that nobody sees in a button without a text.
-constexpr int notOnEach[] = {Cmd::Retouch, Cmd::RetouchButton, Cmd::RunSlideShow, Cmd::EditButtonText};
+constexpr int notOnEach[] = {Cmd::Retouch, Cmd::RetouchButton, Cmd::RunSlideShow}; // another program, a show
 
 // One object of each kind, by its number in KindsOfObjects.
 class AllCommandsOn : public AllCommands, public testing::WithParamInterface<int>

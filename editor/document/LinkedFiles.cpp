@@ -10,13 +10,6 @@
 
 namespace {
 
-// The object that names a file which is shown: the visited one, or the picture in its frame.
-CDrawObj &ContentOf(CDrawObj &object)
-{
-    CDrawImage *picture = PictureIn(&object);
-    return picture ? *picture : object;
-}
-
 bool IsThere(const QString &path)
 {
     return !FindLinkedFile(path).isEmpty() || QFileInfo::exists(path); // links may lead to folders, too
@@ -67,13 +60,10 @@ LinkedFilesState RenewLinkedFiles(const CMultiDoc &board)
     LinkedFilesState state;
     VisitFiles(board, [&](const UsedFile &file, CDrawObj *object) {
         const QString path = board.ResolvePath(file.path);
-        if (file.use == UsedFile::Content && ContentOf(*object).CheckLinkUpdate()) {
+        if (file.use == UsedFile::Content && object->CheckLinkUpdate())
             state.renewed += path;
-            if (&ContentOf(*object) != object)
-                object->Layout();
-        } else if (file.held.isEmpty() && !IsThere(path)) {
+        else if (file.held.isEmpty() && !IsThere(path))
             state.missing += path;
-        }
     });
     if (!state.renewed.isEmpty())
         board.ForgetPreview();
@@ -111,7 +101,7 @@ QStringList EmbedLinkedFiles(const CMultiDoc &board, ObjectStates &before)
         bool good = !file.held.isEmpty();
         if (file.use == UsedFile::Content) {
             before.Keep(*object);
-            good = ContentOf(*object).EmbedFile();
+            good = object->EmbedFile();
         } else if (file.use == UsedFile::Sound) {
             good = good || board.Sounds().AddSoundFile(file.path);
         }

@@ -85,6 +85,25 @@ TEST_F(LinkedFiles, APackHoldsPicturesInFrames)
     EXPECT_FALSE(picture->IsLinked());
 }
 
+TEST_F(LinkedFiles, AFrameTakesTheProportionsOfAPictureThatChanged)
+{
+    QImage drawing(80, 60, QImage::Format_RGB32);
+    drawing.fill(Qt::white);
+    QPainter(&drawing).fillRect(20, 15, 40, 30, Qt::black);
+    ASSERT_TRUE(drawing.save(Path(u"frame.png"_s)));
+    ASSERT_TRUE(PutIntoFrame(static_cast<CDrawImage &>(*Object(m_board, 0)), Path(u"frame.png"_s)));
+    Object(m_board, 0)->SetPosition({0, 0, 800, 400});
+    QImage square(60, 60, QImage::Format_RGB32);
+    square.fill(Qt::blue);
+    ASSERT_TRUE(square.save(Path(u"old/house.png"_s)));
+    EXPECT_EQ(RenewLinkedFiles(m_board).renewed.size(), 1);
+    const Rect frame = Object(m_board, 0)->GetPositionRef();
+    EXPECT_LT(frame.width(), 600);
+    EXPECT_EQ(frame.height(), 400);
+    EXPECT_TRUE(RenewLinkedFiles(m_board).renewed.isEmpty());
+    EXPECT_EQ(Object(m_board, 0)->GetPositionRef(), frame);
+}
+
 TEST_F(LinkedFiles, APackTellsWhatIsMissing)
 {
     QFile::remove(Path(u"old/house.png"_s));

@@ -292,7 +292,8 @@ Abilities CDrawPoly::GetAbilities() const
 {
     Abilities abilities = CDrawObj::GetAbilities();
     abilities.setFlag(Ability::Fill, !IsOpenOutline());
-    abilities.setFlag(Ability::OfferConnections, !IsOpenOutline());
+    // Connectors that are there stay when it is opened.
+    abilities.setFlag(Ability::OfferConnections, !IsOpenOutline() || !GetConnectInfo().points.isEmpty());
     return abilities;
 }
 

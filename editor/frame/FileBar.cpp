@@ -66,20 +66,23 @@ CImViewBar::CImViewBar(QMainWindow &window)
     m_files->SetLoader(&m_loader);
     m_files->SetEmptyText(u"このフォルダには表示できるファイルがありません"_s);
 
+    m_files->setSelectionMode(QAbstractItemView::ExtendedSelection);
     m_files->SetDragData([this](const QList<int> &) {
         auto *data = new QMimeData;
-        const QString path = m_files->GetSelectedPath();
-        data->setUrls({QUrl::fromLocalFile(path)});
-        if (m_mode == FileBarMode::Plans || m_mode == FileBarMode::EquipmentPictures) {
-            CDropInfo record;
-            record.AddItem(u"No"_s, u"1"_s);
-            record.AddItem(u"ファイル名"_s, path);
+        QList<QUrl> files;
+        CDropInfo records;
+        for (const QString &path : SelectedFiles()) {
+            files += QUrl::fromLocalFile(path);
+            records.AddItem(u"No"_s, QString::number(files.size()));
+            records.AddItem(u"ファイル名"_s, path);
             if (m_mode == FileBarMode::Plans)
-                record.AddItem(u"縮尺"_s, u"1/100"_s);
+                records.AddItem(u"縮尺"_s, u"1/100"_s);
             else // a product of which only the picture is known
-                record.AddItem(u"品名"_s, QFileInfo(path).completeBaseName());
-            SetDropText(*data, record.GetText());
+                records.AddItem(u"品名"_s, QFileInfo(path).completeBaseName());
         }
+        data->setUrls(files);
+        if (m_mode == FileBarMode::Plans || m_mode == FileBarMode::EquipmentPictures)
+            SetDropText(*data, records.GetText());
         return data;
     });
 
@@ -118,12 +121,22 @@ bool CImViewBar::IsFilled() const
     return !m_tree->GetFolder().isEmpty();
 }
 
+QStringList CImViewBar::SelectedFiles() const
+{
+    QStringList files;
+    for (const int index : m_files->GetSelectedIndexes())
+        files += m_files->GetItem(index)->path;
+    return files;
+}
+
 void CImViewBar::Renew()
 {
-    const QString selected = m_files->GetSelectedPath();
+    const QStringList selected = SelectedFiles();
     const int scrolled = m_files->verticalScrollBar()->value();
     FillFiles();
-    m_files->SelectItemByPath(selected);
+    for (int i = 0; i < m_files->GetCount(); ++i)
+        if (selected.contains(m_files->GetItem(i)->path))
+            m_files->selectionModel()->select(m_files->model()->index(i, 0), QItemSelectionModel::Select);
     m_files->doItemsLayout();
     m_files->verticalScrollBar()->setValue(scrolled);
 }

@@ -30,6 +30,7 @@ signals:
 
 private:
     void FillFiles();
+    QStringList SelectedFiles() const;
     void Renew(); // files came or went
 
     FileBarMode m_mode = FileBarMode::Pictures;

@@ -113,6 +113,27 @@ TEST(TextFrame, KeepsTextPlaceAndLeaderInFilesAndCopies)
     }
 }
 
+TEST(TextFrame, AsksForATextOnTheScreenOnly)
+{
+    CTextGuideBox frame({0, 0, 700, 200}, nullptr);
+    frame.InitDefaults(CProfileInfo());
+    frame.SetLineOn(false);
+    frame.SetFillOn(false);
+    const auto isEmpty = [&](DrawContext::Purpose purpose) {
+        QImage paper(700, 200, QImage::Format_RGB32), empty = paper;
+        paper.fill(Qt::white);
+        empty.fill(Qt::white);
+        QPainter painter(&paper);
+        DrawContext context(painter, purpose);
+        frame.Draw(context);
+        painter.end();
+        return paper == empty;
+    };
+    EXPECT_FALSE(isEmpty(DrawContext::Purpose::Screen));
+    EXPECT_TRUE(isEmpty(DrawContext::Purpose::Print));
+    EXPECT_TRUE(isEmpty(DrawContext::Purpose::Slides));
+}
+
 TEST(ImageFrame, HiddenMayLeaveItsStartPoint)
 {
     CMultiDoc board;

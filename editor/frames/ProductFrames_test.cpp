@@ -157,6 +157,25 @@ TEST_F(ProductFrames, AProductOfAnotherShapeIsNotSqueezedWhenEachMarkGetsItsFram
     EXPECT_EQ(frames[1]->GetPositionRef().size(), frame->GetPositionRef().size());
 }
 
+TEST_F(ProductFrames, MarksStayOnWhatTheyStandOnWhenTheirPlanTurns)
+{
+    auto made = std::make_unique<CDrawImage>(Rect(), page);
+    ASSERT_TRUE(made->PlacePictureFile(file, {}, false));
+    auto *plan = static_cast<CDrawImage *>(page->Add(std::move(made)));
+    plan->SetPosition({0, 0, 1000, 600});
+    CImageGuideBox *frame = Drop(Record(), FrameKind::Equipment);
+    frame->SetAnchor({100, 100});
+    frame->SetLinkId(plan->GetSerialId());
+    ASSERT_TRUE(frame->AddMarks({{500, 300}}));
+    plan->Flip(Mirror::Horizontal);
+    EXPECT_EQ(frame->GetMarkPosition(0), QPoint(900, 100));
+    plan->RotateStep(3, nullptr);
+    EXPECT_EQ(frame->GetMarkPosition(0), QPoint(100, 500));
+    plan->SetAngle(90);
+    EXPECT_EQ(frame->GetMarkPosition(0), QPoint(700, 700));
+    EXPECT_EQ(frame->GetMarkPosition(1), QPoint(500, 300)) << "in the middle";
+}
+
 TEST_F(ProductFrames, FurtherMarksRaiseQuantityAndPrice)
 {
     CImageGuideBox *frame = Drop(Record(), FrameKind::Equipment);

@@ -162,7 +162,8 @@ void CTextGuideBox::Draw(DrawContext &context) const
     if (!IsShown())
         return;
     PaintOutline(context, GetOutlineLook());
-    Box().DrawText(context);
+    if (context.OnScreen() || GetText() != prompt)
+        Box().DrawText(context);
     DrawLeader(context);
 }
 

@@ -293,6 +293,43 @@ void CDrawImage::FollowBoundObjects(const Rect &before, const EditHost *view)
         beside[i]->MoveTo(places[i]);
 }
 
+void CDrawImage::SetAngle(double degrees)
+{
+    TurnWithMarks([&] { CDrawLayout::SetAngle(IsScaleImage() ? 0 : degrees); });
+}
+
+bool CDrawImage::Flip(Mirror mirror, EditHost *view)
+{
+    TurnWithMarks([&] { CDrawLayout::Flip(mirror, view); });
+    return true;
+}
+
+// Marks stay on what they stand on.
+void CDrawImage::TurnWithMarks(const std::function<void()> &turn)
+{
+    const auto look = [this] {
+        const QPointF middle = GetPositionRef().toRectF().center();
+        const auto factor = [this](Mirror mirror) { return GetMirrors().testFlag(mirror) ? -1 : 1; };
+        return QTransform::fromTranslate(-middle.x(), -middle.y()) *
+               QTransform::fromScale(factor(Mirror::Horizontal), factor(Mirror::Vertical)) *
+               QTransform::fromTranslate(middle.x(), middle.y()) * GetTransform();
+    };
+    if (m_followed)
+        return turn();
+    const QScopedValueRollback guard(m_followed, true);
+    const QTransform before = look();
+    const Rect place = GetPositionRef().normalized();
+    turn();
+    const QTransform back = before.inverted(), change = back * look();
+    if (change.isIdentity())
+        return;
+    for (CDrawObj *object : GetBoundObjects(BoundObjects::All))
+        if (auto *product = dynamic_cast<CImageGuideBox *>(object); product && product->HasAnchor())
+            for (int i = 0; i < product->GetMarkCount(); ++i)
+                if (const QPoint mark = product->GetMarkPosition(i); place.contains(back.map(mark)))
+                    product->MoveMark(i, change.map(mark));
+}
+
 void CDrawImage::KeepSpots(const QRectF &whole)
 {
     const Rect before = Rect::fromRectF(whole), after = Rect::fromRectF(GetPictureObject()->GetWholeRect());

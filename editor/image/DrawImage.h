@@ -144,6 +144,7 @@ public:
     // ---- Crop, in pixels of the picture; right and bottom lie outside
     Rect GetCrop() const; // the whole picture when there is none
     void SetCrop(const Rect &pixels);
+    bool CropToShape(QSize shape); // by as little as does; false for what is no photograph
     bool IsCropped() const { return GetCrop() != Rect({}, GetPictureSize()); }
     // Where the whole picture lies, whose crop is the object.
     QRectF GetWholeRect() const;
@@ -164,7 +165,8 @@ public:
     // Lengths of the house on one of the page, in its present size. Nothing when nobody knows.
     virtual std::optional<double> GetPlanScale() const;
     bool ServesAsPlan() const; // to scale, or with products on it
-    void SetAngle(double degrees) override { CDrawLayout::SetAngle(IsScaleImage() ? 0 : degrees); }
+    void SetAngle(double degrees) override;
+    bool Flip(Mirror mirror, EditHost *view = nullptr) override;
     QPoint GetAnchorPoint() const { return GetPositionRef().topLeft() + m_data.anchorOffset; }
     bool HasTrimRect() const;
     bool HasLayouts(int kind) const;
@@ -290,6 +292,7 @@ private:
     bool ApplyScale(double scale);
     void UpdateCropFrames();
     void CalcNativeSize(); // places the anchor
+    void TurnWithMarks(const std::function<void()> &turn);
     void FollowBoundObjects(const Rect &before, const EditHost *view);
 
     void DrawNotice(DrawContext &context, const QString &text) const;

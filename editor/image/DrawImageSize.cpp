@@ -177,6 +177,16 @@ void CDrawImage::SetCrop(const Rect &pixels)
     UpdateCropFrames();
 }
 
+bool CDrawImage::CropToShape(QSize shape)
+{
+    if (!IsLoaded() || IsMetafile() || ServesAsPlan() || GetPictureObject() != this || shape.isEmpty())
+        return false;
+    const Rect crop = GetCrop();
+    const QSize size = shape.scaled(crop.size(), Qt::KeepAspectRatio).expandedTo({1, 1});
+    SetCrop(Rect(crop.center() - QPoint(size.width() / 2, size.height() / 2), size));
+    return true;
+}
+
 bool CDrawImage::HasTrimRect() const
 {
     return !m_data.file.GetInfo().layerRect.isEmpty() && (IsScaleImage() || Options().autoTrimming);

@@ -254,6 +254,31 @@ Result<> CFrameImage::ReplacePicture(const QString &path)
     return replaced;
 }
 
+bool CFrameImage::CheckLinkUpdate()
+{
+    CDrawImage &picture = *GetPictureObject();
+    if (&picture == this)
+        return CDrawImage::CheckLinkUpdate();
+    const QRectF before = picture.GetWholeRect();
+    const QSizeF window = picture.GetPositionRef().size();
+    if (!picture.CheckLinkUpdate())
+        return false;
+    const QSizeF fitted = picture.GetPositionRef().size();
+    const Rect place = GetPositionRef().normalized();
+    const QSizeF size(place.width() * fitted.width() / window.width(),
+                      place.height() * fitted.height() / window.height());
+    Invalidate();
+    SetPosition(Rect(place.topLeft(), size.toSize().expandedTo({1, 1})));
+    Invalidate();
+    KeepSpots(before);
+    return true;
+}
+
+bool CFrameImage::EmbedFile()
+{
+    return GetPictureObject() == this ? CDrawImage::EmbedFile() : GetPictureObject()->EmbedFile();
+}
+
 void CFrameImage::ResetToDefaults()
 {
     if (GetPictureObject() == this)

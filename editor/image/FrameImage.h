@@ -35,6 +35,8 @@ public:
     using CDrawImage::GetPictureObject;
     CDrawImage *GetPictureObject() override;
     Result<> ReplacePicture(const QString &path) override; // the frame takes the new picture's proportions
+    bool CheckLinkUpdate() override;                       // those of a file that changed, too
+    bool EmbedFile() override;
     void ResetToDefaults() override;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
     Result<> CopyFileToFolder(const QString &folder) override;

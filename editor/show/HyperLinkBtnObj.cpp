@@ -595,11 +595,15 @@ bool CHyperLinkImgBtn::EditContent(EditHost *view, int mode)
     const Content kind = GetContentKind();
     if (mode != 3 || !view || (kind != Content::None && kind != Content::Text))
         return true;
+    Transaction change(view);
     if (kind == Content::None)
         InitTextStyle();
     const bool edited = view->EditText(&Text());
+    if (kind == Content::None && GetContentKind() == kind)
+        return false; // the style goes again, too
     PlaceContent();
     Invalidate(view);
+    change.commit();
     return edited;
 }
 

@@ -51,6 +51,12 @@ void CArrangementMethod::MoveItem(int, const Rect &rect, EditHost *view)
     m_object.MoveTo(to, view);
 }
 
+bool CArrangementMethod::CropTo(QSize shape)
+{
+    auto *picture = dynamic_cast<CDrawImage *>(&m_object);
+    return picture && picture->CropToShape(shape);
+}
+
 CArrangementMethodIG::CArrangementMethodIG(CImageGroup &group)
     : CArrangementMethod(group), m_margin(qRound(group.GetMargin() * 10))
 {}
@@ -169,11 +175,16 @@ void Arrangement::MakeSameSize(Size size)
 {
     const CArrangementMethod &last = *m_methods.back();
     const QSize wanted = last.GetItemRect(last.GetLeadingItem()).normalized().size();
+    bool keptRatio = false;
     for (const Item &item : m_items) {
         const double width = item.rect.width(), height = item.rect.height();
         QSizeF to(size == Size::Height ? width : wanted.width(), size == Size::Width ? height : wanted.height());
-        if (item.method->KeepsRatio() && width > 0 && height > 0)
+        const bool fits = size == Size::Both && item.method->CropTo(wanted);
+        if (!fits && item.method->KeepsRatio() && width > 0 && height > 0)
             to = QSizeF(width, height) * (size == Size::Height ? to.height() / height : to.width() / width);
+        keptRatio |= size == Size::Both && std::abs(to.height() - wanted.height()) > 1;
         Move(item, Rect(item.rect.topLeft(), to.toSize()));
     }
+    if (keptRatio)
+        emit m_view.statusText(QStringLiteral("縦横比を保つものは、幅だけをそろえました。"));
 }

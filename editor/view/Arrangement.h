@@ -18,6 +18,7 @@ public:
     virtual int GetLeadingItem() const { return 0; }
     virtual void MoveItem(int index, const Rect &rect, EditHost *view); // lines keep their direction
     bool KeepsRatio() const { return m_object.IsScaled(); }
+    bool CropTo(QSize shape); // false for what is no photograph
 
 protected:
     CDrawObj &m_object;

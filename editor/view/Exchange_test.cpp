@@ -69,6 +69,32 @@ TEST_F(ExchangeTest, FilesThatComeTogetherLieSideBySide)
     }
 }
 
+TEST_F(ExchangeTest, PhotographsThatComeTogetherAreEquallyHigh)
+{
+    const QStringList paths{Picture(u"a.png"_s, {4000, 3000}), Picture(u"b.png"_s, {800, 1200})};
+    InsertFiles(view, paths, {4000, 2800});
+    ASSERT_EQ(view.GetSelection().size(), 2);
+    const Rect first = view.GetSelection().first()->GetPositionRef(),
+               last = view.GetSelection().last()->GetPositionRef();
+    EXPECT_EQ(first.height(), last.height());
+    EXPECT_EQ(first.top, last.top);
+
+    view.Select({Objects().last(), Objects().first()}); // which leads
+    EXPECT_TRUE(commands.execute(Cmd::SameSize));
+    EXPECT_EQ(Objects().last()->GetPositionRef().size(), first.size());
+    const Rect crop = static_cast<const CDrawImage *>(Objects().last())->GetCrop();
+    EXPECT_EQ(crop, Rect(0, 300, 800, 900)) << "nothing is stretched";
+}
+
+TEST_F(ExchangeTest, PicturesForOtherProgramsSayHowLargeTheyAre)
+{
+    CDrawDoc &page = *view.GetDocument();
+    view.Select(page.Add(std::make_unique<CDrawRect>(Rect(100, 100, 1100, 600), &page)));
+    EXPECT_TRUE(commands.execute(copy));
+    const QImage picture = QApplication::clipboard()->image();
+    EXPECT_NEAR(picture.width() / (picture.dotsPerMeterX() / 1000.0), 100, 1);
+}
+
 TEST_F(ExchangeTest, AFolderIsRefusedWithAWord)
 {
     QString told;

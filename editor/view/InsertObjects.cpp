@@ -75,17 +75,27 @@ bool placeInRows(const std::vector<std::unique_ptr<CDrawObj>> &objects, const QL
     return true;
 }
 
-// Photographs get smaller where they must; others stay a pile then, as their size may have a meaning.
+// Photographs get one height, at which any two of them stand side by side, and smaller where they must; others stay a
+// pile then, as their size may have a meaning.
 void placeFilesInRows(const std::vector<std::unique_ptr<CDrawObj>> &objects, const CDrawDoc &page, QPoint at)
 {
     const bool photographs = std::all_of(objects.begin(), objects.end(), [](const auto &object) {
         const auto *image = dynamic_cast<const CDrawImage *>(object.get());
         return image && !image->IsScaleImage();
     });
-    for (double scale = 1; scale > 0.05; scale *= 0.95) {
+    std::vector<QSizeF> natural;
+    double height = 0, widest = 0;
+    for (const auto &object : objects) {
+        const QSizeF size = object->GetPositionRef().normalized().size().expandedTo({1, 1});
+        natural.push_back(size);
+        height = std::max(height, size.height());
+        widest = std::max(widest, size.width() / size.height());
+    }
+    height = std::min(height, (page.GetExtent().width() - 3 * step) / 2 / widest);
+    for (double scale = 1; scale > 0.02; scale *= 0.95) {
         QList<QSize> sizes;
-        for (const auto &object : objects)
-            sizes += object->GetPositionRef().normalized().size() * scale;
+        for (const QSizeF &size : natural)
+            sizes += (photographs ? size * (scale * height / size.height()) : size).toSize().expandedTo({1, 1});
         if (placeInRows(objects, sizes, page, at) || !photographs)
             return;
     }

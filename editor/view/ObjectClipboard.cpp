@@ -76,9 +76,13 @@ void ObjectClipboard::Copy(const CDrawView &view, const std::function<bool()> &r
     const CDrawObjList objects = WithAllThatBelongs(view.GetSelection()); // members of groups draw themselves
     auto data = std::make_unique<QMimeData>();
     data->setData(ownMark, QByteArray::number(qint64(clones.size())));
-    const QSize size = objects.GetUnionRect().normalized().size().scaled(pictureSide, pictureSide, Qt::KeepAspectRatio);
-    if (const Result<QImage> picture = CreatePageBitmap(*view.GetDocument(), objects, size.expandedTo({1, 1})))
+    const QSize place = objects.GetUnionRect().normalized().size().expandedTo({1, 1});
+    const QSize size = place.scaled(pictureSide, pictureSide, Qt::KeepAspectRatio).expandedTo({1, 1});
+    if (Result<QImage> picture = CreatePageBitmap(*view.GetDocument(), objects, size)) {
+        picture->setDotsPerMeterX(qRound(size.width() * 10000.0 / place.width())); // it arrives as large as it is here
+        picture->setDotsPerMeterY(qRound(size.height() * 10000.0 / place.height()));
         data->setImageData(*picture);
+    }
     if (objects.All(&CDrawObj::IsMetafile))
         data->setData(u"image/x-emf"_s, RecordObjects(*view.GetDocument(), objects).emf());
     if (!texts.isEmpty())

@@ -114,12 +114,12 @@ QPoint Snapping::Point(QPoint at) const
 std::optional<Snapping::ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const
 {
     std::optional<ObjectPoint> best;
-    double distance = m_reach;
+    double distance = 2 * m_reach, behind = 0;
     const auto offer = [&](int kind, QPointF point, quint16 object) {
         const double away = QLineF(point, at).length();
-        if (!(kinds & kind) || away > distance)
+        if (!(kinds & kind) || away > m_reach || away + behind > distance)
             return;
-        distance = away;
+        distance = away + behind;
         best = {point.toPoint(), object};
     };
     constexpr int mostLines = 50; // where thousands of lines lie on one spot, no crossing is worth finding
@@ -129,6 +129,7 @@ std::optional<Snapping::ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kind
         if (!object->IsShown() || object->IsGrouped() || m_view.IsSelected(object) ||
             !bounds.adjusted(-m_reach, -m_reach, m_reach, m_reach).contains(at))
             continue;
+        behind = object->GetKind() == ObjectKind::Fitting ? m_reach / 2 : 0; // corners of walls come before their posts
         offer(Centres, bounds.center(), object->GetId());
         const QPainterPath outline = catchLine(*object);
         for (int i = 0; i < outline.elementCount(); ++i) {
@@ -147,6 +148,7 @@ std::optional<Snapping::ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kind
                 if (const QLineF side(figure[i], figure[i + 1]); passes(side, at, m_reach))
                     near.append({side, object->GetId()});
     }
+    behind = 0;
     for (qsizetype i = 0; i < near.size(); ++i)
         for (qsizetype j = 0; j < i; ++j)
             if (QPointF cross; near[i].object != near[j].object &&
