@@ -596,8 +596,10 @@ bool CHyperLinkImgBtn::EditContent(EditHost *view, int mode)
     if (mode != 3 || !view || (kind != Content::None && kind != Content::Text))
         return true;
     Transaction change(view);
-    if (kind == Content::None)
+    if (kind == Content::None) {
         InitTextStyle();
+        SetDocModified();
+    }
     const bool edited = view->EditText(&Text());
     if (kind == Content::None && GetContentKind() == kind)
         return false; // the style goes again, too
