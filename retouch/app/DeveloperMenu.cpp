@@ -254,13 +254,19 @@ QList<QWidget *> twoViews(const Bench &b)
     return views;
 }
 
+void letSee(const Bench &b, int milliseconds)
+{
+    if (b.app.ShowsDialogs()) // somebody looks
+        QThread::msleep(ulong(milliseconds));
+}
+
 void showFigure(const Bench &b, figures::Figure figure, int steps, bool onPixels = false)
 {
     for (int step = 1; step <= steps + 1; ++step) {
         const QPainterPath path = step <= steps ? figure(step) : QPainterPath(); // the last one takes it away
         b.view->ShowFigure(onPixels ? figures::OnPixels(path) : path);
         b.view->viewport()->repaint();
-        QThread::msleep(30);
+        letSee(b, 30);
     }
 }
 
@@ -271,7 +277,7 @@ void showInBoth(const Bench &b, int service, figures::Figure figure, int steps)
         for (QWidget *view : twoViews(b))
             if (!b.ask("DrawFigure", service, {QVariant::fromValue(view), QVariant::fromValue(path)}))
                 return;
-        QThread::msleep(30);
+        letSee(b, 30);
     }
 }
 
@@ -309,7 +315,7 @@ void reshapeBox(const Bench &b)
         corners[2] += QPointF(2, 4);
         if (!b.ask("SetBoundingBox", 877, {corners}))
             return;
-        QThread::msleep(30);
+        letSee(b, 30);
     }
 }
 
@@ -622,7 +628,7 @@ void showProgress(const Bench &b, int steps, int pause, const QString &text, boo
     bool stopped = false;
     for (int i = 0; i < steps && !stopped; ++i) {
         stopped = b.app.DispatchPluginAPI(816, {i, text.contains(u"%1"_s) ? text.arg(i) : text}, nullptr);
-        QThread::msleep(pause);
+        letSee(b, pause);
         if (nested && i == steps / 2)
             showProgress(b, 100, pause, u"２つめ..."_s);
     }

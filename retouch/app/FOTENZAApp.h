@@ -64,6 +64,7 @@ public:
 
     // Off, commands take what their dialogs would propose: the way of tests and of work without a user.
     void ShowDialogs(bool on) { m_asks = on; }
+    bool ShowsDialogs() const { return m_asks; }
     // On the image in front. What is given already is not asked again, unless it is to be looked at.
     // False when it could not run or the user did not want it.
     bool RunCommand(const ImageCommand &command, const engine::ParamSet &given = {}, bool ask = true);

@@ -164,7 +164,7 @@ void CQXSaveFileDialog::ShowWarnings()
                               u"%1 cannot hold all of the image. The image itself stays as it is.");
     if (lost.isEmpty() && m_about.isEmpty() && format) { // why it is not saved where it came from
         lost = lostAs(own);
-        head = InLanguage(u"元のファイル（%1）では次の内容が失われます。%2 ならすべて残ります。",
+        head = InLanguage(u"元のファイル（%1）では次の内容が失われます。「%2」ならすべて残ります。",
                           u"The original %1 file cannot hold all of the image. A %2 file can.");
     }
     QStringList parts;
