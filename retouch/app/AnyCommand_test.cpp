@@ -210,7 +210,7 @@ TEST_F(SavedImage, SoDoesWhatPanelsChange)
 TEST_F(SavedImage, EveryRecordedCommandIsPlayedAsByHand)
 {
     CQXActionManager &actions = app.GetEngine().actions;
-    images.settings().newImage = {90, 60};
+    images.settings().newImage = {96, 64}; // rows of whole bytes: what stands behind them differs
     ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage));
     ASSERT_TRUE(images.SetActivePage(images.GetActiveImage(), 1));
     ASSERT_TRUE(app.Commands().execute(Cmd::SelectAll));
