@@ -263,14 +263,13 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
                 RunWhenFree(cabinet,
                             [=, this, dropped = ReadFiles(data)] { RegisterDropped(*cabinet, album, dropped); });
             });
-    connect(&cabinet->GetCabinet(), &CKORDIADoc::filesRenamed, this, [this, cabinet](const auto &moves) {
-        for (CChildFrame *other : m_frame->GetCabinets()) {
-            if (other == cabinet)
-                continue;
-            if (const Result<> followed = FollowRenaming(other->GetCabinet(), moves); !followed)
-                ShowError(m_frame.get(), followed.error(), other->GetCabinet().GetTitle());
-        }
-    });
+    connect(&cabinet->GetCabinet(), &CKORDIADoc::othersWanted, this,
+            [this, cabinet](std::vector<CKORDIADoc *> &others) {
+                for (CChildFrame *other : m_frame->GetCabinets()) {
+                    if (other != cabinet)
+                        others.push_back(&other->GetCabinet());
+                }
+            });
     connect(&cabinet->GetCabinet(), &CKORDIADoc::changed, cabinet, [this, cabinet](const CabinetChange &change) {
         QStringList names;
         for (const ItemId item : change.shortened)

@@ -1,6 +1,7 @@
 #include "album/app/AlbumFixture.h"
 #include "album/app/CabinetCommands.h"
 #include "album/cabinet/DropRecords.h"
+#include "album/cabinet/FileChanges.h"
 #include "album/cabinet/PictureFiller.h"
 #include "album/cabinet/Registration.h"
 #include "album/commands/Cmd.h"

@@ -1,4 +1,5 @@
 #include "album/app/AlbumFixture.h"
+#include "album/cabinet/FileChanges.h"
 #include "album/cabinet/PictureFiller.h"
 #include "album/cabinet/Transfers.h"
 #include "album/commands/Cmd.h"

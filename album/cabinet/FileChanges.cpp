@@ -18,10 +18,15 @@ namespace album {
 
 namespace {
 
-bool holdsSome(CKdDatabase &db, const std::vector<FileMove> &moves)
+// In the user's file may still be what was deleted since.
+bool holdsSome(CKORDIADoc &cabinet, const std::vector<FileMove> &moves)
 {
-    return std::any_of(moves.begin(), moves.end(), [&db](const FileMove &move) {
-        return !DB2_GetFullPathRsobj(db, FileLocation::fromText(move.from)).value_or({}).empty();
+    CKdDatabase saved;
+    const bool isSaved = !cabinet.GetPathName().isEmpty() && DB2_DBOpen(cabinet.GetPathName(), saved);
+    return std::any_of(moves.begin(), moves.end(), [&](const FileMove &move) {
+        const FileLocation file = FileLocation::fromText(move.from);
+        return !DB2_GetFullPathRsobj(cabinet.Db(), file).value_or({}).empty() ||
+               (isSaved && !DB2_GetFullPathRsobj(saved, file).value_or({}).empty());
     });
 }
 
@@ -52,25 +57,20 @@ Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, co
     Result<Renaming> renaming = Renaming::Plan(cabinet.GetRenamingNote(), moves);
     if (!renaming)
         return renaming.error();
-    const Result<> renamed = cabinet.ChangeWithFile([&](CKdDatabase &db) { renaming->WritePlaces(db); },
-                                                    [&] { return renaming->OnDisk(progress); });
+    std::vector<CKORDIADoc *> cabinets;
+    emit cabinet.othersWanted(cabinets);
+    std::erase_if(cabinets, [&moves](CKORDIADoc *other) { return !holdsSome(*other, moves); });
+    cabinets.push_back(&cabinet);
+    // Each inside the change of the one before, and the files last: all of it happens, or nothing.
+    const std::function<Result<>(size_t)> change = [&](size_t next) {
+        if (next == cabinets.size())
+            return renaming->OnDisk(progress);
+        return cabinets[next]->ChangeWithFile([&](CKdDatabase &db) { renaming->WritePlaces(db); },
+                                              [&] { return change(next + 1); });
+    };
+    const Result<> renamed = change(0);
     renaming->End(bool(renamed));
-    if (renamed)
-        emit cabinet.filesRenamed(moves);
     return renamed;
-}
-
-Result<> FollowRenaming(CKORDIADoc &cabinet, const std::vector<FileMove> &moves)
-{
-    CKdDatabase saved; // may still hold what was deleted since
-    const bool concerned = holdsSome(cabinet.Db(), moves) ||
-                           (!cabinet.GetPathName().isEmpty() && DB2_DBOpen(cabinet.GetPathName(), saved) &&
-                            holdsSome(saved, moves));
-    saved.Close();
-    if (!concerned)
-        return {};
-    Renaming renamed(moves);
-    return cabinet.ChangeWithFile([&renamed](CKdDatabase &db) { renamed.WritePlaces(db); }, [] { return Result<>(); });
 }
 
 QStringList FilesInTheWay(const QStringList &files, const QString &folder)

@@ -10,10 +10,9 @@ class CKORDIADoc;
 // What commands do to the files of items on disk. Disk and cabinet stay in step: whatever fails leaves both as they
 // were.
 
-// Gives files new names, also such that others of them have now. Every item of a file follows it.
+// Gives files new names, also such that others of them have now. Every item of a file follows it, in
+// all open cabinets.
 Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, const Progress &progress = {});
-// For another cabinet that holds some of the same files, after the renaming.
-Result<> FollowRenaming(CKORDIADoc &cabinet, const std::vector<FileMove> &moves);
 // "photo" from "0001" on: each file keeps its folder and extension. Fails when the numbers need more digits.
 Result<std::vector<FileMove>> NameInSeries(const QStringList &files, const QString &name, const QString &first);
 QString WithName(const QString &path, const QString &name); // in the same folder, with the same extension

@@ -106,7 +106,7 @@ TEST_F(FileChangesTest, NoPhotographTakesThePlaceOfAnotherWheneverARenamingIsCut
         EXPECT_EQ(photographs(), before);
     }
     // One of the cabinets knows the new places already: all of it holds, and the other follows.
-    ASSERT_TRUE(Change(cabinet->Db(), [&] { Renaming(moves).WritePlaces(cabinet->Db()); }));
+    ASSERT_TRUE(Change(cabinet->Db(), [&] { Renaming::Plan({}, moves)->WritePlaces(cabinet->Db()); }));
     ASSERT_TRUE(QFile::copy(path(u"c.mms"_s), path(u"d.mms"_s))); // this program holds the first
     moments.back().note.replace("/c.mms", "/d.mms");
     cutOffAt(moments.back());

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "album/cabinet/FileChanges.h"
 #include "albumdb/Convert.h"
 #include "albumdb/WorkCabinet.h"
 #include "platform/FileStamp.h"
@@ -79,9 +78,9 @@ public:
     LeftBehind Release(); // what is shown, for another cabinet to recover; nothing is left here
 
 signals:
-    void changed(const CabinetChange &change); // of the content
-    void titleChanged();                       // or whether it is modified
-    void filesRenamed(const std::vector<FileMove> &moves);
+    void changed(const CabinetChange &change);              // of the content
+    void titleChanged();                                    // or whether it is modified
+    void othersWanted(std::vector<CKORDIADoc *> &cabinets); // whoever has more of them open adds these
     // A large file is shown before all of it was read:
     void unreadable(const Error &error); // the rest cannot be had; saving tries it once more
     void damaged();                      // Recover() what Release() gives

@@ -21,7 +21,6 @@ class Renaming
 public:
     // Fails when a name is taken by a file that keeps it.
     static Result<Renaming> Plan(const QString &note, const std::vector<FileMove> &moves);
-    explicit Renaming(std::vector<FileMove> moves = {}) : m_moves(std::move(moves)) {} // of files that have their names
 
     void WritePlaces(CKdDatabase &db); // in each cabinet, before the files get their names
     Result<> OnDisk(const Progress &progress);
