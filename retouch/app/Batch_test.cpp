@@ -261,6 +261,12 @@ TEST(Batch, AStepThatSavesReplacesNothingAndDoesNotAsk)
               (QStringList{u"a (2).png"_s, u"a.png"_s, u"b.png"_s}));
     EXPECT_EQ(QImage(folder.filePath(u"out/a.png"_s)).size(), other.size());
 
+    const QString gone = folder.filePath(u"cleaned/up"_s);
+    save.params.params[0].value = gone;
+    ASSERT_TRUE(actions.UpdateActionItem(action, 1, save));
+    ASSERT_TRUE(actions.ExecuteBatchProcess(options));
+    EXPECT_TRUE(QFile::exists(gone + u"/b.png"_s));
+
     // Cancel in the dialog of a command from the menu ends the batch.
     ActionItem menu;
     menu.kind = ActionItem::MenuCommand;

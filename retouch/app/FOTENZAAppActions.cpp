@@ -7,6 +7,7 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/Keywords.h"
+#include "retouch/commands/WhyDisabled.h"
 #include "retouch/dialogs/BatchProcessDlg.h"
 #include "retouch/dialogs/ElementDlg.h"
 #include "retouch/dialogs/NewDocDlg.h"
@@ -213,11 +214,16 @@ Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &
 Result<> CFOTENZAApp::AfterDisabled(const ActionItem &item)
 {
     if (item.commandId == Cmd::Deselect || item.keyword == KeywordOf(Cmd::Deselect))
-        return {}; // without a selection there is nothing left to take away
+        return {};                           // without a selection there is nothing left to take away
+    if (m_engine.actions.IsBatchRunning()) { // which names the step
+        const ImageCommand *command = CommandOf(item.keyword);
+        const QString why = command ? WhyDisabled(command->id, ContextOf(m_engine, m_engine.images.GetActiveImage()))
+                                    : QString();
+        return Error(EngineError::FilterNothing,
+                     why.isEmpty() ? InLanguage(u"今の状態では使えません。", u"This cannot be used just now.") : why);
+    }
     const QString what =
         InLanguage(u"「%1」は今の状態では使えません。", u"\"%1\" cannot be used just now.").arg(item.name);
-    if (m_engine.actions.IsBatchRunning())
-        return Error(EngineError::FilterNothing, what);
     const QString question = InLanguage(u"残りの項目を続けますか？", u" Go on with the other items?");
     return AskYesNo(m_frame.get(), what + question) == Reply::Yes ? Result<>() : Result<>(ErrorCode::Cancelled);
 }
