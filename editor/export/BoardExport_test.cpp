@@ -200,6 +200,11 @@ TEST_F(BoardExport, PagesOfOtherSizesFillTheSlideAndLieInItsMiddle)
     EXPECT_EQ(last(2, u"a:ext"_s, u"cx"_s), 200 * unit);
     EXPECT_EQ(last(3, u"a:off"_s, u"x"_s), 100 * unit / 4);
     EXPECT_EQ(last(3, u"a:off"_s, u"y"_s), slide / 4 + 100 * unit / 4);
+
+    AddRect(Page(2), {400, 0, 700, 200}); // hangs over the edge of the page
+    ASSERT_TRUE(ExportPptx(m_board, Path(u"b.pptx"_s)));
+    const QByteArray covered = Unzip(Read(Path(u"b.pptx"_s)))[u"ppt/slides/slide2.xml"_s];
+    EXPECT_EQ(Values(covered, u"a:off"_s, u"x"_s).last().toInt(), slide * 3 / 4);
 }
 
 TEST_F(BoardExport, PhotographsAreNoFinerThanTheirPlaceShows)

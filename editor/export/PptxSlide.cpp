@@ -174,6 +174,7 @@ void PptxSlide::Write(int number)
             if (master && !wears)
                 WritePptxObjects(*master);
             WritePptxObjects(m_page);
+            CoverBesidePage();
             if (m_package.HasFailed())
                 return;
         }
@@ -198,6 +199,29 @@ void PptxSlide::WritePptxObjects(const CDrawDoc &page)
     for (const CDrawObj *object : GetShownObjects(page))
         if (!m_package.HasFailed())
             WriteObject(*object);
+}
+
+// Paper ends where the page does, whatever hangs over its edge. Slides may go on there.
+void PptxSlide::CoverBesidePage()
+{
+    const int x = m_corner.x(), y = m_corner.y();
+    const Rect page({}, m_page.GetExtent());
+    const CDrawObjList objects = GetShownObjects(m_page);
+    if (m_corner.isNull() || std::all_of(objects.begin(), objects.end(), [&page](const CDrawObj *object) {
+            return page.toRectF().contains(object->GetOutlineBounds());
+        }))
+        return;
+    const BACKINFO &ground = GroundOf(m_page).Settings().back;
+    constexpr int more = 10; // no line is left at the edge of the slide
+    const Rect before = x > 0 ? Rect(-x - more, -more, 0, page.bottom + more)
+                              : Rect(-more, -y - more, page.right + more, 0);
+    for (const Rect &beside :
+         {before, before.translated(x > 0 ? QPoint(page.right + x + more, 0) : QPoint(0, page.bottom + y + more))}) {
+        CDrawRect cover(beside, nullptr);
+        cover.SetLineOn(false);
+        cover.SetFillColor(ground.back.kind == PageBackground::Colour ? ground.color : QColor(Qt::white));
+        WriteObject(cover);
+    }
 }
 
 // ---- The page

@@ -81,6 +81,7 @@ private:
     void WriteCorner(const char *element, QPointF corner);
     QImage PictureOfGround(const CDrawDoc &page) const;
     void WritePptxObjects(const CDrawDoc &page);
+    void CoverBesidePage();
     int NextId();
 
     PptxPackage &m_package;
