@@ -230,15 +230,19 @@ Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, bool asksF
     const Result<DxfDrawing> drawing = DxfDrawing::load(path);
     if (!drawing)
         return drawing.error();
+    const auto ask = [name = QFileInfo(path).fileName()](QDialog &dialog) { // several may come together
+        dialog.setWindowTitle(u"%1 - %2"_s.arg(dialog.windowTitle(), name));
+        return dialog.exec() == QDialog::Accepted;
+    };
     if (options.scale == 0 && drawing->isTooLarge(options.fullSize)) {
         CSizeDlg dialog(drawing->sizeMm({.scale = 1, .fullSize = options.fullSize}), parent);
-        if (dialog.exec() != QDialog::Accepted)
+        if (!ask(dialog))
             return ErrorCode::Cancelled;
         options.scale = dialog.Scale();
     }
     if (asksForLayers) {
         CCheckDlg dialog(*drawing, options, parent);
-        if (dialog.exec() != QDialog::Accepted)
+        if (!ask(dialog))
             return ErrorCode::Cancelled;
         options.hiddenLayers = dialog.HiddenLayers();
         options.hiddenLines = dialog.HiddenLines();

@@ -459,7 +459,7 @@ const std::vector<CommandInfo> &editorCommandRows()
         {Cmd::CreateMyTemplate, u"マイテンプレートの作成(&A)...", u"", u"", u""},
         {Cmd::DeleteMyTemplate, u"削除(&D)", u"", u"", u"", "delete"},
         {Cmd::PlanInfo, u"プラン情報(&I)...", u"", u"", u""},
-        {Cmd::ExportVm5, u"Vm5出力(&V)...", u"", u"", u""},
+        {Cmd::ExportVm5, u"Vm5出力...", u"", u"", u""},
         {Cmd::EquipmentData, u"KT4(&J)...", u"", u"設備画像データを読み込みます", u"KT4"},
         {Cmd::AddProductSet, u"セット商品を追加(&R)...", u"", u"セット商品の数量を追加します", u"セット商品を追加"},
         {Cmd::RoomNames, u"部屋名リスト(&L)...", u"", u"", u""},

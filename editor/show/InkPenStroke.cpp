@@ -143,6 +143,9 @@ std::unique_ptr<CDrawObj> CInkPenStroke::MakeObject(CDrawDoc &page) const
         line->SetLineOn(true);
         line->SetLineColor(m_color);
         line->SetLineWidth(m_width);
+        ObjectStyle look = line->GetStyle();
+        look.pen.style &= ~0xF00u; // round ends, as the show drew them
+        line->SetStyle(look);
         object = std::move(line);
     }
     object->SetFromInk(true, int(m_width));

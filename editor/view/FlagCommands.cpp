@@ -46,7 +46,7 @@ void Change(const CDrawObjList &objects, const std::function<void(CDrawObj &)> &
 }
 
 // Frames with a leader line may leave its start point on the page, or the mark that stands there.
-void HideObjects(CDrawView &view, const CDrawObjList &objects)
+bool HideObjects(CDrawView &view, const CDrawObjList &objects)
 {
     const auto frameOf = [](CDrawObj *object) { return dynamic_cast<CImageGuideBox *>(object); };
     const CImageGuideBox *first = objects.isEmpty() ? nullptr : frameOf(objects.first());
@@ -54,19 +54,20 @@ void HideObjects(CDrawView &view, const CDrawObjList &objects)
     if (first && first->IsAnchorMarkerShown() && first->HasAnchor())
         keep = AskYesNoCancel(&view, first->HasMark() ? u"マークを残しますか？"_s : u"始点を残しますか？"_s);
     if (keep == Reply::Cancel)
-        return;
+        return false;
     Change(objects, [&](CDrawObj &object) {
         if (CImageGuideBox *frame = frameOf(&object))
             frame->Hide(keep == Reply::Yes);
         else
             object.SetShown(false);
     });
+    return true;
 }
 
 void Hide(CDrawView &view)
 {
-    HideObjects(view, view.GetSelection());
-    view.ClearSelection();
+    if (HideObjects(view, view.GetSelection()))
+        view.ClearSelection();
 }
 
 CDrawObjList VisibleFrames(const CDrawView &view)

@@ -27,6 +27,21 @@ std::vector<std::unique_ptr<CDrawObj>> &copied()
     return objects;
 }
 
+// What comes from other programs lies in the middle of what one sees, beside what came there before.
+QPoint FreeMiddle(const CDrawView &view)
+{
+    constexpr int step = 50;
+    const CDrawObjList &objects = view.GetDocument()->GetObjects();
+    QPoint at = view.VisibleMiddle();
+    const auto lies = [&](const CDrawObj *object) {
+        const Rect place = object->GetPositionRef().normalized();
+        return place.topLeft() == at || (place.center() - at).manhattanLength() < 4;
+    };
+    while (std::any_of(objects.begin(), objects.end(), lies))
+        at += QPoint(step, step);
+    return at;
+}
+
 // What their board knows about them.
 struct Surroundings
 {
@@ -126,16 +141,16 @@ void ObjectClipboard::Paste(CDrawView &view)
         if (HasDropText(*data)) // copied in an album: products with their data
             view.PutOnPage(*data);
         else
-            InsertFiles(view, FilesOf(*data), view.VisibleMiddle());
+            InsertFiles(view, FilesOf(*data), FreeMiddle(view));
         break;
     case Content::Drawing:
-        InsertDrawing(view, DrawingOf(*data), view.VisibleMiddle());
+        InsertDrawing(view, DrawingOf(*data), FreeMiddle(view));
         break;
     case Content::Picture:
-        InsertPicture(view, data->imageData().value<QImage>(), view.VisibleMiddle());
+        InsertPicture(view, data->imageData().value<QImage>(), FreeMiddle(view));
         break;
     case Content::Text:
-        InsertText(view, TextOf(*data), view.VisibleMiddle());
+        InsertText(view, TextOf(*data), FreeMiddle(view));
         break;
     }
 }
