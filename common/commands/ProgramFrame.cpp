@@ -192,7 +192,7 @@ void ProgramFrame::CloseAtLogOut(QSessionManager &session)
     if (waits)
         AppMessageBox(this,
                       InLanguage(u"作業の途中のため、ログアウトを中止しました。\n"
-                                 "開いているダイアログを閉じてから、もう一度ログアウトしてください。",
+                                 "開いているダイアログなどを閉じてから、もう一度ログアウトしてください。",
                                  u"You are not logged out, as work is still under way.\n"
                                  "Close the open dialog, then log out again."),
                       QMessageBox::Warning);
