@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QDialog>
+#include <QElapsedTimer>
 #include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QPointer>
@@ -18,14 +19,17 @@ public:
     {
         if (m_text.isEmpty())
             return;
+        const QString text = m_text;
         // Some methods know only one of these.
         QGuiApplication::inputMethod()->commit();
         QGuiApplication::inputMethod()->reset();
-        if (m_text.isEmpty() || !m_field)
-            return;
-        QInputMethodEvent typed;
-        typed.setCommitString(m_text);
-        QCoreApplication::sendEvent(m_field, &typed);
+        if (!m_text.isEmpty() && m_field) {
+            QInputMethodEvent typed;
+            typed.setCommitString(m_text);
+            QCoreApplication::sendEvent(m_field, &typed);
+        }
+        m_settled = text;
+        m_since.start();
     }
 
 protected:
@@ -33,6 +37,8 @@ protected:
     {
         switch (event->type()) {
         case QEvent::InputMethod:
+            if (GivesAgain(*static_cast<const QInputMethodEvent *>(event)))
+                return true;
             m_field = watched;
             m_text = static_cast<const QInputMethodEvent *>(event)->preeditString();
             if (!m_text.isEmpty())
@@ -52,6 +58,14 @@ protected:
     }
 
 private:
+    // Some methods send a little later what they have given already, to whatever has the keyboard then.
+    bool GivesAgain(const QInputMethodEvent &event)
+    {
+        constexpr int latest = 500; // milliseconds
+        return !m_settled.isEmpty() && event.commitString() == m_settled && m_since.elapsed() < latest &&
+               !std::exchange(m_settled, {}).isEmpty();
+    }
+
     // A button that waits for a text shows that what is being composed will do.
     void OfferButton()
     {
@@ -69,6 +83,8 @@ private:
     QPointer<QObject> m_field;
     QPointer<QPushButton> m_offered;
     QString m_text;
+    QString m_settled; // and since when
+    QElapsedTimer m_since;
 };
 
 QPointer<Composition> current;

@@ -104,6 +104,10 @@ TEST(Look, WhatIsBeingComposedCountsBeforeAnythingIsClickedOrClosed)
     EXPECT_TRUE(name->text().isEmpty());
     QTest::mouseClick(ok, Qt::LeftButton);
     EXPECT_EQ(confirmed, u"みどり"_s) << "the first click does it";
+    QInputMethodEvent late;
+    late.setCommitString(u"みどり"_s);
+    QCoreApplication::sendEvent(name, &late);
+    EXPECT_EQ(name->text(), u"みどり"_s) << "what the method gives once more";
     compose(u"の"_s);
     dialog.close();
     EXPECT_EQ(name->text(), u"みどりの"_s);
