@@ -40,6 +40,8 @@ Result<std::unique_ptr<QIODevice>> Source::open() const
         buffer->open(QIODevice::ReadOnly);
         return std::unique_ptr<QIODevice>(std::move(buffer));
     }
+    if (m_path.isEmpty())
+        return ErrorCode::NoSuchFile;
     auto file = std::make_unique<QFile>(m_path);
     if (!OpenToRead(*file))
         return Error(file->exists() ? ErrorCode::CannotOpen : ErrorCode::NoSuchFile, file->errorString());
