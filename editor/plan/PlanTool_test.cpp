@@ -9,6 +9,7 @@
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/RegisteredShapes.h"
 #include "editor/plan/PlanTool.h"
+#include "editor/view/Snapping.h"
 #include "editor/view/ViewFixture.h"
 
 #include <QApplication>
@@ -255,6 +256,23 @@ TEST_F(PlanTools, WallsRunIntoEachOtherAndDoorsOpenThem)
         for (int x = 0; x < paper.width(); ++x)
             red += qRed(paper.pixel(x, y)) > qGreen(paper.pixel(x, y)) + 100;
     EXPECT_GT(red, 20);
+}
+
+TEST_F(PlanTools, CornersOfWallsAreCaughtBeforePostsBesideThem)
+{
+    CDrawDoc &page = *view.GetDocument();
+    auto *wall = static_cast<CHousingObj *>(
+        page.Add(std::make_unique<CHousingObj>(Rect(500, 1000, 1500, 1001), &page)));
+    wall->SetKindWord(CHousingObj::Continuous);
+    wall->SetWallPoints({{500, 1000}, {1500, 1000}});
+    auto *window = static_cast<CHousingObj *>(
+        page.Add(std::make_unique<CHousingObj>(Rect(507, 995, 687, 1005), &page, ObjectKind::Fitting)));
+    QPoint near = window->GetOpening().p1().toPoint(), far = window->GetOpening().p2().toPoint();
+    if (near.x() > far.x())
+        std::swap(near, far);
+    ASSERT_LT((near - QPoint(500, 1000)).manhattanLength(), 12);
+    EXPECT_EQ(Snapping(view).ToObjectPoint(near, Snapping::Ends)->at, QPoint(500, 1000));
+    EXPECT_EQ(Snapping(view).ToObjectPoint(far, Snapping::Ends)->at, far);
 }
 
 TEST_F(PlanTools, DimensionLineMeasuresObjectsAtTheirScale)

@@ -61,6 +61,7 @@ bool Delete(CDrawView &view)
             return false; // one that has to stay keeps the others
     }
     change.commit();
+    emit view.statusText(view.Tools().Current().GetPrompt()); // what lay under the pointer is gone
     return true;
 }
 

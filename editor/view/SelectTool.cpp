@@ -203,6 +203,7 @@ void CSelectTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
         view.viewport()->update();
         break;
     case Mode::Move:
+        m_typeOnClick = m_deselectOnClick = nullptr; // it is a drag, also where the grid lets nothing move
         MoveObjects(view, event);
         break;
     case Mode::Handle:

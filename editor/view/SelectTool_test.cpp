@@ -246,6 +246,24 @@ TEST_F(SelectToolTest, OneStepForwardPassesAWholeGroup)
     EXPECT_TRUE(canUndo);
 }
 
+TEST_F(SelectToolTest, ADragThatTheGridSwallowsIsNoClick)
+{
+    CDrawDoc &page = *view.GetDocument();
+    auto made = std::make_unique<CDrawEdit>(Rect(910, 910, 1820, 1100), &page);
+    made->SetText(QStringLiteral("照明のご提案"));
+    CDrawObj *text = page.Add(std::move(made));
+    SnapSettings grid = view.GetSnapSettings();
+    grid.toGrid = true;
+    view.SetSnapSettings(grid);
+    view.Select(text);
+    const QPoint before = text->GetPositionRef().topLeft(), at = before + QPoint(60, 40);
+    Drag(at, at + QPoint(0, -30));
+    EXPECT_EQ(text->GetPositionRef().topLeft(), before);
+    EXPECT_FALSE(text->IsEditing());
+    Drag(at, at);
+    EXPECT_TRUE(text->IsEditing()) << "a click is";
+}
+
 TEST_F(SelectToolTest, TurnedObjectsAreWhereOneSeesThem)
 {
     CDrawObj *bar = Add({1000, 1000, 1800, 1040}, 90), *box = Add({2000, 300, 2400, 500}); // the bar stands upright
