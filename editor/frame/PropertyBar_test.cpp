@@ -309,8 +309,8 @@ TEST_F(PropertyBarTest, ShowsTheAlignmentOfTextsAndWhatIsSelectedNext)
     } window(commands);
     auto *wide = new CPropertyBar(commands);
     window.addToolBar(wide);
-    window.resize(1440, 300);
     window.show();
+    window.resize(1440, 300); // larger than the screen of the tests
     wide->SetView(&view);
     CDrawObj *text = view.GetDocument()->Add(std::make_unique<CDrawEdit>(Rect(0, 0, 900, 400), view.GetDocument()));
     CDrawObj *box = Add(ObjectKind::Rectangle, {0, 0, 600, 400});
