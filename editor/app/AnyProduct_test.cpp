@@ -1,4 +1,5 @@
 #include "common/Messages.h"
+#include "common/NumEdit.h"
 #include "common/commands/CommandRegistry.h"
 #include "editor/app/DrawApp.h"
 #include "editor/commands/Cmd.h"
@@ -6,8 +7,10 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/equipment/lists/EquipInfoDlg.h"
 #include "editor/equipment/lists/ProductFiles.h"
+#include "editor/export/PageExport.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
+#include "editor/frame/StatusBar.h"
 #include "editor/frames/Captions.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
@@ -15,15 +18,21 @@
 #include "editor/view/ViewFixture.h"
 #include "platform/Cp932.h"
 #include "platform/Csv.h"
+#include "platform/Folders.h"
+#include "platform/Text.h"
+#include "platform/UnzipFixture.h"
 
 #include <QApplication>
 #include <QClipboard>
 #include <QComboBox>
 #include <QDialog>
 #include <QHash>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMimeData>
 #include <QMouseEvent>
+#include <QPdfDocument>
+#include <QPdfSelection>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
 #include <QTimer>
@@ -148,6 +157,10 @@ protected:
             records.AddItem(u"価格"_s, QStringList{u"38500"_s, u"1,980"_s, u"￥990円"_s, u"オープン価格"_s, {}}[kind]);
             records.AddItem(u"数量"_s, QString::number(1 + Pick(3)));
         }
+        Drop(records, at);
+    }
+    void Drop(const CDropInfo &records, QPoint at)
+    {
         QMimeData data;
         data.setData(u"application/x-board-items"_s, records.GetText().toUtf8());
         const QPointF client = View().DocToClient(at);
@@ -373,9 +386,15 @@ protected:
             inFile += row.value(9).remove(u',').toLongLong();
         EXPECT_EQ(inFile, shown.withTax);
 
+        const Result<QByteArray> estimate = MakeEstimate(Folders::data(u"estimates/見積書"_s), {}, rows);
+        const QByteArray sheet = estimate ? Unzip(*estimate)[u"xl/worksheets/sheet1.xml"_s] : QByteArray();
+        EXPECT_TRUE(sheet.contains("<v>" + QByteArray::number(shown.withTax) + "</v>"));
+        EXPECT_TRUE(sheet.contains("<v>" + QByteArray::number(AddUp(rows).withoutTax) + "</v>"));
+
         for (const CDrawObj *object : objects) {
             const auto *text = dynamic_cast<const CDrawEdit *>(object);
-            EXPECT_TRUE(!text || !text->FollowsProducts() || AmountOf(text->GetText().mid(3)) == shown.withTax)
+            EXPECT_TRUE(!text || !text->FollowsProducts() || !text->GetText().startsWith(u"合計"_s) ||
+                        AmountOf(text->GetText().mid(3)) == shown.withTax)
                 << text->GetText().toStdString();
             const auto *table = dynamic_cast<const CTotalTable *>(object);
             qint64 inTable = 0;
@@ -383,6 +402,25 @@ protected:
                 inTable += AmountOf(table->GetItemText(row, 5));
             EXPECT_TRUE(!table || inTable == shown.withTax) << inTable << " in the table";
         }
+    }
+    // What the customer gets to see, too.
+    void CheckPaper(const ProductTotals &expected)
+    {
+        QCoreApplication::processEvents();
+        EXPECT_EQ(AddUp(ListProducts(Board())), expected);
+        CheckSums();
+        const QString yen = FormatIntWithCommas(expected.withTax);
+        QStringList inStatusBar;
+        for (const QLabel *label : app.MainFrame().findChild<CStatusBarEx *>()->findChildren<QLabel *>())
+            inStatusBar += label->text();
+        EXPECT_TRUE(inStatusBar.contains(yen + u'円')) << inStatusBar.join(u'|').toStdString();
+        const QString path = folder.filePath(u"a.pdf"_s);
+        ASSERT_TRUE(ExportPdf({View().GetDocument()}, path, {}));
+        QPdfDocument pdf;
+        ASSERT_EQ(pdf.load(path), QPdfDocument::Error::None);
+        const QString text = pdf.getAllText(0).text().remove(u'\r').remove(u'\n');
+        for (const qint64 sum : {expected.withTax, expected.withoutTax, expected.withTax - expected.withoutTax})
+            EXPECT_TRUE(text.contains(FormatIntWithCommas(sum))) << sum << " is missing in " << text.toStdString();
     }
     void CheckUndo(const QByteArray &before)
     {
@@ -431,6 +469,135 @@ TEST_F(AnyProduct, KeepsItsCaptionsItsMarksAndItsPriceWhateverHappens)
             for (int page = 0; page < Board().GetPageCount(); ++page)
                 CheckObjects(*Board().GetPage(page));
             CheckSums();
+        }
+        Close();
+    }
+}
+
+// Two colours of a sofa with one photograph, two makers with the number 100, a set, a discount and an open price, with
+// what a customer thinks better of.
+TEST_F(AnyProduct, CostsTheSameEverywhereUntilTheEstimateIsSigned)
+{
+    struct Item
+    {
+        QString name, number, maker, price;
+        int pieces = 1;
+    };
+    const auto place = [this](const QList<Item> &items, QPoint at) {
+        CDropInfo records;
+        for (const Item &item : items)
+            for (const auto &[tag, value] : {std::pair{u"No"_s, u"1"_s},
+                                             {u"ファイル名"_s, photographs.first()},
+                                             {u"品名"_s, item.name},
+                                             {u"品番"_s, item.number},
+                                             {u"メーカー名"_s, item.maker},
+                                             {u"税込価格"_s, item.price},
+                                             {u"数量"_s, QString::number(item.pieces)}})
+                records.AddItem(tag, value);
+        Drop(records, at);
+        Drag(at, at);
+        Key(Qt::Key_Return);
+    };
+    const auto find = [this](const QString &name) {
+        return static_cast<CImageGuideBox *>(PickObject([&](const CDrawObj *object) {
+            return IsImageFrame(object) && static_cast<const CImageGuideBox *>(object)->GetProductName() == name;
+        }));
+    };
+    const auto type = [&](const QString &name, const QString &price) {
+        CDrawEdit *caption = find(name)->GetCaption(CaptionLine::Price);
+        View().Select(caption);
+        View().TypeInto(*caption, caption->GetPositionRef().center());
+        Run(Cmd::SelectAll);
+        price.isEmpty() ? Key(Qt::Key_Backspace) : Key(0, price);
+        View().EndEditing();
+    };
+    const auto chooseChairs = [&](int pieces) { // in the set
+        answers.stop();
+        QTimer::singleShot(0, &View(), [pieces] {
+            QWidget *dialog = QApplication::activeModalWidget();
+            dialog->findChildren<CNumEdit *>().last()->SetValue(pieces);
+            static_cast<QDialog *>(dialog)->accept();
+        });
+        View().Select(find(u"食卓椅子"_s)->GetTopGroup());
+        Run(Cmd::AddQuantity);
+        answers.start(0);
+    };
+    const auto hidePrice = [&](const QString &name) {
+        QString told;
+        const QObject listener;
+        QObject::connect(&View(), &CDrawView::statusText, &listener, [&](const QString &text) { told = text; });
+        View().Select(find(name)->GetCaption(CaptionLine::Price));
+        Run(Cmd::Delete);
+        EXPECT_TRUE(told.contains(u"合計には含まれます"_s)) << told.toStdString();
+    };
+    const Item lamp{u"ランプ"_s, u"100"_s, u"北町照明"_s, u"11003"_s};
+    const struct
+    {
+        const char *name;
+        std::function<void()> run;
+        int pieces;
+        qint64 yen;
+    } changes[] = {
+        {"a sofa",
+         [&] {
+             place({{u"ソファ 緑"_s, u"SF-1"_s, u"工房"_s, u"268001"_s}}, {1300, 600});
+         },
+         1, 268'001},
+        {"in blue",
+         [&] {
+             place({{u"ソファ 青"_s, u"SF-1"_s, u"工房"_s, u"278001"_s}}, {1500, 600});
+         },
+         2, 546'002},
+        {"a lamp",
+         [&] {
+             place({lamp}, {1700, 600});
+         },
+         3, 557'005},
+        {"a chair with its number",
+         [&] {
+             place({{u"椅子"_s, u"100"_s, u"工房"_s, u"99000"_s}}, {1900, 600});
+         },
+         4, 656'005},
+        {"a set",
+         [&] {
+             place({{u"机"_s, u"TB"_s, u"工房"_s, u"118000"_s}, {u"食卓椅子"_s, u"CH"_s, u"工房"_s, u"42801"_s, 4}},
+                   {2200, 900});
+         },
+         9, 945'209},
+        {"an open price",
+         [&] {
+             place({{u"棚"_s, u"SH"_s, u"工房"_s, u"オープン価格"_s}}, {2500, 900});
+         },
+         10, 945'209},
+        {"the lamp again",
+         [&] {
+             place({lamp}, {1700, 1200});
+         },
+         11, 956'212},
+        {"not again", [&] { Run(Cmd::Undo); }, 10, 945'209},
+        {"a discount", [&] { type(u"椅子"_s, u"特価 90,001円"_s); }, 10, 936'210},
+        {"a price taken off", [&] { type(u"ソファ 青"_s, {}); }, 10, 658'209},
+        {"after all", [&] { Run(Cmd::Undo); }, 10, 936'210},
+        {"six chairs", [&] { chooseChairs(6); }, 12, 1'021'812},
+        {"three chairs", [&] { chooseChairs(3); }, 9, 893'409},
+        {"not", [&] { Run(Cmd::Undo), Run(Cmd::Undo); }, 10, 936'210},
+        {"a hidden price", [&] { hidePrice(u"ソファ 緑"_s); }, 10, 936'210},
+        {"no lamp", [&] { View().Select(find(lamp.name)), Run(Cmd::Delete); }, 9, 925'207},
+        {"reopened", [&] { Reopen(); }, 9, 925'207},
+        {"one sofa", [&] { View().Select(find(u"ソファ 緑"_s)), Run(Cmd::Delete); }, 8, 657'206},
+    };
+    for (const int rate : {10, 8}) {
+        Begin();
+        Board().DefaultAttributes().taxRate = rate;
+        CDrawDoc &master = *Board().GetMasterPage(0);
+        auto taxes = std::make_unique<CDrawEdit>(Rect(200, 200, 900, 300), &master);
+        taxes->SetText(u"0 0"_s);
+        taxes->FollowProducts(CDrawEdit::SumWithoutTax | CDrawEdit::SumOfTax);
+        master.Add(std::move(taxes));
+        for (const auto &[name, run, pieces, yen] : changes) {
+            SCOPED_TRACE(name);
+            run();
+            CheckPaper({pieces, yen, (yen * 100 + 99 + rate) / (100 + rate)});
         }
         Close();
     }

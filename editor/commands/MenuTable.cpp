@@ -533,7 +533,7 @@ const std::vector<ContextMenuInfo> &editorContextMenus()
         {{39}, u"C / G L F / O H N / 33087 33134 33477 / S / K / P"_s}, // dimensioned polygon
         {{41}, u"C / G L F / O H N / >ボタンの内容 >ボタンの形 36640 33506 / K / P"_s}, // image link button
         {{42}, u"33571 33572 33573 33574 / 57632"_s}, // guide line
-        {{43}, u"C / G L F / O H N / 36535 33312 / S / P"_s}, // equipment group without selected marks
+        {{43}, u"C / G L F / O H N / 36535 33312 / 36531 36510 / S / P"_s}, // equipment group without selected marks
         {{44}, u"57632 / >整列 >均等配置 >サイズ揃え / 36615 / P"_s}, // selected equipment mark
         {{45}, u"33430 57658 57655 57656 / 36457 36458 36459 36465 / 36462 36464 / 33459 36415"_s}, // slide show, right click
     };

@@ -7,6 +7,7 @@
 #include "platform/Csv.h"
 #include "platform/Paths.h"
 
+#include <QDate>
 #include <QFile>
 
 using namespace Qt::StringLiterals;
@@ -66,6 +67,27 @@ EQUIPPLANINFO EQUIPPLANINFO::FromText(const QString &text)
                                       fields.value(at + 2).toLongLong()};
     }
     return info;
+}
+
+QString EQUIPPLANINFO::GetCustomer() const
+{
+    return texts.value(texts.value(Customer1).isEmpty() ? Owner : Customer1);
+}
+
+QString EQUIPPLANINFO::FillIn(QString form) const
+{
+    const QDate date = QDate::fromString(texts.value(Date), u"yyyy/M/d"_s);
+    for (const auto &[name, value, unknown] :
+         {std::tuple{u"{得意先}"_s, GetCustomer(), u"○○ ○○"_s},
+          {u"{施主}"_s, texts.value(texts.value(Owner).isEmpty() ? Customer1 : Owner), u"○○"_s},
+          {u"{件名}"_s, texts.value(Subject), u"○○○○"_s},
+          {u"{日付}"_s, date.isValid() ? date.toString(u"yyyy年M月d日"_s) : texts.value(Date), u"○年○月○日"_s},
+          {u"{管理番号}"_s, texts.value(ManagementNumber), u"○○○○"_s},
+          {u"{自社名}"_s, texts.value(OwnCompany), u"○○○○株式会社"_s},
+          {u"{支店}"_s, texts.value(OwnBranch), u"○○店"_s},
+          {u"{担当者}"_s, texts.value(Salesperson), u"○○"_s}})
+        form.replace(name, value.isEmpty() ? unknown : value);
+    return form;
 }
 
 void EQUIPPLANINFO::ComputeTotals(const CMultiDoc &board)

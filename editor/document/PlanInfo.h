@@ -51,6 +51,11 @@ struct EQUIPPLANINFO
     }
     bool IsEmpty() const { return *this == EQUIPPLANINFO(); }
 
+    // A text of a page with names in braces, such as "{得意先} 様". Nobody can mistake what stands there while the plan
+    // does not know it.
+    QString FillIn(QString form) const;
+    QString GetCustomer() const; // whom an estimate is for
+
     // The form in which boards hold it: texts in quotes, each followed by a comma.
     QString ToText() const;
     static EQUIPPLANINFO FromText(const QString &text);

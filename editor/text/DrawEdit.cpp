@@ -62,6 +62,7 @@ bool CDrawEdit::CopyAttributesTo(CDrawObj &target) const
     box->m_isDateFrame = m_isDateFrame;
     box->m_dateFormat = m_dateFormat;
     box->m_productSums = m_productSums;
+    box->m_planForm = m_planForm;
     box->m_labelFlags = m_labelFlags;
     box->m_ownerId = -1;
     box->SetNeedsMemberLayout(false);

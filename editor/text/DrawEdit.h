@@ -106,6 +106,9 @@ public:
     enum ProductSum : quint8 { SumOfPieces = 1, SumWithoutTax = 2, SumOfTax = 4, SumWithTax = 8, OfWholeBoard = 128 };
     void FollowProducts(quint8 sums) { m_productSums = sums; }
     bool FollowsProducts() const { return m_productSums != 0; }
+    // The text is what the board's plan makes of a form (EQUIPPLANINFO::FillIn), until somebody types another.
+    void FollowPlan(const QString &form);
+    bool HasFields() const { return m_isDateFrame || m_productSums || !m_planForm.isEmpty(); }
 
     // ---- Typing on the page
     bool CanEditText() const { return !IsFixed() && !(m_labelFlags & QuantityLabel); }
@@ -181,6 +184,7 @@ private:
     bool m_isDateFrame = false;
     CTimeSetting m_dateFormat;
     quint8 m_productSums = 0;
+    QString m_planForm;
     qint16 m_ownerId = -1;
     quint8 m_labelFlags = 0;
 

@@ -168,6 +168,10 @@ void CDrawEdit::StoreExtraData(CSerializeDataList &list) const
         list.SetValue<quint8>(StoredTag::ProductSums, m_productSums);
     else
         list.RemoveSerializeData(StoredTag::ProductSums);
+    if (m_planForm.isEmpty())
+        list.RemoveSerializeData(StoredTag::PlanText);
+    else
+        list.SetSerializeData(StoredTag::PlanText, m_planForm.toUtf8());
     StoreFixedText(list, FixedText::TextStyleFace, m_textStyle.font.face);
 }
 
@@ -180,4 +184,6 @@ void CDrawEdit::LoadExtraData(const CSerializeDataList &list)
     m_verticalOptions = list.Value<quint16>(StoredTag::TextVerticalOptions).value_or(0);
     m_labelFlags = list.Value<quint8>(StoredTag::LabelFlags).value_or(0);
     m_productSums = list.Value<quint8>(StoredTag::ProductSums).value_or(0);
+    const QByteArray *form = list.FindSerializeData(StoredTag::PlanText);
+    m_planForm = form ? QString::fromUtf8(*form) : QString();
 }

@@ -29,10 +29,16 @@ void CDrawEdit::MakeDateFrame(const CTimeSetting &format)
     Layout();
 }
 
+void CDrawEdit::FollowPlan(const QString &form)
+{
+    m_planForm = form;
+    RefreshText();
+}
+
 void RenewFields(const CDrawDoc &page)
 {
     for (CDrawObj *object : CDrawObjList(page.GetObjects())) {
-        if (auto *box = dynamic_cast<CDrawEdit *>(object); box && (box->IsDateFrame() || box->FollowsProducts())) {
+        if (auto *box = dynamic_cast<CDrawEdit *>(object); box && box->HasFields()) {
             if (box->RefreshText())
                 box->Invalidate();
         } else if (auto *table = dynamic_cast<CTotalTable *>(object); table && table->FollowsProducts()) {
@@ -79,6 +85,9 @@ bool CDrawEdit::RefreshText(EditHost *view)
         text = m_dateFormat.Format();
     } else if (m_productSums) {
         text = GetTextWithSums();
+    } else if (!m_planForm.isEmpty()) {
+        const CMultiDoc *board = GetDocument() ? GetDocument()->GetBoard() : nullptr;
+        text = board ? board->PlanInfo().FillIn(m_planForm) : GetText();
     } else if (IsLinked() || (!GetTagText().isEmpty() && m_vectText.IsEmpty())) {
         const Result<QString> read = LinkedText::Read(GetWorkingFilePath());
         if (!read) { // the text that the board holds stays

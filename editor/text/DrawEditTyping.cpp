@@ -146,6 +146,7 @@ void CDrawEdit::TextWasEdited(const QString &before, EditHost *view)
         return;
     m_isDateFrame = false;
     m_productSums = 0;
+    m_planForm.clear();
     if (IsLinked())
         WriteBackLinkedText({before}, view);
     if (auto *part = dynamic_cast<CDrawPart *>(GetRelatedObject()))

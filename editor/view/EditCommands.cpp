@@ -1,5 +1,6 @@
 #include "editor/commands/Cmd.h"
 #include "editor/document/DrawDoc.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/view/CommandBinder.h"
@@ -47,8 +48,19 @@ void TellProducts(CDrawView &view, int products, const QString &what)
         emit view.statusText(QStringLiteral("図面の上の商品 %1 点も一緒に%2。").arg(products).arg(what));
 }
 
+// A price that is only taken off the page counts further on.
+bool HidesPrice(const CDrawView &view)
+{
+    return std::ranges::any_of(view.GetSelection(), [&](const CDrawObj *object) {
+        const auto *frame = object->HasOwner() ? dynamic_cast<const CDrawPart *>(object->GetRelatedObject()) : nullptr;
+        const std::optional<CaptionLine> line = frame ? frame->FindCaption(*object) : std::nullopt;
+        return (line == CaptionLine::Price || line == CaptionLine::Unit) && !view.IsSelected(frame);
+    });
+}
+
 bool Delete(CDrawView &view)
 {
+    const bool hidesPrice = HidesPrice(view);
     // Some objects take others with them: groups their members, frames their captions.
     QList<quint16> ids;
     for (const CDrawObj *object : view.GetSelection())
@@ -61,7 +73,8 @@ bool Delete(CDrawView &view)
             return false; // one that has to stay keeps the others
     }
     change.commit();
-    emit view.statusText(view.Tools().Current().GetPrompt()); // what lay under the pointer is gone
+    emit view.statusText(hidesPrice ? QStringLiteral("価格をページから隠しました。合計には含まれます。")
+                                    : view.Tools().Current().GetPrompt()); // what lay under the pointer is gone
     return true;
 }
 

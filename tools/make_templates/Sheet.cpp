@@ -68,7 +68,10 @@ CDrawEdit &Sheet::Text(const QRectF &place, const QString &text, const Type &typ
     edit->SetHorizontalAlignment(type.align);
     edit->SetTextAndStyle(text, style);
     edit->SetPosition(units(box));
-    return static_cast<CDrawEdit &>(*m_page.Add(std::move(edit)));
+    auto &added = static_cast<CDrawEdit &>(*m_page.Add(std::move(edit)));
+    if (text.contains(u'{'))
+        added.FollowPlan(text);
+    return added;
 }
 
 CDrawRect &Sheet::Area(const QRectF &box, const QColor &fill)

@@ -29,6 +29,7 @@ public:
     explicit Sheet(CDrawDoc &page) : m_page(page) {}
     CDrawDoc &Page() const { return m_page; }
 
+    // Names in braces are filled in by the plan of the board.
     CDrawEdit &Text(const QRectF &box, const QString &text, const Type &type = {});
     CDrawRect &Area(const QRectF &box, const QColor &fill);
     CDrawRect &Line(QPointF from, QPointF to, const QColor &color, double width = 0.2);

@@ -18,6 +18,7 @@ namespace {
 
 constexpr QSize a3(420, 297), a4(210, 297), screen(400, 225);
 constexpr double margin = 14;
+const QString telephone = u"TEL ○○-○○○○-○○○○"_s; // the plan knows none
 
 QString yen(qint64 amount)
 {
@@ -66,7 +67,7 @@ std::unique_ptr<CMultiDoc> lightingPlan()
 {
     auto board = NewBoard(u"照明プラン"_s, a3);
     Sheet sheet(*board->GetFirstShownPage());
-    heading(sheet, u"佐藤様邸　照明プラン"_s, u"1階平面図　S = 1/50"_s, u"2027年1月15日　　北町ホーム　設計 田中"_s);
+    heading(sheet, u"{施主}様邸　照明プラン"_s, u"1階平面図　S = 1/50"_s, u"{日付}　　{自社名}　担当 {担当者}"_s);
     constexpr QPointF corner(106.5, 34), house = corner + QPointF(8, 8);
     const CDrawImage &plan = sheet.Picture({corner, QSizeF(207, 158)}, DrawFloorPlan());
     struct Lamp
@@ -100,7 +101,7 @@ std::unique_ptr<CMultiDoc> furniturePlan()
 {
     auto board = NewBoard(u"家具プラン"_s, a3);
     Sheet sheet(*board->GetFirstShownPage());
-    heading(sheet, u"佐藤様邸　家具プラン"_s, u"リビング・ダイニング"_s, u"2027年1月15日　　北町ホーム　設計 田中"_s);
+    heading(sheet, u"{施主}様邸　家具プラン"_s, u"リビング・ダイニング"_s, u"{日付}　　{自社名}　担当 {担当者}"_s);
     constexpr double side = 89, across = 101, down = 112, foot = 266;
     const char16_t *numbers[] = {u"SF-2140", u"LC-480T", u"MT-840", u"TB-1600",
                                  u"RT-1100", u"CH-210",  u"AC-320", u"SH-84"};
@@ -133,15 +134,15 @@ std::unique_ptr<CMultiDoc> proposalCover()
     sheet.Text({x, 58, width, 7}, u"INTERIOR PROPOSAL"_s, {11, false, Ink::accent});
     sheet.Text({x, 70, width, 18}, u"ご提案書"_s, {44, true});
     sheet.Line({x, 96}, {x + width, 96}, Ink::text, 0.4);
-    sheet.Text({x, 104, width, 9}, u"佐藤 健一 様"_s, {20, true});
-    sheet.Text({x, 116, width, 14}, u"新築住宅　照明・家具・内装\n延床面積 102.6㎡（31.0坪）"_s,
-               {12, false, Ink::soft});
-    sheet.Text({x, 236, width, 7}, u"2027年1月15日"_s, {12});
-    sheet.Text({x, 246, width, 8}, u"北町ホーム株式会社"_s, {15, true});
-    sheet.Text({x, 256, width, 14}, u"西町展示場　担当 田中\nTEL 03-0000-0000"_s, {10, false, Ink::soft});
+    sheet.Text({x, 104, width, 9}, u"{得意先} 様"_s, {20, true});
+    sheet.Text({x, 116, width, 14}, u"新築住宅　照明・家具・内装\n延床面積 ○○㎡（○○坪）"_s, {12, false, Ink::soft});
+    sheet.Text({x, 236, width, 7}, u"{日付}"_s, {12});
+    sheet.Text({x, 246, width, 8}, u"{自社名}"_s, {15, true});
+    sheet.Text({x, 256, width, 7}, u"{支店}　担当 {担当者}"_s, {10, false, Ink::soft});
+    sheet.Text({x, 261, width, 7}, telephone, {10, false, Ink::soft});
 
     Sheet idea(AddPage(*board, u"コンセプト"_s));
-    heading(idea, u"あかりと木の家"_s, u"コンセプト"_s, u"佐藤様邸 新築工事"_s);
+    heading(idea, u"あかりと木の家"_s, u"コンセプト"_s, u"{件名}"_s);
     idea.Picture({margin, 38, 252, 168}, room(u"evening.jpg"_s));
     struct Point
     {
@@ -173,7 +174,7 @@ std::unique_ptr<CMultiDoc> materials()
 {
     auto board = NewBoard(u"マテリアル"_s, a3);
     Sheet sheet(*board->GetFirstShownPage());
-    heading(sheet, u"佐藤様邸　マテリアルボード"_s, u"内装仕上げ"_s, u"2027年1月15日　　北町ホーム　設計 田中"_s);
+    heading(sheet, u"{施主}様邸　マテリアルボード"_s, u"内装仕上げ"_s, u"{日付}　　{自社名}　担当 {担当者}"_s);
     sheet.Product(u"FM-15"_s, {margin, 38}, 122);
     sheet.Product(u"DC-1180"_s, {146, 38}, 84);
     sheet.Product(u"WB-50"_s, {240, 38}, 84);
@@ -252,13 +253,14 @@ std::unique_ptr<CMultiDoc> estimate()
     Sheet sheet(*board->GetFirstShownPage());
     sheet.Text({margin, 16, 182, 14}, u"お見積書"_s, {28, true, Ink::text, HAlign::Centre});
     sheet.Line({margin, 34}, {196, 34}, Ink::text, 0.5);
-    sheet.Text({margin, 42, 100, 8}, u"佐藤 健一 様"_s, {18, true});
+    sheet.Text({margin, 42, 100, 8}, u"{得意先} 様"_s, {18, true});
     sheet.Line({margin, 52}, {106, 52}, Ink::text, 0.2);
-    sheet.Text({margin, 56, 100, 12}, u"件名　佐藤様邸 新築工事　家具・照明\n有効期限　発行日より1か月"_s,
-               {10, false, Ink::soft});
-    sheet.Text({126, 42, 70, 5}, u"2027年1月15日　No. 2027-0115"_s, {10, false, Ink::soft, HAlign::Right});
-    sheet.Text({126, 49, 70, 6}, u"北町ホーム株式会社"_s, {13, true, Ink::text, HAlign::Right});
-    sheet.Text({126, 56, 70, 12}, u"西町展示場　担当 田中\nTEL 03-0000-0000"_s, {10, false, Ink::soft, HAlign::Right});
+    sheet.Text({margin, 56, 100, 12}, u"件名　{件名}\n有効期限　発行日より1か月"_s, {10, false, Ink::soft});
+    const Type right{10, false, Ink::soft, HAlign::Right};
+    sheet.Text({126, 42, 70, 5}, u"{日付}　No. {管理番号}"_s, right);
+    sheet.Text({126, 49, 70, 6}, u"{自社名}"_s, {13, true, Ink::text, HAlign::Right});
+    sheet.Text({126, 56, 70, 5}, u"{支店}　担当 {担当者}"_s, right);
+    sheet.Text({126, 61, 70, 5}, telephone, right);
 
     const ProductTotals sum = AddUp(ListProducts(*board));
     sheet.Area({margin, 76, 182, 18}, QColor(0xdc, 0xeb, 0xf1));
@@ -300,7 +302,7 @@ std::unique_ptr<CMultiDoc> show()
     Sheet first(*board->GetFirstShownPage());
     first.Picture({0, 0, 400, 225}, room(u"day.jpg"_s));
     first.Area({0, 150, 400, 75}, dark).SetTransparency(35);
-    first.Text({22, 164, 300, 20}, u"佐藤様邸のあかり"_s, {44, true, white});
+    first.Text({22, 164, 300, 20}, u"{施主}様邸のあかり"_s, {44, true, white});
     first.Text({23, 190, 300, 10}, u"昼と夜、ふたつの表情をご覧ください"_s, {18, false, faded});
 
     Sheet evening(AddPage(*board, u"夜のリビング"_s));

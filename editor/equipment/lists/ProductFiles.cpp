@@ -122,15 +122,15 @@ QString fillForm(QString text, const EQUIPPLANINFO &plan, const QList<ListedProd
     }
     if (row.hasMatch())
         text.replace(row.capturedStart(), row.capturedLength(), products);
-    const QString date = plan.texts.value(EQUIPPLANINFO::Date), customer = plan.texts.value(EQUIPPLANINFO::Customer1);
+    const QString date = plan.texts.value(EQUIPPLANINFO::Date);
     const ProductTotals sum = AddUp(rows); // previews on telephones and in mails calculate nothing
-    qint64 rounded = sum.withoutTax; // by which the rows, each rounded by itself, miss the sum
+    qint64 rounded = sum.withoutTax;       // by which the rows, each rounded by itself, miss the sum
     for (const ListedProduct &row : rows)
         rounded -= row.price.WithoutTax(row.quantity, row.taxRate);
     for (const auto &[name, value] :
          {std::pair{u"{日付}"_s, date.isEmpty() ? QDate::currentDate().toString(u"yyyy/M/d"_s) : date},
           {u"{件名}"_s, plan.texts.value(EQUIPPLANINFO::Subject)},
-          {u"{得意先}"_s, customer.isEmpty() ? plan.texts.value(EQUIPPLANINFO::Owner) : customer},
+          {u"{得意先}"_s, plan.GetCustomer()},
           {u"{自社名}"_s, plan.texts.value(EQUIPPLANINFO::OwnCompany)},
           {u"{担当者}"_s, plan.texts.value(EQUIPPLANINFO::Salesperson)},
           {u"{税込合計}"_s, QString::number(sum.withTax)},
@@ -152,12 +152,13 @@ QByteArray MakeProductCsv(const QList<ListedProduct> &rows)
     return EncodeText(names.join(u',') + u"\r\n"_s + linesOf(rows, columns, ToSpreadsheetLine));
 }
 
-QByteArray MakeVm5File(const EQUIPPLANINFO &plan, const QList<ListedProduct> &rows)
+QByteArray MakeVm5File(const EQUIPPLANINFO &plan, const QList<ListedProduct> &rows, bool *lost)
 {
     const QString mark = ToCsvLine({u"TESSARO-KT4→Vm5"_s, u"1.00.00"_s});
     QList<ProductColumn> columns(ProductColumns().begin(), ProductColumns().end());
     columns.removeIf([](const ProductColumn &column) { return !column.isForPartner; });
-    return Cp932::encode(mark + u"\r\n"_s + plan.FormatExportFields() + u"\r\n"_s + linesOf(rows, columns, ToCsvLine));
+    return Cp932::encode(mark + u"\r\n"_s + plan.FormatExportFields() + u"\r\n"_s + linesOf(rows, columns, ToCsvLine),
+                         lost);
 }
 
 Result<QByteArray> MakeEstimate(const QString &form, const EQUIPPLANINFO &plan, const QList<ListedProduct> &rows)
@@ -230,6 +231,9 @@ void ExportVm5File(const CMultiDoc &board, const QString &folder, QWidget *paren
         AppMessageBox(parent, u"出力する設備画像枠がありません！"_s);
         return;
     }
-    if (const Result<> written = WriteFile(path, MakeVm5File(board.PlanInfo(), rows)); !written)
+    bool lost = false;
+    if (const Result<> written = WriteFile(path, MakeVm5File(board.PlanInfo(), rows, &lost)); !written)
         ShowSaveError(parent, written.error(), path);
+    else if (lost)
+        AppMessageBox(parent, u"Vm5で使えない文字は「?」になりました。出力したファイルを確認してください。"_s);
 }

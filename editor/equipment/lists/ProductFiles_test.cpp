@@ -1,13 +1,16 @@
+#include "editor/document/Derived.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/equipment/lists/ProductFiles.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/EquipMarks.h"
 #include "editor/frames/ImageGuideBox.h"
+#include "editor/text/DrawEdit.h"
 #include "editor/text/PartsTables.h"
 #include "platform/Cp932.h"
 #include "platform/Folders.h"
 #include "platform/UnzipFixture.h"
 
+#include <QTemporaryDir>
 #include <QXmlStreamReader>
 
 #include <gtest/gtest.h>
@@ -127,6 +130,29 @@ TEST(ProductFiles, AgreeWithEveryOtherList)
     plan.ComputeTotals(board);
     EXPECT_EQ(plan.categories[0].amountWithTax, totals.withTax);
     EXPECT_EQ(plan.categories[0].amountWithoutTax, totals.withoutTax);
+}
+
+TEST(PlanTexts, FollowThePlanOfTheirBoard)
+{
+    CMultiDoc board, opened;
+    board.OnNewDocument();
+    CDrawDoc &page = *board.GetPage(1);
+    auto *text = static_cast<CDrawEdit *>(page.Add(std::make_unique<CDrawEdit>(Rect(0, 0, 900, 90), &page)));
+    text->FollowPlan(u"{得意先} 様　{日付} No. {管理番号}"_s);
+    EXPECT_EQ(text->GetText(), u"○○ ○○ 様　○年○月○日 No. ○○○○"_s);
+    board.PlanInfo().texts = QStringList(EQUIPPLANINFO::TextCount);
+    board.PlanInfo().texts[EQUIPPLANINFO::Owner] = u"佐藤"_s;
+    board.PlanInfo().texts[EQUIPPLANINFO::Date] = u"2027/2/3"_s;
+    board.PlanInfo().texts[EQUIPPLANINFO::ManagementNumber] = u"7"_s;
+    RenewDerived(board);
+    EXPECT_EQ(text->GetText(), u"佐藤 様　2027年2月3日 No. 7"_s);
+
+    const QTemporaryDir folder;
+    ASSERT_TRUE(board.SaveCopy(folder.filePath(u"a.dmt"_s)));
+    ASSERT_TRUE(opened.OnOpenDocument(folder.filePath(u"a.dmt"_s)));
+    opened.PlanInfo().texts[EQUIPPLANINFO::Customer1] = u"鈴木"_s;
+    RenewDerived(opened);
+    EXPECT_TRUE(opened.GetPage(1)->GetObjects().first()->GetText().startsWith(u"鈴木 様"_s));
 }
 
 TEST(ProductFiles, FillTheEstimateThatComesAlong)

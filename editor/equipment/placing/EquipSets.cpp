@@ -224,6 +224,20 @@ bool AddSets(CImageGroup &set, int count)
     return added;
 }
 
+void SetPiecesOfOneSet(CImageGuideBox &member, int pieces)
+{
+    if (auto *set = dynamic_cast<CImageGroup *>(member.GetDocument()->FindObject(quint16(member.GetParentId()))))
+        set->StoreSetCounts();
+    const int sets = std::max(1, member.GetMarkCount() / PiecesOfOneSet(member));
+    CImageGuideInfo product = member.GetGuideInfo();
+    product.SetValue(ProductKey::Quantity, QString::number(pieces));
+    member.SetGuideInfo(product);
+    member.AddMarksBeside(pieces * sets - member.GetMarkCount());
+    while (member.GetMarkCount() > pieces * sets)
+        member.RemoveMark(member.GetMarkCount() - 1);
+    FitCaptionType(member);
+}
+
 bool CanBecomeSet(const CDrawObjList &objects)
 {
     return objects.size() > 1 && std::all_of(objects.begin(), objects.end(), [](const CDrawObj *object) {

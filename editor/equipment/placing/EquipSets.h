@@ -31,6 +31,8 @@ void SetBaseItem(CImageGroup &set, const CImageGuideBox &base); // members with 
 void RelayoutEquipGroup(CImageGroup &set);
 // So many sets more: each member gets as many marks as one set has of it.
 bool AddSets(CImageGroup &set, int count);
+// So many pieces of a member in each set.
+void SetPiecesOfOneSet(CImageGuideBox &member, int pieces);
 
 // Makes a set of products, as one undo step. Several that could be its base: the user says which, or calls it off.
 bool CanBecomeSet(const CDrawObjList &objects);

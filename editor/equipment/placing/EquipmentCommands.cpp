@@ -74,8 +74,32 @@ CommandState planSelected(CDrawView &view)
 
 // ---- Quantities
 
+// The products of a set have no marks to be seen, and count by themselves.
+void changeSetQuantities(CDrawView &view, const CImageGroup &set)
+{
+    const CDrawObjList members = CollectEquipMembers(set);
+    QStringList names;
+    QList<int> pieces;
+    for (const CDrawObj *member : members) {
+        const auto &frame = static_cast<const CImageGuideBox &>(*member);
+        names += frame.GetProductName().isEmpty() ? frame.GetPartNumber() : frame.GetProductName();
+        pieces += PiecesOfOneSet(frame);
+    }
+    CSetQuantitiesDlg dialog(names, pieces, &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    Transaction change(view);
+    const QList<int> chosen = dialog.GetPieces();
+    for (qsizetype i = 0; i < members.size(); ++i)
+        if (chosen[i] != pieces[i])
+            SetPiecesOfOneSet(*static_cast<CImageGuideBox *>(members[i]), chosen[i]);
+    change.commit();
+}
+
 void AddQuantity(CDrawView &view)
 {
+    if (const CImageGroup *set = selectedSet(view))
+        return changeSetQuantities(view, *set);
     CEquipAddItemDlg dialog(CEquipAddItemDlg::Pieces, &view);
     if (dialog.exec() != QDialog::Accepted)
         return;
@@ -377,7 +401,8 @@ void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view)
             return CommandState{true, v.Tools().CurrentId() == ToolId(Cmd::EquipmentMark)};
         });
     binder.Bind(Cmd::AddQuantity, AddQuantity, [](CDrawView &v) {
-        return EnabledIf(selectedProduct(v) || selectedPlainProduct(v), u"商品をひとつ選択すると使えます。"_s);
+        return EnabledIf(selectedProduct(v) || selectedPlainProduct(v) || selectedSet(v),
+                         u"商品をひとつ選択すると使えます。"_s);
     });
     binder.Bind(Cmd::CombineFrames, combineFrames, [](CDrawView &v) {
         return EnabledIf(combinedInto(v.GetSelection()), u"図面に配置した同じ商品を2つ以上選択すると使えます。"_s);

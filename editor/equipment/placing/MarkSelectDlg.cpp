@@ -2,11 +2,15 @@
 
 #include "common/ColorButton.h"
 #include "common/DialogParts.h"
+#include "common/Labels.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
+#include "common/NumberFields.h"
 #include "editor/dialogs/properties/EquipMarkPage.h"
+#include "editor/equipment/placing/ProductPlacement.h"
 
 #include <QCheckBox>
+#include <QFormLayout>
 #include <QLabel>
 #include <QVBoxLayout>
 
@@ -105,4 +109,34 @@ CEquipAddItemDlg::CEquipAddItemDlg(Mode mode, QWidget *parent) : CDialog2(parent
 int CEquipAddItemDlg::GetCount() const
 {
     return m_count->GetInt();
+}
+
+CSetQuantitiesDlg::CSetQuantitiesDlg(const QStringList &products, const QList<int> &pieces, QWidget *parent)
+    : CDialog2(parent)
+{
+    setWindowTitle(u"セットの数量"_s);
+    auto *form = new QFormLayout;
+    form->setHorizontalSpacing(Space::around);
+    form->setVerticalSpacing(Space::rows);
+    for (qsizetype i = 0; i < products.size(); ++i) {
+        CNumEdit *field = MakeNumber(1, mostMarks, u"個"_s);
+        field->SetDecimals(0);
+        field->SetValue(pieces[i]);
+        form->addRow(products[i], field);
+        m_pieces += field;
+    }
+    auto *column = new QVBoxLayout(this);
+    column->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    column->setSpacing(Space::around);
+    column->addWidget(MakeSoft(new QLabel(u"1セットに含まれる数:"_s)));
+    column->addLayout(form);
+    column->addWidget(MakeOkCancel(this));
+}
+
+QList<int> CSetQuantitiesDlg::GetPieces() const
+{
+    QList<int> pieces;
+    for (const CNumEdit *field : m_pieces)
+        pieces += field->GetInt();
+    return pieces;
 }

@@ -27,6 +27,18 @@ private:
     QCheckBox *m_fit;
 };
 
+// How many pieces of each product belong to a set.
+class CSetQuantitiesDlg : public CDialog2
+{
+    Q_OBJECT
+public:
+    CSetQuantitiesDlg(const QStringList &products, const QList<int> &pieces, QWidget *parent = nullptr);
+    QList<int> GetPieces() const;
+
+private:
+    QList<class CNumEdit *> m_pieces;
+};
+
 // "数量追加", and how many sets more: one number.
 class CEquipAddItemDlg : public CDialog2
 {
