@@ -73,9 +73,8 @@ void ConvertCabinetToVer10(CKdDatabase &db, const CabinetConvertOptions &options
         QString gross = ExtractPriceDigits(texts[including]), net = ExtractPriceDigits(texts[excluding]);
         const QString single = ExtractPriceDigits(texts[price]);
         if (gross.isEmpty() && net.isEmpty() && !single.isEmpty()) {
-            if (!asked)
-                kind = options.askPrice();
-            asked = true;
+            if (!std::exchange(asked, true) && (kind = options.askPrice()) == PriceKind::Unknown)
+                throw CKdException{ErrorCode::Cancelled};
             (kind == PriceKind::WithTax ? gross : net) = kind == PriceKind::Unknown ? QString() : single;
         }
         if (gross.isEmpty() && !net.isEmpty())

@@ -8,7 +8,7 @@ enum class PriceKind { Unknown, WithTax, WithoutTax };
 
 struct CabinetConvertOptions
 {
-    std::function<PriceKind()> askPrice;   // whether old single prices include tax; asked once at most
+    std::function<PriceKind()> askPrice;   // whether old single prices include tax; asked once at most, Unknown cancels
     PriceKind preset = PriceKind::Unknown; // when nobody is asked; Unknown converts no price
     bool keepFormer = true;                // a file of the former engine, beside the new one under the path + "_bak"
     std::function<void(int items)> tellLost = {}; // a damaged file lacks some rows, so many of them items

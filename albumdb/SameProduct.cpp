@@ -3,6 +3,7 @@
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "platform/CompareKey.h"
+#include "platform/Text.h"
 
 #include <algorithm>
 
@@ -34,10 +35,11 @@ ProductMarks MarksOf(const std::vector<InfoContent> &contents)
 {
     ProductMarks marks;
     for (const InfoContent &content : contents) {
+        const QString key = CompareKey(TrimSpaces(content.Contents)); // lists often fill their columns with spaces
         if (SameText(content.InfoName, u"品番"_s))
-            marks.number = CompareKey(content.Contents);
+            marks.number = key;
         else if (SameText(content.InfoName, u"品名"_s))
-            marks.name = CompareKey(content.Contents);
+            marks.name = key;
     }
     return marks;
 }

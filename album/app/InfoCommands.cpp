@@ -196,8 +196,8 @@ void importCsv(CKORDIAApp &app, CChildFrame &cabinet)
     if (!check->missingAlbums.isEmpty() &&
         AskYesNo(&app.MainFrame(), u"アルバムのパス構成が異なっていますが、続行しますか？"_s) != Reply::Yes)
         return;
-    TaskProgress progress(app.MainFrame().Progress(), u"情報内容登録中..."_s);
-    const Result<CsvReport> report = ImportCsv(db, *table, progress);
+    const Result<CsvReport> report = ImportCsv(db, *table,
+                                               TaskProgress(app.MainFrame().Progress(), u"情報内容登録中..."_s));
     if (report && cabinet.GetCabinet().MatchDictionary())
         app.ShowInfoNames();
     if (report)

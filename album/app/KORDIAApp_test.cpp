@@ -899,6 +899,8 @@ TEST_F(AlbumApp, PricesOfAFormerVersionAreConvertedAsTheUserSays)
         CKdDatabase db;
         ASSERT_TRUE(DB2_DBOpen(old, db) && DB2_EditVersion(db, u"old"_s, u"9.0.0000"_s));
     }
+    const auto closed = [] { return PriceKind::Unknown; }; // the question; that must not settle any price
+    EXPECT_TRUE(album::CKORDIADoc(app.Bases()).OnOpenDocument(old, {}, closed).error().is(ErrorCode::Cancelled));
     album::CKORDIADoc opened(app.Bases());
     const Result<QString> result = opened.OnOpenDocument(old, {}, [] { return PriceKind::WithTax; });
     ASSERT_TRUE(result) << result.error().text.toStdString() << result.error().code;

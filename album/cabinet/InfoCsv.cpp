@@ -7,6 +7,7 @@
 #include "albumdb/SameProduct.h"
 #include "platform/CompareKey.h"
 #include "platform/Cp932.h"
+#include "platform/Text.h"
 #include "platform/WriteFile.h"
 
 #include <QFileInfo>
@@ -111,12 +112,14 @@ QString throughSpreadsheet(const QString &text)
     return isNumber ? QString::number(value, 'g', digits) : text;
 }
 
-// What a spreadsheet has made of a text is no change. Neither is a price in words that came with a list, though nobody
-// may type it.
+// What a spreadsheet has made of a text is no change, nor are spaces that fill a column. Neither is a price in words
+// that came with a list, though nobody may type it.
 bool isUnchanged(const QString &kept, const QString &read, int attribute)
 {
-    if (read == kept || attribute != InfoText || read.isEmpty())
-        return read == kept;
+    if (TrimSpaces(read) == TrimSpaces(kept))
+        return true;
+    if (attribute != InfoText || read.isEmpty())
+        return false;
     constexpr double shown = 1e-5; // of the digits of a long number
     bool isNumber = false;
     const double value = kept.toDouble(&isNumber);

@@ -25,7 +25,7 @@ PriceKind AskPriceKind(QWidget *owner)
     QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
     rows->addWidget(buttons);
     dialog.layout()->setSizeConstraint(QLayout::SetFixedSize);
-    return dialog.exec() == QDialog::Accepted ? PriceKind(choice.checkedId()) : PriceKind::WithTax;
+    return dialog.exec() == QDialog::Accepted ? PriceKind(choice.checkedId()) : PriceKind::Unknown;
 }
 
 } // namespace album

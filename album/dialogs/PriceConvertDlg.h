@@ -6,7 +6,7 @@ class QWidget;
 
 namespace album {
 
-// Cabinets of former versions know one price: whether it includes the tax.
+// Cabinets of former versions know one price: whether it includes the tax. Unknown: the user closed the question.
 PriceKind AskPriceKind(QWidget *owner);
 
 } // namespace album
