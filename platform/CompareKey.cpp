@@ -25,9 +25,16 @@ QString withoutWidth(const QString &text)
     return result;
 }
 
+// Files that come from a Mac have "ガ" as two signs.
+QString composed(const QString &text)
+{
+    const auto isMark = [](QChar c) { return c >= u'\u0300' && c.isMark(); };
+    return std::any_of(text.begin(), text.end(), isMark) ? text.normalized(QString::NormalizationForm_C) : text;
+}
+
 QString folded(const QString &text)
 {
-    return withoutWidth(text).toCaseFolded();
+    return withoutWidth(composed(text)).toCaseFolded();
 }
 
 } // namespace

@@ -43,6 +43,8 @@ TEST(CompareKey, MakesOneNameOfWidthsAndCases)
              Case{u"ひらがな"_s, u"ヒラガナ"_s, false},
              Case{u"A＼B"_s, u"A\\B"_s, false},
              Case{u" a"_s, u"a"_s, false},
+             Case{u"カ\u3099ラス.jpg"_s, u"ガラス.jpg"_s, true}, // from a Mac
+             Case{u"カラス.jpg"_s, u"ガラス.jpg"_s, false},
          })
         EXPECT_EQ(SameText(a, b), same) << a.toStdString() << " " << b.toStdString();
     EXPECT_EQ(ComparePattern(u"A[1]*5#"_s), u"*a[[]1]*5[0-9]*"_s);
