@@ -171,7 +171,7 @@ TEST_F(WorkCabinetTest, TellsOnceThatPicturesFindNoRoom)
         QCoreApplication::processEvents();
         EXPECT_FALSE(loader.thumbnail(WorkCabinet::PictureKey(item)).isNull()); // it is shown all the same
     }
-    EXPECT_EQ(told, QStringList(u"ディスクの空き容量が不足しています。"_s));
+    EXPECT_EQ(told, QStringList(DiskFullError({}).text));
 }
 
 TEST_F(WorkCabinetTest, ShowsStoredPicturesAndRenewsThem)

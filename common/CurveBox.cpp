@@ -233,8 +233,9 @@ CurveBox::CurveBox() : m_view(new CurveView), m_channels(new QComboBox), m_in(ne
                 m_view->MoveCurrent({m_in->GetInt(), m_out->GetInt()});
         });
     }
-    auto *hint = new QLabel(InLanguage(u"線をドラッグすると点が増えます。\n点を枠の外へ出すと消えます。",
-                                       u"Drag the line to add a point.\nDrag a point out to remove it."));
+    auto *hint = new QLabel(
+        InLanguage(u"線をドラッグすると、点を追加できます。\n点を枠の外へドラッグすると、削除できます。",
+                   u"Drag the line to add a point.\nDrag a point out to remove it."));
     hint->setForegroundRole(QPalette::PlaceholderText);
     grid->addWidget(hint, grid->rowCount(), 0, 1, 2);
     grid->setRowStretch(grid->rowCount(), 1);

@@ -25,11 +25,12 @@ void OpenHelp(QWidget *owner, const QString &page)
         AppMessageBox(owner, InLanguage(u"ヘルプファイルがありません！", u"There is no help file."),
                       QMessageBox::Warning);
     else if (!QDesktopServices::openUrl(urlOf(path, page.section(u'#', 1))))
-        AppMessageBox(owner,
-                      InLanguage(u"ヘルプを表示できるブラウザーがありません。\n[%1]",
-                                 u"There is no browser that can show the help.\n[%1]")
-                          .arg(path),
-                      QMessageBox::Warning);
+        AppMessageBox(
+            owner,
+            InLanguage(u"ヘルプを表示できるブラウザーがありません。\n次のファイルをブラウザーで開いてください。\n[%1]",
+                       u"No browser was found to show the help.\nOpen this file in a browser:\n[%1]")
+                .arg(path),
+            QMessageBox::Warning);
 }
 
 QString FindInHelp(const QString &html, const QString &words)

@@ -24,7 +24,7 @@ const QHash<int, AppMessage> &commonMessages()
         {7, QMessageBox::Warning, u"処理の対象が見つかりません。"},
         {8, QMessageBox::Critical, u"画像のサイズが正しくないため、処理できません。"},
         {9, QMessageBox::Warning, u"ファイルが見つかりません。"},
-        {12, QMessageBox::Critical, u"ファイルを開くことができませんでした。"},
+        {12, QMessageBox::Critical, u"ファイルを開けませんでした。\n移動または削除されていないか、確かめてください。"},
         {13, QMessageBox::Critical, u"画像を読み込むことができませんでした。"},
         {14, QMessageBox::Critical, u"ファイルに書き込むことができませんでした。\n書き込み禁止になっているか、使用中の可能性があります。"},
         {15, QMessageBox::Critical, u"この機能は利用できません。"},
@@ -55,8 +55,8 @@ const QHash<int, AppMessage> &commonMessages()
         {20013, QMessageBox::Warning, u"対象となるアルバムがありません。"},
         {20014, QMessageBox::Critical, u"CSVファイルの内容が正しくないため、インポートできません。"},
         {20015, QMessageBox::Critical, u"これ以上キャビネットを開くことができません。\n開いているキャビネットを閉じてから、もう一度実行してください。"},
-        {20016, QMessageBox::Warning, u"ディスクの空き容量が不足しています。"},
-        {20017, QMessageBox::Warning, u"キャビネットは、ほかのアプリケーションまたはユーザーが使用しています。"},
+        {20016, QMessageBox::Warning, u"ディスクの空き容量が不足しています。\n不要なファイルを削除してから、もう一度実行してください。"},
+        {20017, QMessageBox::Warning, u"キャビネットは、ほかのプログラムまたはユーザーが使用しています。\nほかで閉じてから、もう一度開いてください。"},
     };
     static const QHash<int, AppMessage> table = [] {
         QHash<int, AppMessage> made;

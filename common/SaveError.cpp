@@ -30,7 +30,7 @@ SavePlace ChooseSavePlace(QWidget *owner, const QString &path, const FileStamp &
     const QString folder = QFileInfo(path).absolutePath();
     QString reason, replace;
     if (!QFileInfo::exists(folder)) {
-        reason = InLanguage(u"%1のあったフォルダが見つかりません。", u"The folder of %1 is missing.");
+        reason = InLanguage(u"%1のあったフォルダが見つかりません。", u"The folder that held %1 cannot be found.");
     } else if (IsWriteProtected(path)) {
         reason = InLanguage(u"%1は書き込み禁止のため、上書きできません。",
                             u"%1 is write-protected and cannot be replaced.");

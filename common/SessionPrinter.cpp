@@ -319,6 +319,12 @@ QList<int> SessionPrinter::SheetOrder(QPrinter &printer, int sheets, bool severa
 }
 
 // The toolkit writes over what is there, and does not notice when its file ends too soon.
+QString SessionPrinter::FailedText()
+{
+    return InLanguage(u"印刷できませんでした。\nプリンタの電源と接続を確かめて、もう一度印刷してください。",
+                      u"Printing failed.\nCheck that the printer is on and connected, then print again.");
+}
+
 Result<> SessionPrinter::PrintIntoFile(QPrinter &printer, const std::function<Result<>()> &print)
 {
     constexpr qint64 tail = 64, room = 1 << 16; // bytes

@@ -87,5 +87,6 @@ Rect PrintableArea(QSize page, const QString &wantedPrinter = {});
 QList<int> SheetOrder(QPrinter &printer, int sheets, bool severalJobs = false);
 // Runs what prints into the printer's file, which is replaced when all of it is there, or stays as it was.
 Result<> PrintIntoFile(QPrinter &printer, const std::function<Result<>()> &print);
+QString FailedText(); // what the user can do when a printer takes nothing
 
 } // namespace SessionPrinter

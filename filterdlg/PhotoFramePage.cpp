@@ -302,7 +302,7 @@ QWidget *PhotoFramePage::MakeSizePage()
     m_widthShare = add(1, 2, {}, u"%"_s, 0.1, mostPercent);
     m_height = add(2, 0, InLanguage(u"高さ(&H):", u"&Height:"), u"mm"_s, 0.1, longest);
     m_heightShare = add(2, 2, {}, u"%"_s, 0.1, mostPercent);
-    m_keepsShape = new QCheckBox(InLanguage(u"縦横比を固定する(&A)", u"Keep proportions (&A)"));
+    m_keepsShape = new QCheckBox(InLanguage(u"縦横比を固定する(&A)", u"Keep proportion&s"));
     grid->addWidget(m_keepsShape, 3, 1, 1, 3);
     grid->setColumnStretch(4, 1);
     layout->addWidget(m_sizes);

@@ -46,7 +46,7 @@ CMyLayoutPicker::CMyLayoutPicker(const QString &folder, QWidget *parent)
         list->SetCellSize(pictureSize);
         list->SetLoader(&m_pictures);
     }
-    m_templates->SetEmptyText(u"このフォルダにテンプレートはありません"_s);
+    m_templates->SetEmptyText(u"このフォルダにはテンプレートがありません。"_s);
     m_mine->SetEmptyText(u"左の一覧からドラッグするか、ダブルクリックすると追加されます"_s);
     m_mine->SetRearrangeable(true);
     m_mine->SetDrops({[](const QDropEvent &event) {

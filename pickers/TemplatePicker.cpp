@@ -75,7 +75,7 @@ void CLayoutPicker::BuildLayout()
     m_remove = makeButton(u"削除"_s);
 
     m_templates = new CThumbnailCtrl;
-    m_templates->SetEmptyText(u"このフォルダにテンプレートはありません"_s);
+    m_templates->SetEmptyText(u"このフォルダにはテンプレートがありません。"_s);
     m_templates->SetLoader(&m_pictures);
     m_pages = new CThumbnailCtrl;
     for (CThumbnailCtrl *list : {m_templates, m_pages})

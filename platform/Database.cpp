@@ -146,7 +146,9 @@ bool isOnCarriedDrive(const QString &path)
 
 Error DiskFullError(const QString &path)
 {
-    return {DatabaseError, u"ディスクの空き容量が不足しています。"_s, EngineDiskFull, path};
+    return {DatabaseError,
+            u"ディスクの空き容量が不足しています。\n不要なファイルを削除してから、もう一度実行してください。"_s,
+            EngineDiskFull, path};
 }
 
 struct CKdDatabase::Hooks

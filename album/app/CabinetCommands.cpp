@@ -185,7 +185,9 @@ void scan(CKORDIAApp &app, CChildFrame &cabinet)
     if (!beside(u"スキャナを探しています..."_s, [&](const GoOn &goOn) { devices = FindScanners(goOn); }))
         return;
     if (!devices || devices->empty()) {
-        AppMessageBox(owner, devices ? u"スキャナが見つかりません。"_s : devices.error().text, QMessageBox::Warning);
+        AppMessageBox(owner,
+                      devices ? u"スキャナが見つかりません。\n電源と接続を確かめてください。"_s : devices.error().text,
+                      QMessageBox::Warning);
         return;
     }
     CTwainScan dialog(*devices, options.scanner, owner);
@@ -193,7 +195,7 @@ void scan(CKORDIAApp &app, CChildFrame &cabinet)
         return;
     ScanRequest request = dialog.GetRequest();
     options.scanner = request.device;
-    request.folder = BrowseForFolder(owner, options.scanFolder, u"スキャナからの登録"_s);
+    request.folder = BrowseForFolder(owner, options.scanFolder, u"読み取った画像の保存先"_s);
     if (request.folder.isEmpty())
         return;
     options.scanFolder = request.folder;
@@ -286,9 +288,11 @@ void BindCabinetCommands(CKORDIAApp &app)
     app.Commands().bind(
         Cmd::Scan, [&app] { scan(app, *app.MainFrame().GetActiveCabinet()); },
         [&app, hasProgram = HasScannerProgram()] {
-            return hasProgram ? RuleOf(Cmd::Scan, app.GetState())
-                              : CommandState{.enabled = false,
-                                             .reason = u"スキャナを使うためのプログラム（scanimage）がありません。"_s};
+            return hasProgram
+                       ? RuleOf(Cmd::Scan, app.GetState())
+                       : CommandState{
+                             .enabled = false,
+                             .reason = u"スキャナを使うためのプログラム（scanimage）がインストールされていません。"_s};
         });
     app.Bind(Cmd::MakeOriginalDisc, [&app](CChildFrame &cabinet) { makeDisc(app, cabinet); });
 }

@@ -116,7 +116,8 @@ void CKdRibbonStatusBar::SetCabinetOpen(bool open)
     ShowTitles();
     for (QWidget *part : m_ofCabinet)
         part->setVisible(open);
-    m_hint->setText(open ? u"ダブルクリックで拡大表示、ドラッグで並べ替えやボードへの貼り付け"_s : QString());
+    m_hint->setText(open ? u"ダブルクリックで拡大します。ドラッグで並べ替えたり、ボードに置いたりできます。"_s
+                         : QString());
     if (!open)
         m_selection->clear();
 }

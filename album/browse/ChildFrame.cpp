@@ -208,7 +208,7 @@ void CChildFrame::CountFiles()
         const quint64 bytes = bin ? totals->dustbinBytes : totals->bytes - totals->dustbinBytes;
         m_hasItems = count > 0 || !m_view->GetItems().empty();
         if (count > 0)
-            m_status = (selected.empty() ? u"%1個のファイル、%2バイトで構成"_s : u"%1個のファイル、%2バイトを選択"_s)
+            m_status = (selected.empty() ? u"%1個のファイル（%2バイト）"_s : u"%1個のファイルを選択中（%2バイト）"_s)
                            .arg(count)
                            .arg(QLocale(QLocale::Japanese).toString(bytes));
         const std::set<ItemId> &missing = m_view->GetMissing();

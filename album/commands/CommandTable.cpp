@@ -29,7 +29,7 @@ const std::vector<CommandInfo> &rows()
         {Cmd::RecentFile1 + 1, u"(recent file 2)", u"", u"このキャビネットを開きます。"},
         {Cmd::RecentFile1 + 2, u"(recent file 3)", u"", u"このキャビネットを開きます。"},
         {Cmd::RecentFile1 + 3, u"(recent file 4)", u"", u"このキャビネットを開きます。"},
-        {Cmd::Exit, u"アプリケーションの終了(&X)", u"", u"プログラムを終了します。", u"終了", "exit"},
+        {Cmd::Exit, u"終了(&X)", u"", u"プログラムを終了します。", u"終了", "exit"},
 
         {Cmd::Cut, u"切り取り(&T)", u"Ctrl+X", u"選択しているファイルを切り取ります。", u"切り取り", "cut"},
         {Cmd::Copy, u"コピー(&C)", u"Ctrl+C", u"選択しているファイルをコピーします。", u"コピー", "copy"},
@@ -42,7 +42,7 @@ const std::vector<CommandInfo> &rows()
         {Cmd::CopyFiles, u"ファイルのコピー(&Y)...", u"", u"選択しているファイルをフォルダへコピーします。", u"ファイルのコピー", "duplicate"},
         {Cmd::RenameFiles, u"ファイル名の変更(&N)...", u"", u"選択しているファイルの名前を変更します。", u"ファイル名の変更"},
         {Cmd::RenameInSeries, u"連番ファイル名の変更(&S)...", u"", u"選択しているファイルに共通の名前と連番を付けます。", u"連番ファイル名の変更"},
-        {Cmd::ChangePaths, u"一括パス変更(&H)...", u"", u"ファイルの移動先をまとめて記録します。", u"一括パス変更"},
+        {Cmd::ChangePaths, u"一括パス変更(&H)...", u"", u"移動したファイルの新しい場所をまとめて指定します。", u"一括パス変更"},
         {Cmd::FileProperties, u"ファイルのプロパティ(&P)...", u"", u"選択しているファイルの属性を表示します。", u"ファイルのプロパティ", "properties"},
         {Cmd::RotateHalf, u"180度(&1)", u"", u"選択している画像を180度回転します。", u"180度回転", "rotate-180"},
         {Cmd::RotateRight, u"右90度(&R)", u"", u"選択している画像を右へ90度回転します。", u"右90度回転", "rotate-right"},
@@ -68,7 +68,7 @@ const std::vector<CommandInfo> &rows()
         {Cmd::MediumThumbnails, u"中サムネイル(&M)", u"", u"サムネイルを標準の大きさで表示します。", u"中サムネイル"},
         {Cmd::SmallThumbnails, u"小サムネイル(&A)", u"", u"サムネイルを小さく表示します。", u"小サムネイル"},
         {Cmd::ShowStandardBar, u"標準(&T)", u"", u"ツールバーの表示を切り替えます。", u"標準"},
-        {Cmd::ShowStatusBar, u"ステータス バー(&B)", u"", u"ステータス バーの表示を切り替えます。", u"ステータス バー"},
+        {Cmd::ShowStatusBar, u"ステータスバー(&B)", u"", u"ステータスバーの表示を切り替えます。", u"ステータスバー"},
         {Cmd::LookOffice2000, u"Office 2000(&2)", u"", u"ウィンドウの外観を切り替えます。"},
         {Cmd::LookOffice2000 + 1, u"Office XP(&X)", u"", u"ウィンドウの外観を切り替えます。"},
         {Cmd::LookOffice2000 + 2, u"Office 2003(&3)", u"", u"ウィンドウの外観を切り替えます。"},
@@ -80,7 +80,7 @@ const std::vector<CommandInfo> &rows()
         {Cmd::LookOffice2000 + 8, u"アクア(&A)", u"", u"ウィンドウの外観を切り替えます。"},
 
         {Cmd::RegisterFiles, u"ファイルの登録(&R)...", u"", u"ファイルを選んでアルバムに登録します。フォルダはアルバムにドロップしてください。", u"登録", "register"},
-        {Cmd::ShowSources, u"登録ペイン(&P)", u"", u"フォルダや製品リストからアルバムへドラッグするためのペインを表示します。", u"登録ペイン", "folder"},
+        {Cmd::ShowSources, u"登録ペイン(&P)", u"", u"フォルダや商品リストを横に表示します。アルバムへドラッグして登録できます。", u"登録ペイン", "folder"},
         {Cmd::RegisterLumivox, u"Lumivox(&L)", u"", u"カタログからファイルを登録します。", u"Lumivox", "disc-catalog"},
         {Cmd::RegisterServer, u"eB-Server(&S)", u"", u"カタログサーバーからファイルを登録します。", u"eBriva-Server", "server-catalog"},
         {Cmd::RegisterDisc, u"eB-ROM(&M)", u"", u"カタログディスクからファイルを登録します。", u"eBriva-ROM", "disc-catalog"},
@@ -139,7 +139,7 @@ const char16_t menuBar[] = uR"(
   57618 (recent file 3)
   57619 (recent file 4)
   -
-  57665 アプリケーションの終了
+  57665 終了
 > 編集(&E)
   57635 切り取り
   57634 コピー
@@ -193,7 +193,7 @@ const char16_t menuBar[] = uR"(
   > ツール バー(&T)
     59392 標準
     32770 ユーザー設定
-  59393 ステータス バー
+  59393 ステータスバー
   > 外観(&K)
     32826 Office 2000
     32827 Office XP

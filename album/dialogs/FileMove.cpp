@@ -18,7 +18,7 @@ CFileMove::CFileMove(CKdDatabase &cabinet, CKORDIAView &view, QWidget *parent)
     setAttribute(Qt::WA_DeleteOnClose);
     auto *rows = new QVBoxLayout(this);
     rows->addWidget(
-        new QLabel(u"%1個のファイルを移動します。\n移動先のサムネイルを選択してください。"_s.arg(m_moved.size())));
+        new QLabel(u"%1個のファイルを移動します。\n移動先にあるサムネイルを選択してください。"_s.arg(m_moved.size())));
     QDialogButtonBox *buttons = MakeOkCancel(this);
     rows->addWidget(buttons);
     const auto update = [this, ok = buttons->button(QDialogButtonBox::Ok)] { ok->setEnabled(GetTarget().has_value()); };

@@ -35,7 +35,7 @@ bool MayRename(QWidget *owner, const QStringList &files)
     QStringList readOnly;
     for (const QString &file : files) {
         if (!CanCreateFileInFolder(QFileInfo(file).path())) {
-            AppMessageBox(owner, file + u"の名前は変更できません。\nフォルダに書き込めません。"_s,
+            AppMessageBox(owner, file + u"の名前は変更できません。\nフォルダが書き込み禁止になっています。"_s,
                           QMessageBox::Warning);
             return false;
         }

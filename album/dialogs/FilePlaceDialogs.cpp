@@ -148,7 +148,7 @@ void CFileProperty::accept()
     if (failed.isEmpty())
         QDialog::accept();
     else
-        TellOfFiles(this, u"次のファイルの属性を設定できません。使用中であるか、ライトプロテクトされています。"_s,
+        TellOfFiles(this, u"次のファイルの属性を設定できません。使用中であるか、書き込み禁止になっています。"_s,
                     failed);
 }
 

@@ -124,7 +124,7 @@ void COptionDlg::AddLoadingPage()
 void COptionDlg::AddRegisterPage()
 {
     FieldPage *page = AddPage(u"登録"_s);
-    QBoxLayout *row = page->Row(page->Group(u"登録パネルを開くフォルダ"_s));
+    QBoxLayout *row = page->Row(page->Group(u"登録ペインで最初に開くフォルダ"_s));
     auto *folder = new QLineEdit(m_options.homeFolder);
     folder->setPlaceholderText(u"前回のフォルダ"_s);
     folder->setMinimumWidth(260);
@@ -138,7 +138,7 @@ void COptionDlg::AddRegisterPage()
     row->addWidget(folder, 1);
     row->addWidget(browse);
     page->OnStore([this, folder] { m_options.homeFolder = TrimSpaces(folder->text()); });
-    page->PictureLimit(page->Group(u"登録パネルの画像"_s), u"大画像はプレビュー表示しない(&P)"_s,
+    page->PictureLimit(page->Group(u"登録ペインの画像"_s), u"大画像はプレビュー表示しない(&P)"_s,
                        u"最大画像サイズ(&S):"_s, u"%1 ピクセル"_s, m_limitsPreviews, m_options.largestPreview);
     page->OnStore([this] { m_options.previewsLarge = !m_limitsPreviews; });
 }

@@ -311,7 +311,7 @@ void CKdPrintDlg::Print()
 Result<QStringList> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &db, int from, int to,
                                const Progress &progress)
 {
-    const auto fail = [] { return Error(ErrorCode::CannotWrite, u"印刷を開始できませんでした。"_s); };
+    const auto fail = [] { return Error(ErrorCode::CannotWrite, SessionPrinter::FailedText()); };
     QPainter painter;
     if (!painter.begin(&printer))
         return fail();

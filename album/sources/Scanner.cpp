@@ -28,7 +28,8 @@ Result<Answered> run(const QStringList &arguments, const GoOn &goOn)
     QProcess process;
     process.start(program, arguments);
     if (!process.waitForStarted())
-        return Error(ErrorCode::NotInThisBuild, u"スキャナを使うためのプログラム (%1) がありません。"_s.arg(program));
+        return Error(ErrorCode::NotInThisBuild,
+                     u"スキャナを使うためのプログラム（%1）がインストールされていません。"_s.arg(program));
     while (!process.waitForFinished(betweenQuestionsMs) && process.state() != QProcess::NotRunning) {
         if (goOn())
             continue;

@@ -74,7 +74,8 @@ void MediaPlayer::Play(const QString &path, bool hasPicture)
     // Without a device the engine would write the sound to nowhere, and crash.
     const bool audible = !QMediaDevices::defaultAudioOutput().isNull();
     m_player.setAudioOutput(audible ? m_sound : nullptr);
-    m_name->setText(QFileInfo(path).fileName() + (audible ? QString() : u"\n\n音を出す装置がありません。"_s));
+    m_name->setText(QFileInfo(path).fileName() +
+                    (audible ? QString() : u"\n\n音声を出力する装置がないため、音は出ません。"_s));
     m_screen->setCurrentIndex(hasPicture ? 0 : 1);
     SetMediaSource(m_player, path);
     m_player.play();

@@ -192,7 +192,8 @@ void CommandRegistry::apply(int id, QAction *action)
     if (binding == m_bindings.cend()) {
         action->setEnabled(false);
         action->setStatusTip(
-            InLanguage(u"「%1」はまだ使えません。", u"\"%1\" is not available yet.").arg(PlainCaption(action->text())));
+            InLanguage(u"「%1」は、このパソコンでは使えません。", u"\"%1\" is not available on this computer.")
+                .arg(PlainCaption(action->text())));
         return;
     }
     if (m_picked) {

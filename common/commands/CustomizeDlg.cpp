@@ -72,9 +72,9 @@ CCustomizeDlg::CCustomizeDlg(CommandRegistry &commands, const QList<ToolBarConte
     : CDialog2(parent), m_commands(commands), m_bars(bars), m_shortcuts(commands.GetChangedShortcuts()),
       m_barsBefore(bars), m_shortcutsBefore(m_shortcuts)
 {
-    setWindowTitle(InLanguage(u"ユーザー設定", u"Customise"));
+    setWindowTitle(InLanguage(u"ユーザー設定", u"Customize"));
     auto *pages = new QTabWidget;
-    pages->addTab(MakeBarPage(), InLanguage(u"ツールバー", u"Tool Bars"));
+    pages->addTab(MakeBarPage(), InLanguage(u"ツールバー", u"Toolbars"));
     pages->addTab(MakeKeyPage(), InLanguage(u"キーボード", u"Keyboard"));
     auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
@@ -136,7 +136,7 @@ QWidget *CCustomizeDlg::MakeBarPage()
     for (QPushButton *button : {m_add, m_remove, separator, m_up, m_down})
         middle->addWidget(button);
     middle->addStretch();
-    auto *right = titled(InLanguage(u"ツールバー", u"Tool Bars"), m_entries);
+    auto *right = titled(InLanguage(u"ツールバー", u"Toolbars"), m_entries);
     right->insertWidget(1, m_bar);
     auto *barButtons = new QHBoxLayout;
     barButtons->setSpacing(Space::inside);

@@ -540,8 +540,10 @@ void CDrawApp::TellOfBackup(const Result<> &written)
     if (const bool told = std::exchange(m_backupFailed, !written); told || written)
         return;
     AppMessageBox(m_frame.get(),
-                  (written.error().is(ErrorCode::DiskFull) ? u"ディスク容量が不足しているため、"_s : QString()) +
-                      u"自動バックアップを作成できません。\nこまめに保存してください。"_s,
+                  written.error().is(ErrorCode::DiskFull)
+                      ? u"ディスクの空き容量が不足しているため、自動バックアップを作成できません。\n"
+                        "不要なファイルを削除するか、別のディスクに保存してください。"_s
+                      : u"自動バックアップを作成できません。\nこまめに保存してください。"_s,
                   QMessageBox::Warning);
 }
 

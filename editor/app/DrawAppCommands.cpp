@@ -233,7 +233,7 @@ void CDrawApp::BindOutputCommands()
             return CommandState{board && RetouchTrip::PictureOf(*board),
                                 {},
                                 {},
-                                board ? u"画像をひとつだけ選択すると使えます。"_s : QString()};
+                                board ? u"画像を1つ選択すると使えます。"_s : QString()};
         });
     m_commands->bind(
         Cmd::RetouchButton, [this] { m_commands->execute(Cmd::Retouch); },

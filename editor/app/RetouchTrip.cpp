@@ -103,7 +103,8 @@ bool RetouchTrip::Start(const QString &program, const QStringList &arguments)
 void RetouchTrip::Send(CMultiSplitFrm &board, const QString &program)
 {
     if (ProgramChannel::IsProcessRunning(u"retouch"_s)) {
-        AppMessageBox(&m_frame, u"レタッチは起動済みです！\n終了すると、ボードの画像を編集できます。"_s);
+        AppMessageBox(&m_frame,
+                      u"レタッチは起動済みです！\nレタッチを終了してから、もう一度「レタッチ」を選んでください。"_s);
         return;
     }
     board.GetView().EndEditing();

@@ -118,7 +118,7 @@ void SlideShow::TakeInk()
     const bool all = board.ConvertInkToObjects();
     change.commit();
     if (!all)
-        AppMessageBox(m_view, u"保存できないインクがありました。次のスライドショーにそのまま残ります。"_s,
+        AppMessageBox(m_view, u"一部のインク注釈を保存できませんでした。次のスライドショーにも表示されます。"_s,
                       QMessageBox::Warning);
 }
 
@@ -169,7 +169,7 @@ void SlideShow::BindCommands()
             change.commit();
             const QString sound = dialog.GetSoundFile();
             if (!sound.isEmpty() && !frame.GetBoard().Sounds().AddSoundFile(sound)) // it travels with the board
-                frame.GetView().ShowMessage(u"サウンドファイルを読み込めません！[%1]"_s.arg(sound));
+                frame.GetView().ShowMessage(u"サウンドファイルを読み込めません。 [%1]"_s.arg(sound));
         },
         [this] {
             const CMultiSplitFrm *frame = m_board();

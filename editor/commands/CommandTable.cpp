@@ -493,7 +493,7 @@ const std::vector<CommandInfo> &editorCommandRows()
         {Cmd::SaveAsSlidePack, u"スライドパック(&K)...", u"", u"", u""},
         {Cmd::InsertFiles, u"ファイルから(&F)...", u"", u"", u"", "picture"},
         {Cmd::ArrangeMarks, u"マークの整列(&K)", u"", u"商品画像レイアウトをデフォルト位置に戻します。", u"", "arrange-marks"},
-        {Cmd::CombineFrames, u"統合(&M)", u"", u"同じ商品の画像枠をひとつにまとめます", u"統合"},
+        {Cmd::CombineFrames, u"統合(&M)", u"", u"同じ商品の画像枠を1つにまとめます", u"統合"},
         {Cmd::DissolveFrames, u"統合解除(&D)", u"", u"マークごとに画像枠を分けます", u"統合解除"},
         {Cmd::AddToAlbum, u"アルバムに登録(&B)", u"", u"", u"", "album-add"},
         {Cmd::ButtonShapeRectangle, u"四角形(&R)", u"", u"", u"", "rectangle"},

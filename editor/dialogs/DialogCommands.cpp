@@ -255,8 +255,7 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
     binder.Bind(Cmd::ChoosePictureLayer, ChoosePictureLayer,
                 [](CDrawView &v) { return CommandState{!LayeredPictures(v.GetSelection()).isEmpty()}; });
     binder.Bind(Cmd::EditPictureInfo, EditPictureOrder, [](CDrawView &v) {
-        return EnabledIf(!v.GetDocument()->Settings().imageOrder.isEmpty(),
-                         u"画像の要求情報を持つページで使えます。"_s);
+        return EnabledIf(!v.GetDocument()->Settings().imageOrder.isEmpty(), u"画像情報のあるページで使えます。"_s);
     });
     binder.Bind(Cmd::LayoutArea, EditLayoutArea);
     commands.bind(

@@ -51,7 +51,7 @@ void EditSound(CDrawView &view)
     object->SetDocModified();
     change.commit();
     if (!view.GetBoard().Sounds().AddSoundFile(object->Action().soundFile))
-        view.ShowMessage(u"サウンドファイルを読み込めません！[%1]"_s.arg(object->Action().soundFile));
+        view.ShowMessage(u"サウンドファイルを読み込めません。 [%1]"_s.arg(object->Action().soundFile));
 }
 
 // ---- Following links
@@ -68,7 +68,7 @@ bool IsProgram(const QString &path)
 // Whoever goes on with Enter has not said yes.
 bool MayStart(QWidget *owner, const QString &program)
 {
-    return AskYesNo(owner, u"プログラムを起動します。よろしいですか？[%1]"_s.arg(program), Reply::No) == Reply::Yes;
+    return AskYesNo(owner, u"次のプログラムを起動しますか？\n[%1]"_s.arg(program), Reply::No) == Reply::Yes;
 }
 
 void Open(QWidget *owner, const QUrl &url)
@@ -143,7 +143,10 @@ void FollowWebPage(QWidget *owner, const QString &address)
     if (url.scheme() == u"http" || url.scheme() == u"https")
         Open(owner, url);
     else
-        AppMessageBox(owner, u"Webページのアドレスではありません！[%1]"_s.arg(address), QMessageBox::Warning);
+        AppMessageBox(
+            owner,
+            u"Webページのアドレスではありません。\nhttps:// で始まるアドレスを入力してください。 [%1]"_s.arg(address),
+            QMessageBox::Warning);
 }
 
 void BindLinkCommands(const CommandBinder &binder, const std::function<void(const QString &board)> &showBoard)

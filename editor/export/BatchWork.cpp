@@ -86,7 +86,7 @@ void ShowBatchReport(QWidget *parent, const QString &title, const BatchReport &r
                              .arg(report.done);
     QString text = done;
     for (const auto &[files, what] : {std::pair{report.failed, u"次の%1個のファイルは処理できませんでした。"_s},
-                                      {report.notices, u"次の%1個のファイルは、内容を確認してください。"_s}})
+                                      {report.notices, u"次の%1個のファイルは、処理の結果を確かめてください。"_s}})
         if (!files.isEmpty())
             text += u"\n\n"_s + what.arg(files.size()) + u'\n' + files.join(u'\n');
     if (text == done)
@@ -164,15 +164,16 @@ Result<QString> PrintFile(const QString &path, const QString &pdfFolder)
     const auto withNotice = [&missing](const Result<> &printed) {
         if (!printed)
             return Result<QString>(printed.error());
-        return Result<QString>(missing.isEmpty() ? QString()
-                                                 : u"印刷しましたが、リンク先のファイルが見つかりません。 "_s +
-                                                       missing.join(u", "_s));
+        return Result<QString>(missing.isEmpty()
+                                   ? QString()
+                                   : u"印刷しましたが、次のリンク先のファイルが見つかりませんでした。 "_s +
+                                         missing.join(u", "_s));
     };
     if (pdfFolder.isEmpty())
         return withNotice(PrintDirectly(board));
     const QList<const CDrawDoc *> pages = PrintingPages(board);
     if (pages.isEmpty())
-        return Error(ErrorCode::Other, u"印刷するページがありません！"_s);
+        return Error(ErrorCode::Other, NoPagesText());
     const QString target = FreePath(QDir(pdfFolder).filePath(QFileInfo(path).completeBaseName() + u".pdf"_s), {},
                                     {u"%1_%2"_s});
     return withNotice(ExportPdf(pages, target, {.dpi = paperDpi}));

@@ -92,7 +92,7 @@ void CPrintPreview::resizeEvent(QResizeEvent *event)
 void CPrintPreview::PaintCurrent()
 {
     if (m_sheets.isEmpty()) {
-        m_paper->setText(u"印刷するページがありません！"_s);
+        m_paper->setText(NoPagesText());
         return;
     }
     const PrintSheet &sheet = m_sheets[m_current];

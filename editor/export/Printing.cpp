@@ -222,6 +222,11 @@ QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board)
     return pages;
 }
 
+QString NoPagesText()
+{
+    return u"印刷するページがありません。\nページタブの右クリックで「印刷」をオンにしてください。"_s;
+}
+
 QList<PrintSheet> PreviewSheets(const CMultiDoc &board)
 {
     const QList<const CDrawDoc *> pages = PrintingPages(board);
@@ -253,7 +258,7 @@ QString PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *pare
     const PrintLayout layout = panel.GetLayout(*paper);
     const QString file = printer.outputFileName();
     if (pages.isEmpty()) {
-        AppMessageBox(parent, u"印刷するページがありません！"_s);
+        AppMessageBox(parent, NoPagesText());
         return {};
     }
     CProgressDlg progress(parent);
@@ -269,7 +274,7 @@ QString PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *pare
     if (!file.isEmpty())
         ShowSaveError(parent, printed.error(), file);
     else if (!printed.error().is(ErrorCode::Cancelled))
-        AppMessageBox(parent, u"印刷に失敗しました！"_s, QMessageBox::Warning);
+        AppMessageBox(parent, SessionPrinter::FailedText(), QMessageBox::Warning);
     return {};
 }
 
@@ -279,9 +284,9 @@ Result<> PrintDirectly(const CMultiDoc &board)
         return Error(ErrorCode::Other, u"プリンタがありません。"_s);
     const QList<const CDrawDoc *> pages = PrintingPages(board);
     if (pages.isEmpty())
-        return Error(ErrorCode::Other, u"印刷するページがありません！"_s);
+        return Error(ErrorCode::Other, NoPagesText());
     QPrinter printer(QPrinter::HighResolution);
     printer.setDocName(board.GetTitle());
     SessionPrinter::Prepare(printer, jobOf(*pages.first()));
-    return printBoard(printer, pages) ? Result<>() : Error(ErrorCode::Other, u"印刷に失敗しました！"_s);
+    return printBoard(printer, pages) ? Result<>() : Error(ErrorCode::Other, SessionPrinter::FailedText());
 }

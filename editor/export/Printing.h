@@ -49,6 +49,7 @@ Result<> PrintIntoFile(QPrinter &printer, const QList<const CDrawDoc *> &pages, 
 
 // Pages that printing takes: no master pages, and none that are marked as not printing.
 QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board);
+QString NoPagesText(); // what the user is told when there is none
 
 // Asks for printer, pages and layout, then prints. Without a printer a PDF is offered. Answers what was done, for the
 // status bar; "" for nothing.

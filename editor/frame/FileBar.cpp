@@ -64,7 +64,7 @@ CImViewBar::CImViewBar(QMainWindow &window)
     m_tree = new CFolderTree;
     m_files = new CThumbnailCtrl;
     m_files->SetLoader(&m_loader);
-    m_files->SetEmptyText(u"このフォルダには表示できるファイルがありません"_s);
+    m_files->SetEmptyText(u"このフォルダには表示できるファイルがありません。"_s);
 
     m_files->setSelectionMode(QAbstractItemView::ExtendedSelection);
     m_files->SetDragData([this](const QList<int> &) {

@@ -52,7 +52,8 @@ void connectPalette(Palette &palette, PaletteKind kind, CPropertyBar &bar)
 } // namespace
 
 CMainFrame::CMainFrame(CommandRegistry &commands)
-    : ProgramFrame(commands, u"新規作成または開くで始めます。ボードのファイルをここにドロップすることもできます。"_s),
+    : ProgramFrame(commands,
+                   u"「新規作成」または「開く」で始めます。ボードのファイルをここにドロップすることもできます。"_s),
       m_tools(std::make_unique<ToolBox>())
 {
     AddPlanTools(*m_tools);

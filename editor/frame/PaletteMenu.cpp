@@ -239,7 +239,7 @@ public:
     {
         setAttribute(Qt::WA_Hover);
         setFocusPolicy(Qt::NoFocus);
-        setToolTip(u"ツールバーにします"_s);
+        setToolTip(u"独立したツールバーにする"_s);
     }
     QSize sizeHint() const override { return {60, 12}; }
 

@@ -86,7 +86,8 @@ Result<> CMMediaObj::LoadMedia(const QString &path, bool linked)
 {
     QFile file(path);
     if (!OpenToRead(file))
-        return Error(ErrorCode::CannotOpen, u"ファイルを開けません！ [%1]"_s.arg(path));
+        return Error(ErrorCode::CannotOpen,
+                     u"ファイルを開けません。移動または削除されていないか、確かめてください。 [%1]"_s.arg(path));
     m_media.linked = linked || file.size() > largestHeld;
     m_media.bytes = m_media.linked ? QByteArray() : file.readAll();
     SetTagText(path);

@@ -26,7 +26,7 @@ CommandBinder::ViewRule Items(int least)
         if (!FreeSelection(view).enabled)
             return CommandState{false};
         return EnabledIf(Arrangement(view).ItemCount() >= least,
-                         QStringLiteral("%1個以上のオブジェクトを選択すると使えます。").arg(least));
+                         QStringLiteral("%1つ以上のオブジェクトを選択すると使えます。").arg(least));
     };
 }
 

@@ -139,7 +139,7 @@ void BindEditCommands(const CommandBinder &binder)
         },
         [](CDrawView &view) {
             return EnabledIf(view.GetEditedObject() || ObjectClipboard::CanPaste(),
-                             QStringLiteral("コピーか切り取りをすると使えます。"));
+                             QStringLiteral("コピーまたは切り取りをすると使えます。"));
         });
     binder.Bind(
         Cmd::Delete,
@@ -169,6 +169,6 @@ void BindEditCommands(const CommandBinder &binder)
                          QStringLiteral("このページにはオブジェクトがありません。"));
     });
     binder.Bind(Cmd::SelectNext, SelectNext, [](CDrawView &view) {
-        return EnabledIf(view.GetSelection().size() == 1, QStringLiteral("オブジェクトを1個選択すると使えます。"));
+        return EnabledIf(view.GetSelection().size() == 1, QStringLiteral("オブジェクトを1つ選択すると使えます。"));
     });
 }

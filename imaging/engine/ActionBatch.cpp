@@ -128,7 +128,7 @@ QString BatchRun::LostInPlace(const QString &file, ImageId image) const
         return page.bits >= 32 && page.bits % 32 == 0 && !page.alpha;
     };
     if (prints && std::any_of(info->pages.begin(), info->pages.end(), hasInks))
-        lost += InLanguage(u"CMYKの色はRGBになりました。", u"Its CMYK colors are RGB now.");
+        lost += InLanguage(u"CMYKの色をRGBに変換しました。", u"Its CMYK colors are RGB now.");
     return lost.join(u' ');
 }
 
@@ -175,8 +175,9 @@ Result<> BatchRun::Process(const Job &job, const Progress &progress)
     }
     if (part)
         Tell(m_report.losses, job.file,
-             Error(ErrorCode::NotSupported, InLanguage(u"画像の一部だけが別のファイルに保存されました。",
-                                                       u"Only a part of its pictures is in the new file.")));
+             Error(ErrorCode::NotSupported,
+                   InLanguage(u"画像の一部だけを別のファイルに保存しました。元のファイルは変わりません。",
+                              u"Only a part of its pictures is in the new file.")));
     if (own) {
         if (!done || m_options.closeAfterProcessing) {
             Close(image);

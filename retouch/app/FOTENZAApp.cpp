@@ -191,7 +191,7 @@ static QString WhyElementDisabled(const Element &element)
     if (element.place.startsWith(u"SelArea"_s) || element.place == u"Select"_s || element.plugin == u"qxCCrop"_s)
         return InLanguage(u"先に範囲を選択すると使えます。", u"Select an area first.");
     if (element.place == u"PageColorMode"_s)
-        return InLanguage(u"画像はもうこのカラーモードです。", u"The image has this color mode already.");
+        return InLanguage(u"画像は既にこのカラーモードです。", u"The image has this color mode already.");
     if (element.plugin == u"qxCTwain"_s)
         return InLanguage(u"スキャナを接続すると使えます。", u"Connect a scanner first.");
     if (element.plugin == u"qxCAlbumInsert"_s)

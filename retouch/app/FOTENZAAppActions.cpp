@@ -303,12 +303,13 @@ void CFOTENZAApp::ShowReport(const BatchReport &report, const BatchOptions &opti
             text += u"\n…"_s;
     };
     add(InLanguage(u"%1枚は処理できませんでした。", u"%1 could not be processed."), report.failures);
-    add(InLanguage(u"%1枚は、元の内容の一部を保存できませんでした。", u"%1 could not keep all that they had."),
+    add(InLanguage(u"%1枚は、元の内容の一部を保存できませんでした。", u"%1 were saved without part of their contents."),
         report.losses);
     if (options.errorMode == BatchOptions::Log)
         text += u"\n\n"_s + InLanguage(u"ログファイル: %1", u"Log file: %1").arg(options.logFile);
     else if (!report.failures.isEmpty())
-        text += u"\n\n"_s + InLanguage(u"エラーのため、バッチ処理を停止しました。", u"The batch has stopped there.");
+        text += u"\n\n"_s +
+                InLanguage(u"エラーのため、バッチ処理を停止しました。", u"The batch was stopped because of an error.");
     AppMessageBox(m_frame.get(), text, QMessageBox::Warning);
 }
 

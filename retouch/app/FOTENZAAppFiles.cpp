@@ -456,7 +456,7 @@ void CFOTENZAApp::BindRecentFiles()
             return ::CommandState{!m_options.recentFiles.isEmpty(),
                                   {},
                                   {},
-                                  InLanguage(u"まだ画像を開いていません。", u"No image was opened yet.")};
+                                  InLanguage(u"まだ画像を開いていません。", u"No image has been opened yet.")};
         });
 }
 

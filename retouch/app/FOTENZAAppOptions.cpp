@@ -33,7 +33,9 @@ void CFOTENZAApp::TellMessages()
         messages.insert(silent, {});
     // Files fail with the codes of the whole suite.
     const std::pair<ErrorCode, Caption> files[] = {
-        {ErrorCode::CannotOpen, {u"ファイルを開くことができませんでした。"_s, u"The file could not be opened."_s}},
+        {ErrorCode::CannotOpen,
+         {u"ファイルを開けませんでした。\n移動または削除されていないか、確かめてください。"_s,
+          u"The file could not be opened."_s}},
         {ErrorCode::CannotDecode, {u"画像を読み込むことができませんでした。"_s, u"The picture could not be read."_s}},
         {ErrorCode::CannotWrite,
          {u"ファイルに書き込むことができませんでした。\n書き込み禁止になっているか、使用中の可能性があります。"_s,
@@ -41,7 +43,8 @@ void CFOTENZAApp::TellMessages()
         {ErrorCode::NotInThisBuild, {u"この機能は利用できません。"_s, u"This function is not available."_s}},
         {ErrorCode::NotSupported, {u"対応していないファイル形式です。"_s, u"This kind of file is not supported."_s}},
         {ErrorCode::DiskFull,
-         {u"ディスクの空き容量が不足しています。"_s, u"There is not enough free space on the disk."_s}}};
+         {u"ディスクの空き容量が不足しています。\n不要なファイルを削除してから、もう一度実行してください。"_s,
+          u"There is not enough free space on the disk."_s}}};
     for (const auto &[code, text] : files)
         messages.insert(int(code), {QMessageBox::Warning, text.in()});
     SetProgramMessages(messages);

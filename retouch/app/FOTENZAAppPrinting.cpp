@@ -48,7 +48,7 @@ Result<> paint(QPrinter &printer, CQXImageManager &images, const QList<PageId> &
         if (auto loaded = images.LoadPageBody(page); !loaded)
             return loaded;
         if (painter.isActive() ? !printer.newPage() : !painter.begin(&printer))
-            return Error(ErrorCode::Other, InLanguage(u"印刷に失敗しました！", u"Printing failed."));
+            return Error(ErrorCode::Other, SessionPrinter::FailedText());
         const QRectF sheet(QPointF(), printer.pageRect(QPrinter::DevicePixel).size());
         const QSizeF mm = millimetres(images.GetPageInfo(page));
         QRectF place(QPointF(), mm * scaleOf(printer, mm, layout) * printer.resolution() / 25.4);

@@ -208,7 +208,7 @@ std::vector<CommandInfo> ownCommands()
         {Cmd::PaneBlack, {u"黒濃度(&K)", u"Blac&k Level"}, u"", {}, {}, {}},
         {Cmd::PaneHsb, {u"HSB(&H)", u"&HSB"}, u"", {}, {}, {}},
         {Cmd::PaneHidden, {u"表示しない(&N)", u"Hi&de"}, u"", {}, {}, {}},
-        {Cmd::ColorSwatch, {u"(色見本)", u"(colour swatch)"}, u"", {}, {}, {}},
+        {Cmd::ColorSwatch, {u"(色見本)", u"(color swatch)"}, u"", {}, {}, {}},
     };
 }
 

@@ -224,7 +224,7 @@ QWidget *CBatchProcessDlg::MakeFile()
     rows->addWidget(m_changeType);
     auto *type = new QHBoxLayout;
     m_format = new QComboBox;
-    m_formatLabel = LabelFor(m_format, InLanguage(u"ファイルの種類(&J):", u"Type (&J):"));
+    m_formatLabel = LabelFor(m_format, InLanguage(u"ファイルの種類(&J):", u"Type:"));
     type->addWidget(m_formatLabel);
     type->addWidget(m_format, 1);
     rows->addLayout(type);

@@ -302,15 +302,17 @@ void CQXActionWindow::OnEntry(int index)
 QString CQXActionWindow::FaultOf(const QString &name, const QKeySequence &key, const QString &old) const
 {
     if (name.compare(old, Qt::CaseInsensitive) != 0 && m_actions.QueryActions().contains(name, Qt::CaseInsensitive))
-        return InLanguage(u"「%1」という名前のアクションがあります。", u"There is already an action named \"%1\".")
+        return InLanguage(u"「%1」という名前のアクションが既にあります。別の名前を入力してください。",
+                          u"There is already an action named \"%1\".")
             .arg(name);
     const bool keeps = std::any_of(m_shortcuts.begin(), m_shortcuts.end(), [&](const QShortcut *shortcut) {
         return shortcut->key() == key && shortcut->whatsThis() == old;
     });
     const QString owner = key.isEmpty() || keeps ? QString() : m_commands.KeyOwner(key);
-    return owner.isEmpty()
-               ? owner
-               : InLanguage(u"このキーは「%1」に使われています。", u"This key belongs to \"%1\".").arg(owner);
+    return owner.isEmpty() ? owner
+                           : InLanguage(u"このキーは「%1」に割り当てられています。別のキーを指定してください。",
+                                        u"This key belongs to \"%1\".")
+                                 .arg(owner);
 }
 
 void CQXActionWindow::RenewShortcuts()

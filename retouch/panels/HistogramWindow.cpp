@@ -95,7 +95,7 @@ CQXHistogramWindow::CQXHistogramWindow(engine::Engine &engine)
     m_entire->setChecked(true);
     m_channel->setSizeAdjustPolicy(QComboBox::AdjustToContents); // the names come with the first image
     m_exact->setIcon(Icon(u"refresh"_s));
-    m_exact->setToolTip(InLanguage(u"すべてのピクセルを数える", u"Count every pixel"));
+    m_exact->setToolTip(InLanguage(u"すべてのピクセルで計算し直す", u"Count every pixel"));
     m_report->setIcon(Icon(u"screenshot"_s));
     m_report->setToolTip(InLanguage(u"ヒストグラムをキャプチャ", u"Capture the histogram"));
     auto *row = new QHBoxLayout;

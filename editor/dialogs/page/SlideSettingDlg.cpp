@@ -65,7 +65,7 @@ int CSlideSettingDlg::GetEnd() const
 void CSlideSettingDlg::accept()
 {
     if (GetStart() > GetEnd()) {
-        AppMessageBox(this, u"終了ページより小さいページ番号を指定してください！"_s, QMessageBox::Warning);
+        AppMessageBox(this, u"開始ページには、終了ページ以前の番号を指定してください。"_s, QMessageBox::Warning);
         m_start->setFocus();
         return;
     }

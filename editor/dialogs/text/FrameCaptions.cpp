@@ -47,6 +47,6 @@ void BindFrameCommands(const CommandBinder &binder)
         [](CDrawView &view) {
             const CImageGuideBox *frame = singleFrame(view);
             return EnabledIf(frame && frame->HasMark() && frame->GetMarkCount() > 1,
-                             u"マークが2個以上ある画像枠を選択すると使えます。"_s);
+                             u"マークが2つ以上ある画像枠を選択すると使えます。"_s);
         });
 }

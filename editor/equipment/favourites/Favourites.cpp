@@ -95,7 +95,7 @@ Result<> Favourites::Change(const std::function<void(CKdDatabase &)> &work)
         return Error(ErrorCode::CannotWrite,
                      m_cabinet.isEmpty()
                          ? u"現在、「お気に入り」が使用中のため起動できません。終了後、再度起動して下さい。"_s
-                         : u"キャビネットが他で開かれているか、書き込みできないため、登録できません。"_s);
+                         : u"キャビネットがほかのプログラムで開かれているか、書き込み禁止のため、登録できません。"_s);
     return ::Change(db, [&] { work(db); });
 }
 

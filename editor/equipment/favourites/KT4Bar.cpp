@@ -306,6 +306,6 @@ void AddProductBars(QMainWindow &window, CommandRegistry &commands, const Active
             [albums](CDrawView &v) {
                 const CDrawObj *object = v.GetSingleSelection();
                 return EnabledIf(object && !object->IsTemplatePlaceholder() && albums->HasAlbum(),
-                                 u"アルバムを表示して、オブジェクトをひとつ選択すると使えます。"_s);
+                                 u"アルバムを表示して、オブジェクトを1つ選択すると使えます。"_s);
             });
 }

@@ -80,7 +80,7 @@ void BindListCommands(CommandRegistry &commands, const ActiveView &view, CEnviro
         [](CDrawView &v) { return EnabledIf(HasEquipment(v), u"図面に商品を配置すると使えます。"_s); });
     commands.bind(Cmd::RoomNames, [window] { CEquipRoomDlg({}, CEquipRoomDlg::KeepList::WithOk, window).exec(); });
     binder.Bind(Cmd::ChangeProductPicture, ChangeProductImage, [](CDrawView &v) {
-        return EnabledIf(CanChangeProduct(v), u"保存したキャビネットから置いた商品をひとつ選択すると使えます。"_s);
+        return EnabledIf(CanChangeProduct(v), u"保存済みのキャビネットから配置した商品を1つ選択すると使えます。"_s);
     });
     BindWindow<CEquipInfoDlg>(binder, Cmd::ShowProductInfo, window);
     BindWindow<ImageFrameListDlg>(binder, Cmd::ShowPartsList, window);

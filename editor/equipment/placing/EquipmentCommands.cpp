@@ -43,7 +43,7 @@ CImageGuideBox *selectedProduct(const CDrawView &view)
 }
 CommandState productSelected(CDrawView &view)
 {
-    return EnabledIf(selectedProduct(view), u"図面に配置した商品をひとつ選択すると使えます。"_s);
+    return EnabledIf(selectedProduct(view), u"図面に配置した商品を1つ選択すると使えます。"_s);
 }
 
 // One that stands beside no plan yet.
@@ -69,7 +69,7 @@ CDrawImage *selectedPlan(const CDrawView &view)
 }
 CommandState planSelected(CDrawView &view)
 {
-    return EnabledIf(selectedPlan(view), u"図面の画像をひとつ選択すると使えます。"_s);
+    return EnabledIf(selectedPlan(view), u"図面の画像を1つ選択すると使えます。"_s);
 }
 
 // ---- Quantities
@@ -402,7 +402,7 @@ void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view)
         });
     binder.Bind(Cmd::AddQuantity, AddQuantity, [](CDrawView &v) {
         return EnabledIf(selectedProduct(v) || selectedPlainProduct(v) || selectedSet(v),
-                         u"商品をひとつ選択すると使えます。"_s);
+                         u"商品を1つ選択すると使えます。"_s);
     });
     binder.Bind(Cmd::CombineFrames, combineFrames, [](CDrawView &v) {
         return EnabledIf(combinedInto(v.GetSelection()), u"図面に配置した同じ商品を2つ以上選択すると使えます。"_s);
@@ -413,7 +413,7 @@ void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view)
                          u"マークが2つ以上ある商品を選択すると使えます。"_s);
     });
     binder.Bind(Cmd::AddProductSet, AddSetProducts,
-                [](CDrawView &v) { return EnabledIf(selectedSet(v), u"セット商品をひとつ選択すると使えます。"_s); });
+                [](CDrawView &v) { return EnabledIf(selectedSet(v), u"セット商品を1つ選択すると使えます。"_s); });
     binder.Bind(Cmd::EditRoomName, editRoomName, productSelected);
     binder.Bind(Cmd::RepairEquipmentLayout, RepairEquipTexts);
     binder.Bind(Cmd::ChangeProductInfo, changeProductInfo, [](CDrawView &v) {

@@ -28,7 +28,7 @@ CMarkSelectDlg::CMarkSelectDlg(const CEquipInfo &mark, const CMarkInfoTbl &sizes
 
     auto *head = new QHBoxLayout;
     head->addWidget(new QLabel(u"マークを選択して下さい"_s), 1);
-    head->addWidget(new QLabel(u"カラー:"_s));
+    head->addWidget(new QLabel(u"色:"_s));
     head->addWidget(m_color);
     auto *foot = new QHBoxLayout;
     foot->addWidget(m_fit, 1);

@@ -303,8 +303,9 @@ void CPlacingTool::UpdatePanel()
     const int marks = CountMarks();
     m_panel->SetQuantity(m_wanted, marks); // it follows a figure that gets fewer marks, too
     const PlacingMethod method = m_panel->GetMethod();
-    constexpr const char16_t *figures[] = {u"", u"図面の上に直線を引く", u"図面の上に矩形を描く",
-                                           u"図面の上に楕円を描く", u"図面の上にひし型を描く"};
+    constexpr const char16_t *figures[] = {u"", u"図面の上でドラッグして直線を引く",
+                                           u"図面の上でドラッグして矩形を描く", u"図面の上でドラッグして楕円を描く",
+                                           u"図面の上でドラッグしてひし型を描く"};
     QString hint, more;
     if (m_frames) {
         hint = m_frames->kind == kvc::LayoutKind::TextFrames
