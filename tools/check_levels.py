@@ -33,8 +33,18 @@ LEVELS = {
 }
 BOARD = {f"editor/{name}": "editor/drawobj" for name in ("drawobj", "image", "text", "frames", "show", "document")}
 FORBIDDEN = {("editor/drawobj", "common")}  # the model has no windows
-# What only one file may do, and what all others use in its place.
-ONE_PLACE = [(re.compile(r"\bsetEditable\(true\)"), "common/Combos.cpp", "CTypedCombo")]
+# What only one file or folder may do, and what all others use in its place.
+ONE_PLACE = [
+    (re.compile(pattern), place, instead)
+    for pattern, place, instead in [
+        (r"\bsetEditable\(true\)", "common/Combos.cpp", "CTypedCombo"),
+        (r": public QAbstract(Item|List|Table)Model\b", "common/RowsModel.h", "RowsModel"),
+        (r"\bQMessageBox( \w+\(|::(question|warning|information|critical)\b)", "common/", "AppMessageBox"),
+        (r": public QPrintDialog\b|\bQPrintDialog \w+\(", "common/SessionPrinter.cpp", "SessionPrinter::Ask"),
+        (r"\bQFileDialog::get|\bQFileDialog \w+\(", "common/FileDialog.cpp", "PromptFileName"),
+        (r"\bQCollator\b|\blocaleAwareCompare\b", "platform/CompareKey.cpp", "ComesBefore"),
+    ]
+]
 
 
 def unit(path):
@@ -74,7 +84,7 @@ def main(root):
             continue
         for number, line in enumerate((root / name).read_text(encoding="utf-8").splitlines(), 1):
             for pattern, place, instead in ONE_PLACE:
-                if name != place and pattern.search(line):
+                if not name.startswith(place) and pattern.search(line):
                     faults.append(f"{name}:{number}: use {instead} instead")
             found = re.match(r'\s*#\s*include\s+"([^"]+)"', line)
             used = unit(found.group(1)) if found else None

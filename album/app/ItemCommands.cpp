@@ -17,7 +17,6 @@
 #include "albumdb/Items.h"
 #include "common/FileDialog.h"
 #include "common/Messages.h"
-#include "common/ProgramTitle.h"
 #include "common/commands/CommandRegistry.h"
 #include "platform/DroppedFiles.h"
 
@@ -26,7 +25,6 @@
 #include <QGuiApplication>
 #include <QMimeData>
 #include <QProcess>
-#include <QPushButton>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
@@ -254,20 +252,24 @@ Result<ItemIds> ItemsFromHereDown(CChildFrame &cabinet)
 
 SameFile AskAboutSameFiles(QWidget *owner, const QStringList &files)
 {
-    QMessageBox box(QMessageBox::Question, ProgramName(),
-                    files.size() == 1
-                        ? u"%1 は、このアルバムに登録されています。"_s.arg(QFileInfo(files.first()).fileName())
-                        : u"%1個のファイルは、このアルバムに登録されています。"_s.arg(files.size()),
-                    QMessageBox::NoButton, owner);
-    const QPushButton *replace = box.addButton(u"差し替え(&E)"_s, QMessageBox::AcceptRole);
-    const QPushButton *add = box.addButton(u"登録(&R)"_s, QMessageBox::AcceptRole);
-    const QPushButton *skip = box.addButton(u"登録しない(&S)"_s, QMessageBox::AcceptRole);
-    box.addButton(u"キャンセル"_s, QMessageBox::RejectRole);
-    box.exec();
-    return box.clickedButton() == replace ? SameFile::Replace
-           : box.clickedButton() == add   ? SameFile::Add
-           : box.clickedButton() == skip  ? SameFile::Skip
-                                          : SameFile::Cancel;
+    const QString question = files.size() == 1
+                                 ? u"%1 は、このアルバムに登録されています。"_s.arg(QFileInfo(files.first()).fileName())
+                                 : u"%1個のファイルは、このアルバムに登録されています。"_s.arg(files.size());
+    switch (AppMessageBox(owner, question, QMessageBox::Question,
+                          QMessageBox::Yes | QMessageBox::Ignore | QMessageBox::No | QMessageBox::Cancel,
+                          QMessageBox::Yes,
+                          {{QMessageBox::Yes, u"差し替え(&E)"_s},
+                           {QMessageBox::Ignore, u"登録(&R)"_s},
+                           {QMessageBox::No, u"登録しない(&S)"_s}})) {
+    case QMessageBox::Yes:
+        return SameFile::Replace;
+    case QMessageBox::Ignore:
+        return SameFile::Add;
+    case QMessageBox::No:
+        return SameFile::Skip;
+    default:
+        return SameFile::Cancel;
+    }
 }
 
 void BindItemCommands(CKORDIAApp &app)

@@ -4,14 +4,11 @@
 #include "albumdb/Items.h"
 #include "common/DialogParts.h"
 #include "common/Messages.h"
-#include "common/ProgramTitle.h"
 #include "common/ThumbnailCtrl.h"
 #include "imaging/ThumbnailLoader.h"
 
 #include <QFileInfo>
 #include <QLabel>
-#include <QMessageBox>
-#include <QPushButton>
 
 using namespace Qt::StringLiterals;
 
@@ -51,17 +48,13 @@ std::optional<ItemId> choose(CKORDIADoc &cabinet, const ItemIds &items, QWidget 
 
 SameInformation AskAboutSameInformation(CKORDIADoc &cabinet, const QString &file, const ItemIds &others, QWidget *owner)
 {
-    QMessageBox box(QMessageBox::Question, ProgramName(),
-                    u"%1\n\n同じ情報をもつファイルが存在します。\n登録を行いますか？"_s.arg(QFileInfo(file).fileName()),
-                    QMessageBox::NoButton, owner);
-    box.setTextFormat(Qt::PlainText); // a file's name may look like markup
-    const QPushButton *add = box.addButton(u"登録(&R)"_s, QMessageBox::AcceptRole);
-    const QPushButton *replace = box.addButton(u"差し替え(&E)"_s, QMessageBox::AcceptRole);
-    box.addButton(u"キャンセル"_s, QMessageBox::RejectRole);
-    box.exec();
-    if (box.clickedButton() == add)
+    const auto answer = AppMessageBox(
+        owner, u"%1\n\n同じ情報をもつファイルが存在します。\n登録を行いますか？"_s.arg(QFileInfo(file).fileName()),
+        QMessageBox::Question, QMessageBox::Yes | QMessageBox::Ignore | QMessageBox::Cancel, QMessageBox::Yes,
+        {{QMessageBox::Yes, u"登録(&R)"_s}, {QMessageBox::Ignore, u"差し替え(&E)"_s}});
+    if (answer == QMessageBox::Yes)
         return {};
-    if (box.clickedButton() != replace)
+    if (answer != QMessageBox::Ignore)
         return {SameInformation::Cancel};
     const std::optional<ItemId> item = others.size() == 1 ? others.front() : choose(cabinet, others, owner);
     return item ? SameInformation{SameInformation::Replace, *item} : SameInformation{SameInformation::Cancel};

@@ -102,5 +102,5 @@ void CShapeDlg::accept()
         QDialog::accept();
         return;
     }
-    QMessageBox::warning(this, u"図形未選択"_s, u"図形が選択されていません。"_s);
+    AppMessageBox(this, u"図形が選択されていません。"_s, QMessageBox::Warning);
 }

@@ -11,7 +11,6 @@
 #include "editor/view/DrawView.h"
 
 #include <QInputDialog>
-#include <QMessageBox>
 #include <QRegularExpression>
 #include <QtMath>
 
@@ -141,8 +140,9 @@ CDrawObjList PlaceWindArrows(CDrawImage &plan, const CPointDataList &outlets, bo
 
 void ImportWindFlow(CDrawView &view, CDrawImage &plan)
 {
-    const bool withLines = QMessageBox::question(&view, QString(), u"自動で風の流れを表示しますか？"_s,
-                                                 QMessageBox::Ok | QMessageBox::Cancel) == QMessageBox::Ok;
+    const Reply withLines = AskYesNo(&view, u"自動で風の流れを表示しますか？"_s);
+    if (withLines == Reply::Cancel)
+        return;
     const QStringList names = GetLayoutNames(plan, kvc::LayoutKind::WindFlow);
     int index = 0;
     if (names.size() > 1) {
@@ -156,6 +156,6 @@ void ImportWindFlow(CDrawView &view, CDrawImage &plan)
     if (outlets.isEmpty())
         return;
     Transaction change(view);
-    PlaceWindArrows(plan, outlets, withLines);
+    PlaceWindArrows(plan, outlets, withLines == Reply::Yes);
     change.commit();
 }
