@@ -165,7 +165,7 @@ Rect CDrawObj::GetHandleRect(int handle, const EditHost *view) const
 
 QList<QPoint> CDrawObj::GetConnectionPoints() const
 {
-    if (!Can(Ability::OfferConnections))
+    if (!Can(Ability::OfferConnections) && m_connections.points.isEmpty()) // those that are there stay
         return {};
     const auto middle = [&](int handle) { return CDrawObj::GetHandle(handle); };
     return {middle(Handle::Top), middle(Handle::Right), middle(Handle::Bottom), middle(Handle::Left)};

@@ -292,8 +292,7 @@ Abilities CDrawPoly::GetAbilities() const
 {
     Abilities abilities = CDrawObj::GetAbilities();
     abilities.setFlag(Ability::Fill, !IsOpenOutline());
-    // Connectors that are there stay when it is opened.
-    abilities.setFlag(Ability::OfferConnections, !IsOpenOutline() || !GetConnectInfo().points.isEmpty());
+    abilities.setFlag(Ability::OfferConnections, !IsOpenOutline());
     return abilities;
 }
 

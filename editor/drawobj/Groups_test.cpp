@@ -254,6 +254,29 @@ TEST(Connections, FollowTheObjectsThatTheyJoin)
     EXPECT_EQ(line->GetStart(), QPoint(700, 1300));
 }
 
+TEST(Connections, StayWhenAnOutlineIsOpened)
+{
+    CDrawDoc page;
+    CPathDiagram outline = CDrawRect(Rect(0, 0, 400, 200), &page).GetPathDiagram();
+    auto *shape = static_cast<CDrawRect *>(page.Add(std::make_unique<CDrawRect>(Rect(0, 0, 400, 200), &page)));
+    auto *figure = static_cast<CDrawPoly *>(page.Add(std::make_unique<CDrawPoly>(Rect(0, 0, 400, 200), &page)));
+    shape->SetFreeOutline(outline);
+    figure->SetPath(outline);
+    const QPoint side(400, 100);
+    for (CDrawObj *object : {static_cast<CDrawObj *>(shape), static_cast<CDrawObj *>(figure)}) {
+        auto *line = static_cast<CConnectObj *>(
+            page.Add(std::make_unique<CConnectObj>(Rect(), &page, CConnectObj::Style::Straight)));
+        line->SetEnds(side, {900, 700});
+        line->JoinObjects();
+        outline.ToggleClosed();
+        object == shape ? shape->SetFreeOutline(outline) : figure->SetPath(outline);
+        outline.ToggleClosed();
+        object->Offset(0, 1000);
+        FollowObjects(page);
+        EXPECT_EQ(line->GetStart(), side + QPoint(0, 1000)) << object->ClassName();
+    }
+}
+
 // ---- Attributes of several objects
 
 TEST(PropertySnapshot, ChangesOnlyWhatTheUserSet)
