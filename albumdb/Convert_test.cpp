@@ -78,7 +78,7 @@ TEST(ConvertCabinet, BringsTheFirstLayoutToThePresentOne)
     QStringList contents;
     for (const InfoContent &content : *DB2_GetInfoItemConAll(db, items[0].itemID))
         contents << content.InfoName + u'=' + content.Contents;
-    EXPECT_EQ(contents.join(u' '), u"品番=A-1 価格=1,234円 色=白 税込価格=1234 税抜価格=1176"_s);
+    EXPECT_EQ(contents.join(u' '), u"品番=A-1 価格=1234 色=白 税込価格=1234 税抜価格=1176"_s);
     EXPECT_EQ(*DB2_GetarrRel(db, items[0].itemID), ItemIds{items[1].itemID});
     EXPECT_EQ(*DB2_GetPattern(db), u"標準パターン"_s);
     // Texts had no limit then.

@@ -91,6 +91,22 @@ TEST_F(CabinetTest, SearchFindsWhatTheDialogPromises)
     EXPECT_EQ(names(**DB2_getvFolderID(result, u"X\\R"_s), &result), u"Küche[1] c"_s);
 }
 
+TEST_F(CabinetTest, PricesOfSuppliersAreNumbersAndOpenOnesAreNotCheap)
+{
+    ASSERT_TRUE(DB2_SetInfoItem(db, {{{}, u"価格"_s, InfoNumber}}));
+    ItemIds items;
+    for (const auto &[written, kept] : {std::pair{u"￥1,200"_s, u"1200"_s},
+                                        {u"\\38,500"_s, u"38500"_s},
+                                        {u"３００ 円"_s, u"300"_s},
+                                        {u"オープン価格"_s, u"オープン価格"_s}}) {
+        items.push_back(add(u"R"_s, u"/%1.jpg"_s.arg(items.size())));
+        ASSERT_TRUE(DB2_SetInfoItemCon(db, items.back(), u"価格"_s, written));
+        EXPECT_EQ(*DB2_GetInfoItemCon(db, items.back(), u"価格"_s), kept);
+    }
+    EXPECT_EQ(*SearchItems(db, {album(u"R"_s)}, {{FieldKind::InfoNumber, u"価格"_s, 500, SearchOperator::AtMost}}),
+              ItemIds{items[2]});
+}
+
 TEST_F(CabinetTest, CsvQuotesWhatWouldBreakIt)
 {
     add(u"R"_s, u"/a,\"b\".jpg"_s);

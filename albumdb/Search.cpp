@@ -121,7 +121,9 @@ Clause comparison(const tagCONDITION &condition)
     case FieldKind::InfoText:
         return eitherText(ofColumn("Contents"));
     case FieldKind::InfoNumber:
-        return range("CAST(replace(Contents, ',', '') AS REAL)", number, number);
+        // "オープン価格" is neither above nor below any price.
+        return range("iif(Contents GLOB '*[^-0-9.,]*', NULL, CAST(replace(Contents, ',', '') AS REAL))", number,
+                     number);
     case FieldKind::InfoDate:
         return range("Contents", dayText, dayText);
     }

@@ -434,9 +434,15 @@ std::optional<QString> KeptContents(int attribute, const QString &text)
 {
     if (attribute == InfoText)
         return text;
-    const QString plain = inHalfWidth(text);
-    if (attribute == InfoNumber)
-        return IsValidNumberText(plain) ? std::optional(QString(plain).remove(u',')) : std::nullopt;
+    QString plain = inHalfWidth(text);
+    if (attribute == InfoNumber) {
+        // "¥1,200" and "1,200円" are how spreadsheets and suppliers write prices; old Japanese files have "\\" for "¥".
+        if (plain.startsWith(u'¥') || plain.startsWith(u'\\'))
+            plain = plain.mid(1).trimmed();
+        if (plain.endsWith(u'円'))
+            plain = plain.chopped(1).trimmed();
+        return IsValidNumberText(plain) ? std::optional(plain.remove(u',')) : std::nullopt;
+    }
     for (const QString &form : {u"yyyyMMdd"_s, u"yyyy/M/d"_s, u"yyyy-M-d"_s}) {
         const QDate date = QDate::fromString(plain, form);
         if (date.isValid())

@@ -402,7 +402,8 @@ CChildFrame *CKORDIAApp::OpenDocumentFile(const QString &path, QStringList *mess
     Result<QString> opened = QString();
     {
         TaskProgress progress(m_frame->Progress(), u"キャビネットを開いています..."_s);
-        opened = cabinet->OnOpenDocument(full, progress, [this] { return AskPriceKind(m_frame.get()); });
+        opened = cabinet->OnOpenDocument(full, progress,
+                                         [&] { return AskPriceKind(m_frame.get(), QFileInfo(full).fileName()); });
     }
     if (!opened) {
         if (opened.error().is(ErrorCode::NoSuchFile))

@@ -1,5 +1,6 @@
 #include "album/dialogs/ConditionRow.h"
 
+#include "albumdb/Information.h"
 #include "common/Combos.h"
 #include "common/Look.h"
 #include "common/NoInputMethod.h"
@@ -120,8 +121,8 @@ QVariant ConditionValue::GetValue() const
     const QString text = m_text->currentText().trimmed();
     if (m_kind != FieldKind::InfoNumber)
         return text.isEmpty() ? QVariant() : text;
-    const QString number = NormalizeDigits(text).replace(u'，', u',');
-    return IsValidNumberText(number) ? ParseNumberText(number) : QVariant();
+    const std::optional<QString> number = KeptContents(InfoNumber, text);
+    return number ? ParseNumberText(*number) : QVariant();
 }
 
 // ---- A condition

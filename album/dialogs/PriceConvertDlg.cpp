@@ -9,10 +9,10 @@ using namespace Qt::StringLiterals;
 
 namespace album {
 
-PriceKind AskPriceKind(QWidget *owner)
+PriceKind AskPriceKind(QWidget *owner, const QString &cabinet)
 {
     QDialog dialog(owner);
-    dialog.setWindowTitle(u"MMS価格情報変換"_s);
+    dialog.setWindowTitle(u"MMS価格情報変換 - [%1]"_s.arg(cabinet));
     QButtonGroup choice;
     auto *rows = new QVBoxLayout(&dialog);
     rows->addWidget(new QLabel(u"キャビネットに含まれる価格情報を、税抜価格と税込価格に変換します。\n"

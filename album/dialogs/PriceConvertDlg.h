@@ -7,6 +7,6 @@ class QWidget;
 namespace album {
 
 // Cabinets of former versions know one price: whether it includes the tax. Unknown: the user closed the question.
-PriceKind AskPriceKind(QWidget *owner);
+PriceKind AskPriceKind(QWidget *owner, const QString &cabinet);
 
 } // namespace album

@@ -102,13 +102,12 @@ Result<std::vector<Product>> ListSource::Read(const QString &folder) const
         listed += product.file;
         for (int i = 0; i < std::min(titles.size(), values.size()); ++i) {
             const QString &title = titles[i];
-            const bool number = title.endsWith(u"価格"_s) && IsValidNumberText(values[i]);
             if (SameText(title, u"スペック"_s))
                 product.spec = values[i];
             else if (SameText(title, u"コメント"_s))
                 product.comment = values[i];
             else if (i != file && !title.isEmpty() && !values[i].isEmpty())
-                product.contents.push_back({title, number ? InfoNumber : InfoText, values[i]});
+                product.contents.push_back({title, title.endsWith(u"価格"_s) ? InfoNumber : InfoText, values[i]});
         }
         products.push_back(product);
     }
