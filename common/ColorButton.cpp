@@ -235,12 +235,16 @@ void CColorItemButton::openPopup()
     popup.SetDocumentColors(m_documentColors);
     popup.SetColor(m_mixed ? QColor() : m_color);
     connect(&popup, &CColorPopupEx::colorHovered, this, &CColorItemButton::colorHovered);
-    connect(&popup, &CColorPopupEx::colorChosen, this, [this](const QColor &color) {
+    const auto choose = [this](const QColor &color) {
         m_mixed = false;
         m_changed = true;
         SetColor(color);
         emit colorChosen(color);
-    });
+    };
+    connect(&popup, &CColorPopupEx::colorChosen, this, choose);
+    if (m_automatic.isValid())
+        connect(popup.AddEntry(InLanguage(u"自動", u"Automatic")), &QAction::triggered, this,
+                [this, choose] { choose(m_automatic); });
     popup.exec(mapToGlobal(QPoint(0, height() + 2)));
 }
 

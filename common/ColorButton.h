@@ -58,6 +58,7 @@ public:
 
     void SetPalette(const QList<QColor> &palette); // an empty one changes nothing
     void SetDocumentColors(const QList<QColor> &colors) { m_documentColors = colors; }
+    void SetAutomatic(const QColor &color) { m_automatic = color; } // "自動" above the colours brings it back
 
     QSize sizeHint() const override;
 
@@ -74,6 +75,7 @@ private:
     QColor m_color{0, 0xCC, 0x99};
     QList<QColor> m_palette;
     QList<QColor> m_documentColors;
+    QColor m_automatic;
     bool m_mixed = false;
     bool m_changed = false;
 };

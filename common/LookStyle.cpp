@@ -13,12 +13,14 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QMainWindow>
+#include <QMenu>
 #include <QPushButton>
 #include <QScopedValueRollback>
 #include <QScrollBar>
 #include <QStyleOption>
 #include <QTabWidget>
 #include <QToolBar>
+#include <QToolButton>
 #include <QWheelEvent>
 
 namespace {
@@ -119,7 +121,8 @@ void LookStyle::polish(QWidget *widget)
             widget->setFocusPolicy(Qt::StrongFocus);
         widget->installEventFilter(this);
     }
-    if (qobject_cast<QPushButton *>(widget) || isOpenList(widget))
+    if (qobject_cast<QPushButton *>(widget) || qobject_cast<QToolButton *>(widget) || qobject_cast<QMenu *>(widget) ||
+        isOpenList(widget))
         widget->installEventFilter(this);
 }
 
@@ -143,6 +146,19 @@ bool LookStyle::filterListKey(QObject *list, QEvent *event)
     return true;
 }
 
+// Nobody tells a button that the pointer has left it for a menu or a dialog: it would look chosen.
+static void forgetPointer(QObject *object, const QEvent *event)
+{
+    auto *menu = event->type() == QEvent::Hide ? qobject_cast<QMenu *>(object) : nullptr;
+    auto *left = menu                                     ? qobject_cast<QToolButton *>(menu->parentWidget())
+                 : event->type() == QEvent::WindowBlocked ? qobject_cast<QToolButton *>(object)
+                                                          : nullptr;
+    if (!left)
+        return;
+    left->setAttribute(Qt::WA_UnderMouse, false);
+    left->update();
+}
+
 // A wheel that scrolls past a field changes it only when the user works there. Enter presses the button that has the
 // keyboard, and not "OK".
 bool LookStyle::eventFilter(QObject *object, QEvent *event)
@@ -150,6 +166,7 @@ bool LookStyle::eventFilter(QObject *object, QEvent *event)
     if (event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress)
         if (isOpenList(qobject_cast<QWidget *>(object)))
             return filterListKey(object, event);
+    forgetPointer(object, event);
     auto *button = qobject_cast<QPushButton *>(object);
     if (button && event->type() == QEvent::KeyPress) {
         const int key = static_cast<QKeyEvent *>(event)->key();

@@ -208,6 +208,7 @@ ParamPage::Field ParamPage::AddRow(QGridLayout &grid, const ParamSpec &spec)
     grid.addWidget(label, row, 0);
     if (spec.isColor) {
         auto *color = new CColorItemButton;
+        color->SetAutomatic(spec.automatic);
         label->setBuddy(color);
         grid.addWidget(color, row, 1, Qt::AlignLeft);
         connect(color, &CColorItemButton::colorChosen, this, &ParamPage::Tell);

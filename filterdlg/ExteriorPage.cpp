@@ -18,7 +18,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 const QString root = u"ext/front"_s, rooms = u"pictures"_s, fileKey = u"FrontStyleName"_s;
-constexpr double fenceRatio = 2; // what is longer stands across the whole photograph
+constexpr double fenceRatio = 4; // what is longer stands across the whole photograph: no car or bed is
 
 // On one line of ground; of long fences the middle.
 QImage drawnOnTheGround(const QString &path, int side)

@@ -31,6 +31,21 @@ public:
     }
 
 protected:
+    // When the last document of the row closes, the toolkit would go on with the first; its neighbour is meant.
+    bool viewportEvent(QEvent *event) override
+    {
+        const QList<QMdiSubWindow *> row = subWindowList();
+        if (event->type() != QEvent::ChildRemoved || row.size() < 3 ||
+            static_cast<QChildEvent *>(event)->child() != row.last() ||
+            subWindowList(ActivationHistoryOrder).last() != row.last())
+            return QMdiArea::viewportEvent(event);
+        const bool done = [&] {
+            const QSignalBlocker quiet(this);
+            return QMdiArea::viewportEvent(event);
+        }();
+        setActiveSubWindow(row[row.size() - 2]);
+        return done;
+    }
     void paintEvent(QPaintEvent *event) override
     {
         QMdiArea::paintEvent(event);

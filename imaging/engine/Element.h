@@ -3,6 +3,7 @@
 #include "imaging/engine/State.h"
 #include "imaging/engine/Texts.h"
 
+#include <QColor>
 #include <QKeySequence>
 #include <QVariantMap>
 
@@ -33,8 +34,9 @@ struct ParamSpec
     bool isSwitch = false;       // a check box
     QString unit = {};
     int decimals = 0;
-    bool isList = false;  // the choices are what happens to be there, such as pages: a list however few they are
-    bool isColor = false; // the value is 0xRRGGBB
+    bool isList = false;   // the choices are what happens to be there, such as pages: a list however few they are
+    bool isColor = false;  // the value is 0xRRGGBB
+    QColor automatic = {}; // the standard colour, where the value is not it
     ParamForm form = ParamForm::Plain;
     Caption page = {};                // of those behind tabs
     Caption heading = {};             // above this row and those after it

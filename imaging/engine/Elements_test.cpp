@@ -737,6 +737,51 @@ TEST_F(Elements, ARulerTellsTheAngleThatMakesItsLineLevel)
     }
 }
 
+TEST_F(Elements, AMeasuredLineBecomesStraightWhenThePageIsTurned)
+{
+    const auto proposed = [&] {
+        return engine.plugins.Suggest(PluginKind::Command, u"qxCPageRotate"_s, 4, image).value(u"angle"_s, 99);
+    };
+    EXPECT_EQ(proposed(), 0);
+    for (const auto &[to, turn] : {std::pair(QPointF(110, 90), 5.7), {{20, 200}, 5.7}}) { // an edge of a table, a door
+        drag(u"qxTMeasure"_s, 1, {{10, 100}, to});
+        EXPECT_EQ(proposed(), turn);
+        ASSERT_TRUE(engine.plugins.Run(PluginKind::Command, u"qxCPageRotate"_s, 4, image, ParamSource::Defaults, {}));
+        EXPECT_EQ(engine.events.tool()->handles(), QList<QPointF>()) << "the line lies elsewhere now";
+    }
+}
+
+TEST_F(Elements, UndoTakesBackTheLastDragOfATransformation)
+{
+    select({50, 50, 100, 100});
+    for (const auto &[from, to] : {std::pair(QPointF(100, 100), QPointF(120, 110)), {{170, 160}, {200, 160}}})
+        drag(u"qxTTransform"_s, 1, {from, to});
+    EXPECT_EQ(engine.events.tool()->status(), u"130 × 100 px"_s);
+    engine.events.StepToolBack();
+    EXPECT_EQ(engine.events.tool()->status(), u"100 × 100 px"_s);
+    EXPECT_EQ(images.GetLayerInfo(images.GetFloatLayer(page)).placement.topLeft(), QPoint(70, 60));
+    engine.events.StepToolBack();
+    EXPECT_FALSE(engine.events.HasToolBegun(image));
+    EXPECT_EQ(engine.undo.GetTransactionState(image), -1);
+}
+
+TEST_F(Elements, ALayerIsMirroredWithoutASelection)
+{
+    const auto possible = [&] { return engine.plugins.State(PluginKind::Command, u"qxCSelArea"_s, 7, image).enabled; };
+    EXPECT_FALSE(possible()) << "a background fills its page";
+    const LayerId layer = *images.CreateLayer(page, 0, {LayerKind::Image, {}, {10, 10, 20, 10}});
+    QImage half(10, 10, QImage::Format_RGBA8888);
+    half.fill(Qt::red);
+    ASSERT_TRUE(images.OverwriteLayerBitmap(layer, {}, half));
+    ASSERT_TRUE(images.SetActiveLayer(page, images.GetLayerNo(layer)));
+    ASSERT_TRUE(possible());
+    const auto done = engine.plugins.Run(PluginKind::Command, u"qxCSelArea"_s, 7, image, ParamSource::Defaults, {});
+    ASSERT_TRUE(done) << done.error().code;
+    EXPECT_FALSE(images.IsFloatEnable(page));
+    EXPECT_EQ(shown(page).pixelColor(25, 15), QColor(Qt::red));
+    EXPECT_NE(shown(page).pixelColor(12, 15), QColor(Qt::red));
+}
+
 TEST_F(Elements, TheBackgroundStaysAndLeavesNothingOpen)
 {
     ASSERT_TRUE(engine.events.StartTool(u"qxTMove"_s, 1));

@@ -73,6 +73,19 @@ ToolContext CQXEventManager::contextFor(ImageId image, PageId page) const
     return {m_engine, image, page, m_options};
 }
 
+static QString optionsOf(const ToolElement &tool)
+{
+    return u"ToolOptions %1 %2"_s.arg(tool.plugin).arg(tool.number);
+}
+
+void CQXEventManager::KeepToolOptions()
+{
+    if (!m_element || m_options.params.isEmpty())
+        return;
+    if (const auto set = m_engine.params.CreateParamSet(optionsOf(*m_element)))
+        (void)m_engine.params.SetContent(*set, m_options.params);
+}
+
 bool CQXEventManager::StartTool(const QString &plugin, int element)
 {
     const ToolElement *wanted = m_engine.plugins.tool(plugin, element);
@@ -82,10 +95,15 @@ bool CQXEventManager::StartTool(const QString &plugin, int element)
         return true;
     if (!EndTool())
         return false;
-    const QString key = plugin + QString::number(element);
     m_element = wanted;
     m_tool = wanted->make();
-    m_options = m_kept.contains(key) ? m_kept.value(key) : defaultsOf(wanted->params);
+    m_options = defaultsOf(wanted->params);
+    const CQXParamManager &params = m_engine.params;
+    if (const auto kept = params.QueryParamSet(optionsOf(*wanted))) {
+        const ParamValues values(wanted->params, params.Content(*kept).value_or(ParamSet()));
+        for (Param &option : m_options.params)
+            option.value = values.all().value(option.name, option.value);
+    }
     emit toolChanged();
     return true;
 }
@@ -100,7 +118,7 @@ bool CQXEventManager::EndTool(bool apply)
         if (!apply)
             CancelTool();
     }
-    m_kept.insert(m_element->plugin + QString::number(m_element->number), m_options);
+    KeepToolOptions();
     m_tool.reset();
     m_element = nullptr;
     m_pressed = false;
@@ -128,6 +146,14 @@ void CQXEventManager::CancelTool()
     ToolContext context = contextFor(m_image, m_page);
     m_tool->cancel(context);
     m_pressed = false;
+    emit overlayChanged(m_page);
+}
+
+void CQXEventManager::StepToolBack()
+{
+    ToolContext context = contextFor(m_image, m_page);
+    if (!m_tool || m_pressed || !m_tool->stepBack(context))
+        return CancelTool();
     emit overlayChanged(m_page);
 }
 

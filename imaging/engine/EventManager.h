@@ -60,6 +60,7 @@ public:
     bool EndTool(bool apply = true);
     bool ApplyTool();
     void CancelTool();
+    void StepToolBack(); // what its last drag did, or all of it when there was one
     // What the tool shows on a page without being done, as a transformation. Commands settle it first: else they would
     // become a part of its undo step, and Esc would take them back as well.
     bool HasToolBegun(ImageId image) const;
@@ -68,6 +69,7 @@ public:
     Tool *tool() const { return m_tool.get(); }
     PageId toolPage() const { return m_page; }    // that it works on
     ParamSet &toolOptions() { return m_options; } // of the tool in hand; each tool keeps its own
+    void KeepToolOptions();                       // also for the next run, with the values of the application
     ToolContext contextFor(ImageId image, PageId page) const;
 
     // Answers 0 when it was handled, 16 when nobody wanted it, else the error.
@@ -85,7 +87,6 @@ private:
     const ToolElement *m_element = nullptr;
     std::unique_ptr<Tool> m_tool;
     ParamSet m_options;
-    QHash<QString, ParamSet> m_kept;
     ImageId m_image = ImageId::None;
     PageId m_page = PageId::None;
     bool m_pressed = false;

@@ -151,6 +151,7 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
         if (refuse)
             return;
         m_options.Save();
+        m_engine.events.KeepToolOptions();
         (void)m_engine.params.Save(valuesFile());
     });
     return before;

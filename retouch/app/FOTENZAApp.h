@@ -123,6 +123,7 @@ private:
     void GiveUp(const Error &error);
     bool ReplaceMarkedPages(const ImageCommand &command, engine::ImageId image);
     // Work on one marked page after the other, each in front and without the marks, in recorded actions, too.
+    void ShowPasted(CFOTENZAView &view);
     Result<> OnEachMarkedPage(engine::ImageId image, const std::function<Result<>()> &work);
     std::optional<engine::ParamSet> AskForPage(const ImageCommand &command, const ImageContext &context);
     void Bind(int command, std::function<void(CFOTENZAView &)> run, std::function<bool(CFOTENZAView &)> possible = {},

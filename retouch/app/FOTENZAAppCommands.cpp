@@ -48,7 +48,7 @@ void CFOTENZAApp::BindImageCommands()
 
 bool CFOTENZAApp::RunCommand(const ImageCommand &command, const ParamSet &given, bool ask)
 {
-    const CFOTENZAView *view = m_frame->GetActiveView();
+    CFOTENZAView *view = m_frame->GetActiveView();
     if (!view)
         return false;
     (void)m_engine.events.SettleTool();
@@ -74,9 +74,20 @@ bool CFOTENZAApp::RunCommand(const ImageCommand &command, const ParamSet &given,
         return GiveUp(done.error()), false;
     Record(command.id, recorded, bool(command.ask));
     m_emptied.HideIfEmpty(image, next);
+    if (command.id == Cmd::Paste)
+        ShowPasted(*view);
     if (CFOTENZAView *other = next == image ? nullptr : ViewOf(next))
         Activate(*other);
     return true;
+}
+
+// It lies where it was copied, whatever part of the page is in sight.
+void CFOTENZAApp::ShowPasted(CFOTENZAView &view)
+{
+    const QRect pasted =
+        m_engine.images.GetLayerInfo(m_engine.images.GetPageTargetLayer(view.GetPage()).layer).placement;
+    if (!view.VisiblePart().contains(pasted.center()))
+        view.CenterOn(QRectF(pasted).center());
 }
 
 Result<> CFOTENZAApp::OnEachMarkedPage(ImageId image, const std::function<Result<>()> &work)
@@ -129,7 +140,7 @@ bool CFOTENZAApp::AskFor(const ImageCommand &command, ImageContext &context)
         if (command.id == Cmd::InsertNewPage)
             return AskForPage(command, context);
         CParamDlg dialog(
-            m_commands->caption(command.id), [&](const ParamSet &so) { return command.ask(context, so); },
+            ActionNameOf(KeywordOf(command.id)), [&](const ParamSet &so) { return command.ask(context, so); },
             m_frame.get(), context.params);
         return dialog.exec() == QDialog::Accepted ? std::optional(dialog.GetValues()) : std::nullopt;
     }();

@@ -389,7 +389,7 @@ void CFOTENZAApp::BindDocumentCommands()
         Cmd::Undo,
         [this, &undo, &events](CFOTENZAView &view) {
             if (events.HasToolBegun(view.GetImage()))
-                events.CancelTool();
+                events.StepToolBack();
             else
                 (void)Travel(Cmd::Undo, view.GetImage());
         },

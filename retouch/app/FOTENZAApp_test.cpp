@@ -17,6 +17,7 @@
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
+#include <QWindow>
 
 #include <gtest/gtest.h>
 
@@ -115,6 +116,60 @@ TEST_F(RetouchApp, PaintsUndoesAndSaves)
     EXPECT_TRUE(app.Files().MayClose(view()));
     EXPECT_EQ(answers.texts.size(), 1);
     EXPECT_EQ(QImage(path()).pixelColor(150, 100), QColor(Qt::white));
+}
+
+TEST_F(RetouchApp, TheNeighbourComesToTheFrontWhenATabCloses)
+{
+    for (int i = 0; i < 3; ++i)
+        ASSERT_TRUE(app.Commands().execute(Cmd::NewWindow));
+    const QList<CFOTENZAView *> views = app.MainFrame().GetViews();
+    ASSERT_EQ(views.size(), 4);
+    ASSERT_TRUE(app.Commands().execute(Cmd::CloseTab));
+    EXPECT_EQ(&view(), views[2]);
+    app.MainFrame().findChild<QMdiArea *>()->setActiveSubWindow(
+        qobject_cast<QMdiSubWindow *>(views[0]->parentWidget()));
+    ASSERT_TRUE(app.Commands().execute(Cmd::CloseTab));
+    EXPECT_EQ(&view(), views[1]);
+}
+
+TEST_F(RetouchApp, WhatIsPastedIsInSight)
+{
+    ASSERT_TRUE(app.Commands().execute(Cmd::SelectAll));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Copy));
+    view().SetZoom(engine::FullSize * 30);
+    view().CenterOn({0, 0});
+    ASSERT_FALSE(view().VisiblePart().contains(QPoint(150, 100)));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Paste));
+    EXPECT_TRUE(view().VisiblePart().contains(QPoint(150, 100)));
+}
+
+// Drags reach the image, but no tool, and neither do keys.
+TEST_F(RetouchApp, AnImageIsMovedUnderTheDialogOfAFilter)
+{
+    ASSERT_TRUE(choose(u"qxTBrush"_s));
+    app.ShowDialogs(true);
+    view().SetZoom(engine::FullSize * 10);
+    const QRect before = view().VisiblePart();
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, [&] {
+        QWidget *dialog = QApplication::activeModalWidget();
+        if (!dialog)
+            return;
+        user.stop();
+        QWindow *window = app.MainFrame().windowHandle();
+        const QPoint on = view().viewport()->mapTo(&app.MainFrame(), QPoint(100, 100));
+        QTest::mousePress(window, Qt::LeftButton, {}, on);
+        QTest::mouseMove(window, on - QPoint(50, 20));
+        QTest::mouseRelease(window, Qt::LeftButton, {}, on - QPoint(50, 20));
+        QTest::keyClick(window, Qt::Key_E);
+        dialog->close();
+    });
+    user.start(10);
+    engine::CQXEventManager &events = app.GetEngine().events;
+    ASSERT_TRUE(app.Commands().execute(events.FindCommandID({engine::PluginKind::Filter, 1, u"qxEBlur"_s})));
+    EXPECT_LE((view().VisiblePart().center() - before.center() - QPoint(5, 2)).manhattanLength(), 1);
+    EXPECT_EQ(events.CurrentTool()->plugin, u"qxTBrush"_s);
+    EXPECT_FALSE(app.GetEngine().undo.IsModified(view().GetImage()));
 }
 
 TEST_F(RetouchApp, AnActionHoldsNoUndoOfWhatItDoesNotHold)

@@ -114,23 +114,29 @@ QString toolHint(const ToolElement &tool)
         if (tool.plugin == plugin && tool.number == number)
             return hint.in();
     const Caption hints[] = {
-        {u"ドラッグで範囲を選びます。Shift キーで縦横の比をそろえます。"_s,
-         u"Drag to select. Shift keeps the ratio."_s},
-        {u"クリックした場所と似た色を選びます。"_s, u"Click to select similar colours."_s},
-        {u"ドラッグでレイヤや選択した部分を動かします。"_s, u"Drag to move the layer or what is selected."_s},
-        {u"枠のハンドルをドラッグして変形します。Enter キーで確定します。"_s, u"Drag the handles. Enter applies."_s},
+        {u"ドラッグで範囲を選びます。途中から Shift で縦横が同じに、先に Shift で追加、Alt で除外します。"_s,
+         u"Drag to select. Shift during the drag makes sides equal, before it adds; Alt before it subtracts."_s},
+        {u"クリックした場所と似た色を選びます。Shift で追加、Alt で除外します。"_s,
+         u"Click to select similar colours. Shift adds, Alt subtracts."_s},
+        {u"ドラッグでレイヤや選択した部分を動かします。Shift で45°ごとの向きに動きます。"_s,
+         u"Drag to move the layer or what is selected. Shift keeps to steps of 45°."_s},
+        {u"ハンドルで変形します。Shift で縦横比を固定、Ctrl で角だけを動かします。Enter で確定します。"_s,
+         u"Drag the handles. Shift keeps the proportions, Ctrl moves a corner alone. Enter applies."_s},
         {u"ドラッグで残す範囲を決め、Enter キーで切り抜きます。"_s, u"Drag over what stays; Enter crops."_s},
-        {u"ドラッグで塗ります。Esc キーで取り消せます。"_s, u"Drag to paint. Esc takes it back."_s},
+        {u"ドラッグで塗ります。Shift を押しながらクリックすると、前の終わりから直線を引きます。"_s,
+         u"Drag to paint. Shift-click draws a straight line from where the last stroke ended."_s},
         {u"ドラッグした場所に画像を置きます。"_s, u"Drag to place pictures."_s},
         {u"ドラッグで消します。"_s, u"Drag to erase."_s},
         {u"クリックまたはドラッグで色を塗ります。"_s, u"Click or drag to fill."_s},
-        {u"ドラッグで図形を描きます。"_s, u"Drag to draw a shape."_s},
+        {u"ドラッグで図形を描きます。Shift で縦横や角度をそろえます。"_s,
+         u"Drag to draw a shape. Shift makes sides equal and lines straight."_s},
         {u"クリックした場所に文字を入力します。"_s, u"Click to write."_s},
-        {u"Alt キーを押しながらクリックした場所を、ドラッグで写します。"_s,
-         u"Alt-click a source, then drag to copy it."_s},
+        {u"Ctrl（または Alt）を押しながらクリックした場所を、ドラッグで写します。"_s,
+         u"Ctrl-click (or Alt-click) a source, then drag to copy it."_s},
         {u"ドラッグした場所を補正します。"_s, u"Drag to correct."_s},
         {u"クリックした場所の色を描画色にします。"_s, u"Click to take a colour."_s},
-        {u"ドラッグで長さと角度を測ります。"_s, u"Drag to measure length and angle."_s},
+        {u"ドラッグで長さと角度を測ります。「任意角度」で、この線がまっすぐになるように画像を回せます。"_s,
+         u"Drag to measure length and angle. Any Angle then turns the image so that the line is straight."_s},
         {u"ドラッグで表示位置を動かします。"_s, u"Drag to move the view."_s}};
     return tool.group >= 0 && tool.group < int(std::size(hints)) ? hints[tool.group].in() : QString();
 }
@@ -254,7 +260,7 @@ void CMainFrame::ShowHint()
     const CFOTENZAView *view = GetActiveView();
     const bool measuredHere = tool && view && m_engine.events.toolPage() == view->GetPage();
     const QString status = measuredHere ? tool->status() : QString();
-    m_status->ShowHint(!status.isEmpty() ? status : about ? toolHint(*about) : QString());
+    m_status->ShowHint((status.isEmpty() ? status : status + u'\u3000') + (about ? toolHint(*about) : QString()));
 }
 
 void CMainFrame::BindWindowKeys()

@@ -331,6 +331,12 @@ void CFOTENZAView::ShowPreview(FilterPreview *preview)
     viewport()->update();
 }
 
+void CFOTENZAView::ShowTurned(double degrees)
+{
+    m_turned = degrees;
+    viewport()->update();
+}
+
 void CFOTENZAView::ShowFigure(const QPainterPath &onPage)
 {
     m_figure = onPage;
@@ -345,9 +351,15 @@ void CFOTENZAView::paintEvent(QPaintEvent *event)
     const double ratio = devicePixelRatioF();
     const QRect page((Origin() * ratio).toPoint(), m_engine.images.GetZoomedSize(GetPage(), m_zoom));
     const QRectF wanted = event->rect();
-    const QRect part = QRectF(wanted.topLeft() * ratio, wanted.size() * ratio).toAlignedRect() & page;
+    const QPointF middle = QRectF(page).center();
+    const QTransform turn =
+        QTransform::fromTranslate(middle.x(), middle.y()).rotate(m_turned).translate(-middle.x(), -middle.y());
+    const QRectF onScreen(wanted.topLeft() * ratio, wanted.size() * ratio);
+    const QRect part = turn.inverted().mapRect(onScreen).toAlignedRect() & page;
     painter.save();
     painter.scale(1 / ratio, 1 / ratio);
+    painter.setTransform(turn, true);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform, m_turned != 0);
     if (!part.isEmpty()) {
         ViewRequest request{m_zoom, part.translated(-page.topLeft())};
         request.shown = GetShownChannels();
@@ -363,6 +375,8 @@ void CFOTENZAView::paintEvent(QPaintEvent *event)
     painter.drawRect(page.adjusted(-1, -1, 0, 0));
     painter.restore();
     PaintGuides(painter);
+    if (m_turned != 0)
+        return; // what lies over the page is not turned
     PaintOverlays(painter, part.translated(-page.topLeft()));
     if (m_zoomFrame.state() == QAbstractAnimation::Running) {
         QPainterPath frame;

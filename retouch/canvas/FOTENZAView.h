@@ -78,6 +78,7 @@ public:
 
     // A filter as it would be, while its dialog is open; null for none.
     void ShowPreview(engine::FilterPreview *preview);
+    void ShowTurned(double degrees); // the page as it would lie, while an angle is chosen; 0: as it does
 
 signals:
     void zoomChanged();
@@ -133,6 +134,7 @@ private:
     CRulers *m_rulers = nullptr; // while they are shown
     std::optional<int> m_dragX, m_dragY;
     engine::FilterPreview *m_preview = nullptr;
+    double m_turned = 0;
     engine::Zoom m_zoom = engine::FullSize;
     Fit m_fit = Fit::Shrink;
     bool m_space = false;

@@ -75,9 +75,11 @@ QList<ParamSpec> guideRows(const ImageContext &c, const Guide &guide)
                                    shown(-farthest - origin), shown(farthest - origin), u"",
                                    unit == LengthUnit::Pixel ? 2 : 4);
     place.unit = GetUnitName(unit);
+    ParamSpec color = spec::color(u"Color", u"色(&C)", u"&Color", guide.color);
+    color.automatic = c.images().settings().guide;
     return {spec::choice(u"Orientation", u"向き", u"Orientation", guide.orientation == Qt::Vertical,
                          {{u"横"_s, u"Horizontal"_s}, {u"縦"_s, u"Vertical"_s}}),
-            place, spec::color(u"Color", u"色(&C)", u"&Color", guide.color)};
+            place, color};
 }
 
 // The guide that the parameters describe, as it lies on the page in front.

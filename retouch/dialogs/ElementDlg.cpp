@@ -9,7 +9,10 @@
 #include "imaging/engine/ParamManager.h"
 #include "retouch/canvas/FOTENZAView.h"
 
+#include <QApplication>
 #include <QCheckBox>
+#include <QMouseEvent>
+#include <QWindow>
 
 using namespace Qt::StringLiterals;
 using namespace engine;
@@ -34,7 +37,7 @@ std::optional<FilterType> WithPictures(const FilterElement *filter)
 
 CElementDlg::CElementDlg(Engine &engine, const Element &element, const ParamSet &values, CFOTENZAView &view,
                          const FilterElement *filter)
-    : CDialog2(&view), m_engine(engine), m_params(element.params), m_filter(filter), m_view(view)
+    : CDialog2(view.window()), m_engine(engine), m_params(element.params), m_filter(filter), m_view(view)
 {
     setWindowTitle(element.name.in());
     auto *layout = new QVBoxLayout(this);
@@ -65,7 +68,10 @@ CElementDlg::CElementDlg(Engine &engine, const Element &element, const ParamSet 
         connect(m_page, &ParamPage::changed, this, show);
     else
         connect(m_pictures, &FilterPage::changed, this, show);
-    if (m_filter) {
+    if (m_filter || element.plugin == u"qxCPageRotate") {
+        for (CFOTENZAView *shown : view.window()->findChildren<CFOTENZAView *>())
+            if (shown == &view || (shown->isVisible() && shown->GetPage() == view.GetPage()))
+                m_shown.emplace_back(shown, nullptr);
         m_previews = new QCheckBox(InLanguage(u"プレビュー(&P)", u"&Preview"));
         m_previews->setChecked(true);
         connect(m_previews, &QCheckBox::toggled, this, [this] { Preview(); });
@@ -80,11 +86,16 @@ CElementDlg::CElementDlg(Engine &engine, const Element &element, const ParamSet 
     const QPoint corner = view.mapToGlobal(QPoint(view.width(), view.height()));
     move(corner - QPoint(this->width() + Space::around, height() + 3 * Space::around));
     show();
+    if (!m_shown.empty())
+        LetViewsMove();
 }
 
 CElementDlg::~CElementDlg()
 {
-    m_view.ShowPreview(nullptr);
+    for (const auto &[view, preview] : m_shown) {
+        view->ShowPreview(nullptr);
+        view->ShowTurned(0);
+    }
 }
 
 QWidget *CElementDlg::MakePage(const ParamSet &values)
@@ -133,24 +144,96 @@ ParamSet CElementDlg::GetValues() const
 
 void CElementDlg::Preview()
 {
-    if (!m_filter)
+    if (!m_previews)
         return;
-    if (!m_previews->isChecked()) {
-        m_view.ShowPreview(nullptr);
-        m_preview.reset();
-        return;
+    const bool on = m_previews->isChecked();
+    for (auto &[view, preview] : m_shown) {
+        if (!m_filter) {
+            view->ShowTurned(on ? GetValues().value(u"angle"_s, 0).toDouble() : 0);
+            continue;
+        }
+        if (!on) {
+            view->ShowPreview(nullptr);
+            preview.reset();
+            continue;
+        }
+        if (preview) {
+            (void)preview->setParams(GetValues());
+        } else {
+            auto begun = FilterPreview::begin(m_engine.images, *m_filter, GetValues(),
+                                              m_engine.images.GetPageTargetLayer(m_view.GetPage()).layer);
+            if (!begun)
+                return; // OK tells why
+            preview = std::move(*begun);
+        }
+        view->ShowPreview(preview.get());
     }
-    if (m_preview) {
-        (void)m_preview->setParams(GetValues());
-        m_view.ShowPreview(m_preview.get());
-        return;
+}
+
+// A modal dialog that belongs to no window blocks none. The filter then holds back all but the wheel and drags over the
+// image.
+void CElementDlg::LetViewsMove()
+{
+    setWindowModality(Qt::WindowModal);
+    winId(); // makes the window
+    windowHandle()->setTransientParent(nullptr);
+    qApp->installEventFilter(this);
+}
+
+CFOTENZAView *CElementDlg::ViewAt(QPoint global) const
+{
+    for (const auto &[view, preview] : m_shown) {
+        const QWidget *there = view->window()->childAt(view->window()->mapFromGlobal(global));
+        if (there == view->viewport())
+            return view;
     }
-    auto begun = FilterPreview::begin(m_engine.images, *m_filter, GetValues(),
-                                      m_engine.images.GetPageTargetLayer(m_view.GetPage()).layer);
-    if (!begun)
-        return; // OK tells why
-    m_preview = std::move(*begun);
-    m_view.ShowPreview(m_preview.get());
+    return nullptr;
+}
+
+bool CElementDlg::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::Shortcut)
+        return !isActiveWindow() && QApplication::activeModalWidget() == this;
+    const auto *window = qobject_cast<QWindow *>(watched);
+    if (!window || !isVisible() || window->modality() != Qt::NonModal || window->type() == Qt::Popup ||
+        windowHandle()->isAncestorOf(window, QWindow::IncludeTransients))
+        return CDialog2::eventFilter(watched, event);
+    switch (event->type()) {
+    case QEvent::Wheel:
+        return !ViewAt(static_cast<QWheelEvent *>(event)->globalPosition().toPoint());
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+        m_dragFrom = static_cast<QMouseEvent *>(event)->globalPosition().toPoint();
+        m_dragged = ViewAt(m_dragFrom);
+        raise();
+        activateWindow();
+        return true;
+    case QEvent::MouseMove:
+        if (const QPoint at = static_cast<QMouseEvent *>(event)->globalPosition().toPoint(); m_dragged)
+            m_dragged->ScrollBy(std::exchange(m_dragFrom, at) - at);
+        return true;
+    case QEvent::MouseButtonRelease:
+        m_dragged = nullptr;
+        return true;
+    case QEvent::Close:
+    case QEvent::DragEnter:
+    case QEvent::DragMove:
+    case QEvent::Drop:
+        event->ignore();
+        return true;
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease:
+    case QEvent::ContextMenu:
+    case QEvent::TabletPress:
+    case QEvent::TabletMove:
+    case QEvent::TabletRelease:
+    case QEvent::TouchBegin:
+    case QEvent::TouchUpdate:
+    case QEvent::TouchEnd:
+        return true;
+    default:
+        return false;
+    }
 }
 
 } // namespace retouch

@@ -13,7 +13,8 @@ namespace retouch {
 
 class CFOTENZAView;
 
-// Asks for the parameters of a filter or command. A filter shows what it would do on the image behind the dialog.
+// Asks for the parameters of a filter or command. A filter or a turn shows what it would do on the image behind the
+// dialog, in all its windows. They can be zoomed and moved meanwhile; the rest of the program waits.
 class CElementDlg : public CDialog2
 {
     Q_OBJECT
@@ -24,10 +25,15 @@ public:
 
     engine::ParamSet GetValues() const;
 
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
 private:
     QWidget *MakePage(const engine::ParamSet &values);
     void SetValues(const engine::ParamSet &values);
     void Preview();
+    void LetViewsMove();
+    CFOTENZAView *ViewAt(QPoint global) const;
 
     engine::Engine &m_engine;
     QList<engine::ParamSpec> m_params;
@@ -37,7 +43,10 @@ private:
     FilterPage *m_pictures = nullptr; // instead, of filters that put a picture over or around the image
     engine::ParamSet m_loaded;        // with those, what Reset brings back
     QCheckBox *m_previews = nullptr;
-    std::unique_ptr<engine::FilterPreview> m_preview;
+    // The windows that show the page. Each has a preview of its own, as each has its zoom.
+    std::vector<std::pair<CFOTENZAView *, std::unique_ptr<engine::FilterPreview>>> m_shown;
+    CFOTENZAView *m_dragged = nullptr;
+    QPoint m_dragFrom;
 };
 
 } // namespace retouch

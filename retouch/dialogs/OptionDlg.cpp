@@ -77,11 +77,14 @@ COptionDlg::COptionDlg(const AppOptions &options, QWidget *owner)
     setMinimumWidth(640);
 }
 
-CColorItemButton *COptionDlg::AddColor(FieldPage &page, QBoxLayout *to, const QString &label, QColor &value)
+CColorItemButton *COptionDlg::AddColor(FieldPage &page, QBoxLayout *to, const QString &label,
+                                       QColor AppOptions::*option)
 {
+    QColor &value = m_options.*option;
     QBoxLayout *row = page.Row(to);
     auto *button = new CColorItemButton;
     button->SetColor(value);
+    button->SetAutomatic(AppOptions().*option);
     auto *text = new QLabel(label);
     text->setBuddy(button);
     row->addWidget(text);
@@ -153,8 +156,8 @@ void COptionDlg::AddWindowPage()
                                       {InLanguage(u"明", u"Bright"), InLanguage(u"中", u"Medium"),
                                        InLanguage(u"暗", u"Dark"), InLanguage(u"カスタム", u"Custom")},
                                       m_options.checkerColors);
-    auto *front = AddColor(*page, clear, InLanguage(u"前景(&F):", u"&Foreground:"), m_options.checkerFront);
-    auto *back = AddColor(*page, clear, InLanguage(u"背景(&B):", u"&Background:"), m_options.checkerBack);
+    auto *front = AddColor(*page, clear, InLanguage(u"前景(&F):", u"&Foreground:"), &AppOptions::checkerFront);
+    auto *back = AddColor(*page, clear, InLanguage(u"背景(&B):", u"&Background:"), &AppOptions::checkerBack);
     connect(colours, &QComboBox::activated, this, [front, back](int chosen) {
         if (chosen > 2)
             return; // the user's own
@@ -171,7 +174,7 @@ void COptionDlg::AddWindowPage()
     follow(m_options.checkerStyle);
 
     QBoxLayout *mask = page->Group(InLanguage(u"マスク表示", u"View of transparency of the mask"));
-    AddColor(*page, mask, InLanguage(u"色(&O):", u"C&olor:"), m_options.maskColor);
+    AddColor(*page, mask, InLanguage(u"色(&O):", u"C&olor:"), &AppOptions::maskColor);
     CNumEdit *transparency = page->Number(mask, InLanguage(u"透明度(&T):", u"&Transparency:"), u"%"_s, {0, 100, {}},
                                           m_options.maskTransparency);
     auto *slider = new QSlider(Qt::Horizontal);
@@ -197,7 +200,7 @@ void COptionDlg::AddGuidePage()
 {
     FieldPage *page = AddPage(InLanguage(u"ガイド", u"Guide"));
     AddColor(*page, page->Group(InLanguage(u"ガイド", u"Guides")), InLanguage(u"色(&O):", u"C&olor:"),
-             m_options.guideColor);
+             &AppOptions::guideColor);
 }
 
 void COptionDlg::AddThumbnailPage()

@@ -38,7 +38,7 @@ private:
     void AddThumbnailPage();
     void AddMemoryPage();
     void AddHelpButton();
-    CColorItemButton *AddColor(FieldPage &page, QBoxLayout *to, const QString &label, QColor &value);
+    CColorItemButton *AddColor(FieldPage &page, QBoxLayout *to, const QString &label, QColor AppOptions::*option);
 
     AppOptions m_options;
     int m_language, m_dotsPerInch, m_shownUnit, m_enlarged;

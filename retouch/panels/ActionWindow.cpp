@@ -37,7 +37,8 @@ namespace {
 // Entries of the list of actions that do something else.
 enum Entry { Name, Options, ImportEntry, ExportEntry };
 
-const QString settingsName = u"Belcor/DRAVO_R/10.00"_s, lastKey = u"Actions/LastSelectAction"_s;
+const QString settingsName = u"Belcor/DRAVO_R/10.00"_s, lastKey = u"Actions/LastSelectAction"_s,
+              splitKey = u"Actions/Split"_s;
 
 QString text(int id)
 {
@@ -98,7 +99,10 @@ CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &comman
     auto *splitter = new QSplitter(Qt::Vertical);
     splitter->addWidget(m_items);
     splitter->addWidget(m_params);
-    splitter->setSizes({150, 100});
+    if (!splitter->restoreState(Settings(settingsName).value(splitKey).toByteArray()))
+        splitter->setSizes({150, 100});
+    connect(splitter, &QSplitter::splitterMoved, this,
+            [splitter] { Settings(settingsName).setValue(splitKey, splitter->saveState()); });
     QToolBar *bar = MakePanelBar(commands,
                                  {Cmd::NewAction,
                                   Cmd::DeleteAction,

@@ -108,9 +108,11 @@ CQXHistogramWindow::CQXHistogramWindow(engine::Engine &engine)
         button->setIconSize({16, 16});
         row->addWidget(button);
     }
-    m_grid->setContentsMargins(12, 2, 12, 6);
+    m_grid->setContentsMargins(8, 2, 8, 6);
     m_grid->setHorizontalSpacing(4);
     m_grid->setVerticalSpacing(0);
+    for (const int column : {1, 3}) // the widest numbers have their place, and do not push the panels about
+        m_grid->setColumnMinimumWidth(column, fontMetrics().horizontalAdvance(u"255 - 255"_s));
     m_content->addWidget(m_view, 1);
     m_content->addLayout(row);
     m_content->addLayout(m_grid);

@@ -9,6 +9,7 @@
 #include <QToolButton>
 #include <QVBoxLayout>
 
+using namespace Qt::StringLiterals;
 using namespace engine;
 
 namespace retouch {
@@ -124,7 +125,10 @@ void SidePanel::paintEvent(QPaintEvent *)
     if (m_image != ImageId::None)
         return;
     painter.setPen(lookColours().softText);
-    painter.drawText(rect().adjusted(24, 0, -24, 0), Qt::AlignCenter | Qt::TextWordWrap, m_sentence);
+    const QRect room = rect().adjusted(12, 0, -12, 0);
+    const bool fits = painter.fontMetrics().horizontalAdvance(m_sentence) <= room.width();
+    painter.drawText(room, Qt::AlignCenter | Qt::TextWordWrap,
+                     fits ? m_sentence : QString(m_sentence).replace(u'、', u"、\n"_s)); // not within a word
 }
 
 } // namespace retouch

@@ -81,6 +81,19 @@ ParamSet presentSize(const RunContext &context, const QList<ParamSpec> &specs)
     return set;
 }
 
+// The turn that makes the measured line level or upright, whichever is nearer.
+ParamSet straightening(const RunContext &context, const QList<ParamSpec> &specs)
+{
+    ParamSet set = defaultsOf(specs);
+    const CQXEventManager &events = context.engine.events;
+    const ToolElement *tool = events.CurrentTool();
+    if (!tool || tool->plugin != u"qxTMeasure" || events.toolPage() != context.page)
+        return set;
+    if (const QList<QPointF> line = events.tool()->handles(); line.size() == 2)
+        set.params.first().value = std::round(std::remainder(QLineF(line[0], line[1]).angle(), 90) * 10) / 10;
+    return set;
+}
+
 } // namespace
 
 QList<CommandElement> colorModeCommands()
@@ -164,21 +177,30 @@ QList<CommandElement> sizeCommands()
             return c.engine.images.MirrorPage(c.page, direction, c.progress);
         });
     };
-    const QList<ParamSpec> angle = {number(u"angle", u"角度", u"Angle", 0, -180, 180, u"°")};
-    return {size,
-            canvasSize,
-            crop,
-            turn(1, {u"右90°回転"_s, u"Rotate Right 90°"_s}, 90),
-            turn(2, {u"左90°回転"_s, u"Rotate Left 90°"_s}, -90),
-            turn(3, {u"180°回転"_s, u"Rotate 180°"_s}, 180),
-            commandElement(u"qxCPageRotate"_s, 4, {u"任意角度"_s, u"Any Angle"_s}, turns, angle,
-                           [=](RunContext &c) {
-                               return c.engine.images.RotatePage(c.page,
-                                                                 ParamValues(angle, c.params).number(u"angle"_s),
-                                                                 c.engine.images.settings().background, c.progress);
-                           }),
-            mirror(1, {u"左右反転"_s, u"Flip Horizontal"_s}, Qt::Horizontal),
-            mirror(2, {u"上下反転"_s, u"Flip Vertical"_s}, Qt::Vertical)};
+    const QList<ParamSpec> angle = {number(u"angle", u"角度（右回り）", u"Angle (clockwise)", 0, -180, 180, u"°")};
+    CommandElement anyAngle = commandElement(
+        u"qxCPageRotate"_s, 4, {u"任意角度"_s, u"Any Angle"_s}, turns, angle, [=](RunContext &c) {
+            return c.engine.images.RotatePage(c.page, ParamValues(angle, c.params).number(u"angle"_s),
+                                              c.engine.images.settings().background, c.progress);
+        });
+    anyAngle.suggest = [=](const RunContext &context) { return straightening(context, angle); };
+    QList<CommandElement> all = {size,
+                                 canvasSize,
+                                 crop,
+                                 turn(1, {u"右90°回転"_s, u"Rotate Right 90°"_s}, 90),
+                                 turn(2, {u"左90°回転"_s, u"Rotate Left 90°"_s}, -90),
+                                 turn(3, {u"180°回転"_s, u"Rotate 180°"_s}, 180),
+                                 anyAngle,
+                                 mirror(1, {u"左右反転"_s, u"Flip Horizontal"_s}, Qt::Horizontal),
+                                 mirror(2, {u"上下反転"_s, u"Flip Vertical"_s}, Qt::Vertical)};
+    for (CommandElement &element : all)
+        element.run = [run = element.run](RunContext &context) {
+            const Result<> done = run(context);
+            if (done && context.engine.events.toolPage() == context.page)
+                context.engine.events.CancelTool(); // what was measured or marked lies elsewhere now
+            return done;
+        };
+    return all;
 }
 
 } // namespace engine

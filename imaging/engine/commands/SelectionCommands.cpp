@@ -24,12 +24,16 @@ CommandElement element(const QString &plugin, int number, const Caption &name, c
     return command;
 }
 
-// Also takes what floats already, once more.
+// Also takes what floats already, once more, and without a selection the whole layer. A background stays in its place,
+// and where a part of the page in front is selected, nobody means all of the other marked pages.
 CommandElement turning(CommandElement command)
 {
     command.update = [](const RunContext &context) {
         const CQXImageManager &images = context.engine.images;
-        return CommandState{images.IsSelectionEnable(context.page) || images.IsFloatEnable(context.page)};
+        return CommandState{images.IsSelectionEnable(context.page) || images.IsFloatEnable(context.page) ||
+                            (!images.IsSelectionEnable(images.GetActivePage(context.image)) &&
+                             images.IsPageMultiLayerEnable(context.page) && !images.IsBackGroundLayer(context.target) &&
+                             !images.GetLiftedRect(context.page).isEmpty())};
     };
     return command;
 }
@@ -96,11 +100,13 @@ Result<> transform(RunContext &context, const std::function<QTransform(QPointF m
 {
     CQXImageManager &images = context.engine.images;
     const QRect piece = images.GetSelectedPiece(context.page);
+    const bool wholeLayer = !images.IsSelectionEnable(context.page) && !images.IsFloatEnable(context.page);
     const auto floating = images.LiftSelection(context.page);
     if (!floating)
         return floating.error();
     const QRectF place = piece.isEmpty() ? images.GetLayerInfo(*floating).placement : piece;
-    return images.TransformFloat(context.page, how(place.center()), sampling, context.progress);
+    const Result<> turned = images.TransformFloat(context.page, how(place.center()), sampling, context.progress);
+    return turned && wholeLayer ? images.FixFloatLayer(context.page) : turned;
 }
 
 QTransform about(QPointF middle, const QTransform &what)
@@ -215,11 +221,8 @@ QList<CommandElement> selectionCommands()
     // Of several marked pages some may have no selection. What is meant for the selected part leaves those alone.
     for (CommandElement &command : all)
         if (command.update)
-            command.run = [run = command.run](RunContext &context) -> Result<> {
-                const CQXImageManager &images = context.engine.images;
-                return images.IsSelectionEnable(context.page) || images.IsFloatEnable(context.page)
-                           ? run(context)
-                           : Error(EngineError::FilterNothing);
+            command.run = [run = command.run, update = command.update](RunContext &context) -> Result<> {
+                return update(context).enabled ? run(context) : Error(EngineError::FilterNothing);
             };
     return all;
 }

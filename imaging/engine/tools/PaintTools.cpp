@@ -508,8 +508,7 @@ QList<ToolElement> paintTools()
     const auto size = [](int value) { return whole(u"size", u"サイズ", u"Size", value, 1, 500, u"px"); };
     const ParamSpec hardness = whole(u"hardness", u"硬さ", u"Hardness", 80, 0, 100, u"%"),
                     transparency = whole(u"transparency", u"透明度", u"Transparency", 0, 0, 100, u"%");
-    const QList<ParamSpec> brush = {size(10), transparency, text(u"brush", u"ブラシ", u"Brush")},
-                           retouch = {size(30), whole(u"strength", u"強さ", u"Strength", 50, 1, 100, u"%")};
+    const QList<ParamSpec> retouch = {size(30), whole(u"strength", u"強さ", u"Strength", 50, 1, 100, u"%")};
     const QList<ParamSpec> picture = {text(u"picture", u"画像", u"Picture"),
                                       whole(u"size", u"サイズ", u"Size", 200, 1, 5000, u"px"), transparency,
                                       choice(u"mode", u"描画先", u"Draw on", 0,
@@ -517,17 +516,18 @@ QList<ToolElement> paintTools()
                                               {u"新規レイヤ"_s, u"A new layer"_s},
                                               {u"影付き"_s, u"With shadow"_s},
                                               {u"新規レイヤと影"_s, u"A new layer, with shadow"_s}})};
-    const auto drawing = [&](int number, const Caption &name, BrushTool::Kind kind) {
-        return toolElement<BrushTool>(u"qxTBrush"_s, number, name, 5, u"B"_s, brush, kind);
+    const auto drawing = [&](int number, const Caption &name, BrushTool::Kind kind, int first) {
+        return toolElement<BrushTool>(u"qxTBrush"_s, number, name, 5, u"B"_s,
+                                      {size(first), transparency, text(u"brush", u"ブラシ", u"Brush")}, kind);
     };
     const auto retouching = [&](int number, const Caption &name, RetouchTool::Kind kind) {
         return toolElement<RetouchTool>(u"qxTRetouch"_s, number, name, 12, u"R"_s, retouch, kind);
     };
     return {
-        drawing(1, {u"ブラシ"_s, u"Brush"_s}, BrushTool::Brush),
-        drawing(2, {u"ペン"_s, u"Pen"_s}, BrushTool::Pen),
-        drawing(3, {u"スタンプ"_s, u"Stamp"_s}, BrushTool::Stamp),
-        drawing(4, {u"テクスチャブラシ"_s, u"Texture Brush"_s}, BrushTool::Texture),
+        drawing(1, {u"ブラシ"_s, u"Brush"_s}, BrushTool::Brush, 10),
+        drawing(2, {u"ペン"_s, u"Pen"_s}, BrushTool::Pen, 10),
+        drawing(3, {u"スタンプ"_s, u"Stamp"_s}, BrushTool::Stamp, 90),
+        drawing(4, {u"テクスチャブラシ"_s, u"Texture Brush"_s}, BrushTool::Texture, 40),
         toolElement<PictureTool>(u"qxTPicture"_s, 1, {u"画像ブラシ"_s, u"Picture Brush"_s}, 6, u"P"_s, picture),
         toolElement<EraserTool>(u"qxTEraser"_s, 1, {u"消しゴム"_s, u"Eraser"_s}, 7, u"E"_s, {size(20), hardness}),
         toolElement<FillTool>(u"qxTFill"_s, 1, {u"塗りつぶし"_s, u"Fill"_s}, 8, u"G"_s,

@@ -234,6 +234,11 @@ private:
     QPoint m_moved; // since then
 };
 
+QString sizeText(QSizeF size)
+{
+    return u"%1 × %2 px"_s.arg(qRound(size.width())).arg(qRound(size.height()));
+}
+
 class TransformTool : public StepTool
 {
 public:
@@ -248,7 +253,22 @@ public:
         m_grip = m_box.hit(event.at, 6 / event.zoom);
         m_from = event.at;
         m_before = m_box;
+        m_drags += m_box;
         return {};
+    }
+    bool stepBack(ToolContext &context) override
+    {
+        if (m_drags.size() < 2)
+            return false;
+        m_box = m_drags.takeLast();
+        return bool(show(context));
+    }
+    Result<> release(ToolContext &context, const ToolEvent &event) override
+    {
+        const Result<> moved = move(context, event);
+        if (m_box.corners == m_before.corners && !m_drags.isEmpty()) // a mere click
+            m_drags.removeLast();
+        return moved;
     }
     Result<> move(ToolContext &context, const ToolEvent &event) override
     {
@@ -296,6 +316,11 @@ public:
     }
     QPainterPath overlay() const override { return m_box.path(); }
     QList<QPointF> handles() const override { return m_box.handles(); }
+    QString status() const override
+    {
+        const QPolygonF &c = m_box.corners;
+        return open() ? sizeText({QLineF(c[0], c[1]).length(), QLineF(c[0], c[3]).length()}) : QString();
+    }
 
 private:
     Result<> lift(ToolContext &context)
@@ -309,6 +334,7 @@ private:
         m_source = QPolygonF(grasped);
         m_source.resize(4);
         m_box.corners = m_source;
+        m_drags.clear();
         m_done = {};
         return {};
     }
@@ -343,6 +369,7 @@ private:
         return {};
     }
     HandleBox m_box, m_before;
+    QList<HandleBox> m_drags; // as the box was before each of them
     QPolygonF m_source;
     QTransform m_done;
     QPointF m_from;
@@ -415,6 +442,7 @@ public:
     {
         return m_area.isEmpty() ? QList<QPointF>() : HandleBox{polygon()}.handles();
     }
+    QString status() const override { return m_area.isEmpty() ? QString() : sizeText(m_area.size()); }
 
 private:
     QPolygonF polygon() const
@@ -452,7 +480,7 @@ QList<ToolElement> selectionTools()
                               {flag(u"pickLayer", u"クリックしたレイヤを移動", u"Pick the layer", false)}),
         toolElement<TransformTool>(u"qxTTransform"_s, 1, {u"変形"_s, u"Transform"_s}, 3, u"T"_s, {}),
         toolElement<CropTool>(u"qxTCrop"_s, 1, {u"切り抜き"_s, u"Crop"_s}, 4, u"C"_s,
-                              {number(u"ratio", u"縦横比", u"Ratio", 0, 0, 100, u"", 2)}),
+                              {number(u"ratio", u"横÷縦（0は自由）", u"Ratio (0 = any)", 0, 0, 100, u"", 2)}),
     };
 }
 

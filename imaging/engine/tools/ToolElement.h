@@ -48,11 +48,12 @@ public:
     virtual Result<> release(ToolContext &, const ToolEvent &) { return {}; }
     virtual void hover(ToolContext &, const ToolEvent &) {}
     virtual bool key(ToolContext &, int /*key*/, Qt::KeyboardModifiers) { return false; } // true: taken
-    virtual Result<> apply(ToolContext &) { return {}; } // Enter, or the next tool after a question
-    virtual void cancel(ToolContext &) {}                // Escape, or a right click while dragging: nothing happened
-    virtual bool isBusy() const { return false; }        // something waits for apply or cancel
-    virtual bool hasBegun() const { return false; }      // its undo step is open: the page shows what waits
-    virtual QPainterPath overlay() const { return {}; }  // lines over the page, in its pixels
+    virtual Result<> apply(ToolContext &) { return {}; }   // Enter, or the next tool after a question
+    virtual void cancel(ToolContext &) {}                  // Escape, or a right click while dragging: nothing happened
+    virtual bool stepBack(ToolContext &) { return false; } // takes back the last drag of several; false: there is one
+    virtual bool isBusy() const { return false; }          // something waits for apply or cancel
+    virtual bool hasBegun() const { return false; }        // its undo step is open: the page shows what waits
+    virtual QPainterPath overlay() const { return {}; }    // lines over the page, in its pixels
     virtual QList<QPointF> handles() const { return {}; }
     virtual QRectF grasp(const ToolContext &) const { return {}; } // gets handles while the tool rests
     virtual QString status() const { return {}; }
