@@ -69,6 +69,25 @@ static void UndoAndRedo(benchmark::State &state)
 }
 BENCHMARK(UndoAndRedo)->Unit(benchmark::kMillisecond);
 
+// Ten times as many should take ten times as long.
+static void DeleteObjects(benchmark::State &state)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    CDrawDoc *page = board.GetPage(1);
+    for (auto _ : state) {
+        state.PauseTiming();
+        addShapes(*page, int(state.range(0)));
+        state.ResumeTiming();
+        while (!page->GetObjects().isEmpty()) {
+            CDrawObj *last = page->GetObjects().last();
+            if (page->FindObject(last->GetId()) == last)
+                page->Remove(last);
+        }
+    }
+}
+BENCHMARK(DeleteObjects)->Arg(1000)->Arg(10'000)->Unit(benchmark::kMillisecond);
+
 static void OpenBoardOf10000Objects(benchmark::State &state)
 {
     const QTemporaryDir folder;

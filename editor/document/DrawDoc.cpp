@@ -124,8 +124,12 @@ std::unique_ptr<CDrawObj> CDrawDoc::Remove(CDrawObj *object)
     object->OnListMembership(false);
     std::unique_ptr<CDrawObj> removed = std::move(m_owned[size_t(index)]);
     m_owned.erase(m_owned.begin() + index);
+    const bool shared = m_byId.size() != m_objects->size(); // by objects of damaged boards
     m_objects->removeAt(index);
-    ForgetIds();
+    if (shared)
+        ForgetIds();
+    else
+        m_byId.remove(removed->GetId());
     Touch();
     emit objectsChanged();
     InvalidateArea(area);

@@ -202,6 +202,7 @@ void paintPage(QPainter &painter, const CDrawDoc &page, const PageOptions &optio
     DrawContext context(painter, options.purpose);
     context.fullQuality = options.fullQuality;
     context.pictureFineness = options.pictureFineness;
+    context.ahead = options.ahead;
 
     const PainterState state(painter);
     if (!options.clip.isNull())
@@ -280,11 +281,11 @@ Result<QImage> RenderUnder(const CDrawObj &object, QSize size)
     return area.isEmpty() ? whitePicture(size) : renderArea(page, size, area, options);
 }
 
-CDrawObjList GetShownObjects(const CDrawDoc &page)
+CDrawObjList GetShownObjects(const CDrawDoc &page, DrawContext::Purpose purpose)
 {
     QImage nothing(1, 1, QImage::Format_RGB32);
     QPainter painter(&nothing);
-    const DrawContext context(painter, DrawContext::Purpose::Slides);
+    const DrawContext context(painter, purpose);
     CDrawObjList drawn;
     for (CDrawObj *object : page.GetObjects())
         if (isDrawn(*object, context))

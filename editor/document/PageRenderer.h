@@ -17,7 +17,8 @@ struct PageOptions
     // Screen: with the grid and empty template fields. Others: as printed.
     DrawContext::Purpose purpose = DrawContext::Purpose::Screen;
     bool fullQuality = true;
-    double pictureFineness = 1; // see DrawContext
+    double pictureFineness = 1;     // see DrawContext
+    PicturesAhead *ahead = nullptr; // likewise
     bool background = true;
     bool master = true; // the master page behind
     bool oleObjects = true;
@@ -35,8 +36,8 @@ Result<QImage> renderPage(const CDrawDoc &page, double dpi,
 // The page in the middle of a picture of fixed size, proportions kept, white around it.
 Result<QImage> renderPageInto(const CDrawDoc &page, QSize size,
                               DrawContext::Purpose purpose = DrawContext::Purpose::Thumbnail);
-// The objects of the page itself that a show of slides has, for exports that write each of them.
-CDrawObjList GetShownObjects(const CDrawDoc &page);
+// The objects of the page itself that are drawn for a purpose, such as exports that write each of them.
+CDrawObjList GetShownObjects(const CDrawDoc &page, DrawContext::Purpose purpose = DrawContext::Purpose::Slides);
 // Only these objects, as vectors in the size that they have on paper.
 Metafile RecordObjects(const CDrawDoc &page, const CDrawObjList &objects);
 // What lies under an object, as far as its outline reaches.

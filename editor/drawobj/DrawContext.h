@@ -9,6 +9,7 @@ class CDrawImage;
 class CVectText;
 class FloorPlan;
 class LineCrossManager;
+class PicturesAhead;
 struct CShadowData;
 struct TextFrame;
 
@@ -34,6 +35,7 @@ struct DrawContext
     double pictureFineness = 1; // pixels of a picture for one of the device, where that keeps pictures as they are
 
     ContentTarget *content = nullptr; // for exports to files with texts and pictures of their own
+    PicturesAhead *ahead = nullptr;   // for many pages on paper
 
     std::shared_ptr<const LineCrossManager> crossings; // of the page's leader lines, once one was drawn
     std::shared_ptr<const FloorPlan> walls;            // of the page, once one was drawn

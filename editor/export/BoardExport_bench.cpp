@@ -66,12 +66,18 @@ void Measure(benchmark::State &state, Export run)
 
 } // namespace
 
-// What the other two are measured by.
+// What the others are measured by.
 static void FiftyPagesAsPictures(benchmark::State &state)
 {
     Measure(state, [](const Photographs &p) { return bool(ExportPagesAsImages(p.pages, p.Path(u"a.jpg"_s), {})); });
 }
 BENCHMARK(FiftyPagesAsPictures)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+static void FiftyPagesAsPdf(benchmark::State &state)
+{
+    Measure(state, [](const Photographs &p) { return bool(ExportPdf(p.pages, p.Path(u"a.pdf"_s), {})); });
+}
+BENCHMARK(FiftyPagesAsPdf)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 static void FiftyPagesAsSlides(benchmark::State &state)
 {

@@ -7,6 +7,7 @@
 #include "common/SaveError.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
+#include "editor/document/PicturesAhead.h"
 #include "editor/document/ProgramSettings.h"
 #include "editor/export/PdfPictures.h"
 #include "editor/text/DrawEdit.h"
@@ -78,6 +79,14 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
         writer.setResolution(pdfDpi);
         writer.setCreator(u"TAVLO"_s);
         QPainter painter;
+        constexpr double perUnit = pdfDpi / 254.0;
+        PicturesAhead ahead;
+        PageOptions how;
+        how.purpose = DrawContext::Purpose::Print;
+        how.pictureFineness = std::min(options.dpi / pdfDpi, 1.0);
+        how.ahead = &ahead;
+        for (const CDrawDoc *page : pages)
+            ahead.Add(*page, perUnit * how.pictureFineness);
         int done = 0;
         for (const CDrawDoc *page : pages) {
             if (!progress(done++, int(pages.size())))
@@ -90,10 +99,7 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
                 return WriteFailure(unpacked);
             painter.setRenderHint(QPainter::LosslessImageRendering, options.lossless);
             painter.save();
-            painter.scale(pdfDpi / 254.0, pdfDpi / 254.0);
-            PageOptions how;
-            how.purpose = DrawContext::Purpose::Print;
-            how.pictureFineness = std::min(options.dpi / pdfDpi, 1.0);
+            painter.scale(perUnit, perUnit);
             paintPage(painter, *page, how);
             painter.restore();
         }

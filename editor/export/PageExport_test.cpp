@@ -155,6 +155,24 @@ TEST_F(PageExport, PicturesOfAPdfAreAsFineAsWantedAndLieInItOnce)
     EXPECT_LT(sizeOf({m_pages.first()}, {.dpi = 72, .quality = 40}) * 2, one);
 }
 
+TEST_F(PageExport, TextTakesLittleRoomInAPdfAndIsFoundThere)
+{
+    const QString text = u"一階の居間、高さ二千四百。日当たりのよい南の玄関に、白い金具と木の戸を入れます。"_s;
+    while (m_pages.size() < 50)
+        m_pages += m_board.AddPage(m_board.GetNewPageName());
+    for (const CDrawDoc *each : m_pages) {
+        auto *page = const_cast<CDrawDoc *>(each);
+        page->Add(std::make_unique<CDrawEdit>(Rect(100, 100, 3800, 400), page));
+        static_cast<CDrawEdit &>(*page->GetObjects().last()).SetText(text);
+    }
+    const QString path = Path(u"text.pdf"_s);
+    ASSERT_TRUE(ExportPdf(m_pages, path, {}));
+    EXPECT_LT(QFileInfo(path).size(), 100'000);
+    QPdfDocument pdf;
+    pdf.load(path);
+    EXPECT_EQ(pdf.getAllText(49).text().remove(u'\r').remove(u'\n').toStdString(), text.toStdString());
+}
+
 TEST_F(PageExport, TellsAFailureOfAnyPage)
 {
     EXPECT_FALSE(ExportPagesAsImages(m_pages, Path(u"no such folder/家.png"_s), {.dpi = 50}));

@@ -7,6 +7,7 @@
 #include "common/SaveError.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
+#include "editor/document/PicturesAhead.h"
 #include "editor/text/DrawEdit.h"
 
 #include <QCheckBox>
@@ -154,11 +155,17 @@ QList<PrintSheet> MakeSheets(QPrinter &printer, const QList<const CDrawDoc *> &p
     return sheets;
 }
 
-void PaintSheet(QPainter &painter, const PrintSheet &sheet)
+static double pictureFineness(const QPaintDevice &device)
+{
+    return std::min(finestPictures / device.logicalDpiX(), 1.0);
+}
+
+void PaintSheet(QPainter &painter, const PrintSheet &sheet, PicturesAhead *ahead)
 {
     PageOptions options;
     options.purpose = DrawContext::Purpose::Print;
-    options.pictureFineness = std::min(finestPictures / painter.device()->logicalDpiX(), 1.0);
+    options.pictureFineness = pictureFineness(*painter.device());
+    options.ahead = ahead;
     painter.save();
     painter.setClipRect(sheet.shown, Qt::IntersectClip);
     painter.save();
@@ -186,6 +193,9 @@ Result<> printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, con
     const QList<int> order = SessionPrinter::SheetOrder(printer, int(sheets.size()), severalJobs);
     QPainter painter;
     const double perUnit = printer.resolution() / 254.0;
+    PicturesAhead ahead;
+    for (const int sheet : order)
+        ahead.Add(*sheets[sheet].page, perUnit * sheets[sheet].scale * pictureFineness(printer));
     for (qsizetype i = 0; i < order.size(); ++i) {
         if (!progress(int(i), int(order.size()))) {
             printer.abort();
@@ -199,7 +209,7 @@ Result<> printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, con
             return ErrorCode::CannotWrite;
         painter.save();
         painter.scale(perUnit, perUnit);
-        PaintSheet(painter, sheet);
+        PaintSheet(painter, sheet, &ahead);
         painter.restore();
     }
     return painter.end() ? Result<>() : ErrorCode::CannotWrite;

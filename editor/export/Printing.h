@@ -10,6 +10,7 @@
 
 class CDrawDoc;
 class CMultiDoc;
+class PicturesAhead;
 class QPainter;
 class QPrinter;
 class QWidget;
@@ -37,7 +38,7 @@ struct PrintSheet
     bool isCut = false;  // the page is larger than all its sheets
 };
 QList<PrintSheet> MakeSheets(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {});
-void PaintSheet(QPainter &painter, const PrintSheet &sheet);
+void PaintSheet(QPainter &painter, const PrintSheet &sheet, PicturesAhead *ahead = nullptr);
 
 // Prints pages as they lie in the board, which stays untouched. Progress is told in per cent.
 Result<> printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {},

@@ -148,6 +148,9 @@ public:
     bool IsCropped() const { return GetCrop() != Rect({}, GetPictureSize()); }
     // Where the whole picture lies, whose crop is the object.
     QRectF GetWholeRect() const;
+    // The pixels that paper shows: how many, and the work that makes them, for any thread.
+    QSize GetOutputSize(double pixelsPerUnit) const;
+    std::function<QImage()> PrepareOutput(QSize size) const;
     virtual std::optional<QPoint> GetPixelAt(QPoint at) const; // of the picture, that is shown there
     bool IsUnrotated() const { return IsLoaded() && !IsRotated() && !IsSlanted(); }
     void BeginTrack(int handle) override;

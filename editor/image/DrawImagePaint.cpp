@@ -1,4 +1,5 @@
 #include "editor/document/DrawDoc.h"
+#include "editor/document/PicturesAhead.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/image/DrawImage.h"
@@ -13,9 +14,11 @@ namespace {
 constexpr int largestOutputSide = 7000; // pixels of a picture in print
 constexpr QColor stillLoading(240, 240, 240), missingText(110, 110, 110), missingFrame(190, 190, 190);
 
-QSize limited(QSize size, int longest)
+// Of the whole picture, no finer than the device shows it.
+QSize shownSize(const CDrawImage &picture, const CImageFile &file, double pixelsPerUnit)
 {
-    return picture::fitted(size, longest);
+    const QSizeF onDevice = picture.GetWholeRect().size() * pixelsPerUnit;
+    return onDevice.toSize().boundedTo(file.GetInfo().size()).expandedTo({1, 1});
 }
 
 } // namespace
@@ -46,8 +49,7 @@ void CDrawImage::Draw(DrawContext &context) const
 QImage CDrawImage::GetShownPixels(DrawContext &context, const CImageFile &file) const
 {
     const PictureLook look = GetLook();
-    const QSizeF wholeOnDevice = GetWholeRect().size() * context.PicturePixelsPerUnit();
-    const QSize shown = wholeOnDevice.toSize().boundedTo(file.GetInfo().size()).expandedTo({1, 1});
+    const QSize shown = shownSize(*this, file, context.PicturePixelsPerUnit());
     if (context.OnScreen()) {
         CDrawDoc *page = GetDocument();
         return file.GetDisplay(shown, look, page, [page, id = GetId(), area = GetBoundRect()] {
@@ -57,7 +59,20 @@ QImage CDrawImage::GetShownPixels(DrawContext &context, const CImageFile &file) 
     }
     if (context.purpose == DrawContext::Purpose::Thumbnail)
         return file.GetPreview(shown, look);
-    return file.Decode(limited(shown, largestOutputSide), look).value_or(QImage());
+    const QSize size = picture::fitted(shown, largestOutputSide);
+    if (const std::optional<QImage> ready = context.ahead ? context.ahead->Take(*this, size) : std::nullopt)
+        return *ready;
+    return file.Decode(size, look).value_or(QImage());
+}
+
+QSize CDrawImage::GetOutputSize(double pixelsPerUnit) const
+{
+    return ShowsPicture() ? picture::fitted(shownSize(*this, m_data.file, pixelsPerUnit), largestOutputSide) : QSize();
+}
+
+std::function<QImage()> CDrawImage::PrepareOutput(QSize size) const
+{
+    return [file = m_data.file, size, look = GetLook()] { return file.Decode(size, look).value_or(QImage()); };
 }
 
 void CDrawImage::DrawPicture(DrawContext &context) const

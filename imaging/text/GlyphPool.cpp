@@ -179,6 +179,21 @@ const QRawFont &CVectFace::Sized(double em)
     return *known;
 }
 
+bool CVectFace::IsKnownByGlyph(char32_t code)
+{
+    if (m_codes.isEmpty()) {
+        QString all;
+        for (int c = 0x20; c < 0x10000; ++c)
+            if (!QChar::isSurrogate(char32_t(c)))
+                all += QChar(c);
+        const QList<quint32> glyphs = m_raw.glyphIndexesForString(all);
+        for (qsizetype i = std::min(glyphs.size(), all.size()) - 1; i >= 0; --i) // files name the first one
+            m_codes.insert(glyphs[i], all[i].unicode());
+    }
+    const CVectGlyphObj &glyph = Glyph(code, GlyphForm::Horizontal);
+    return !glyph.face || (glyph.face == this && m_codes.value(glyph.index) == code);
+}
+
 CVectGlyphPool &CVectGlyphPool::Instance()
 {
     static thread_local CVectGlyphPool pool;

@@ -41,6 +41,8 @@ public:
     const CVectGlyphObj &Glyph(char32_t code, GlyphForm form);
     const QFont &Font() const { return m_font; } // of 100 pixels
     const QRawFont &Sized(double em);            // or the nearest size there is: ask for its pixelSize()
+    // Whether readers of a PDF know the character again from its glyph, which may be that of several.
+    bool IsKnownByGlyph(char32_t code);
 
 private:
     CVectGlyphObj Load(char32_t code, GlyphForm form);
@@ -53,6 +55,7 @@ private:
     double m_emPerHeight = 1, m_ascent = 0.88;
     QHash<quint64, CVectGlyphObj> m_glyphs;
     QHash<double, QRawFont> m_sized;
+    QHash<quint32, char32_t> m_codes; // by glyph
     QList<std::shared_ptr<CVectFace>> m_others;
 };
 

@@ -198,7 +198,8 @@ TEST(TextLayout, MeasuresWithOtherSizes)
 
 TEST(TextLayout, ReadersOfAPdfFindTheText)
 {
-    const QString text = u"「住まい」のリフォームは、ホームページで。IH-300は¥98,000"_s;
+    // Many faces draw simple characters such as 一 and 高 with the glyph of another one.
+    const QString text = u"「住まい」のリフォームは、ホームページで。一戸建て・玄関・金具の高さIH-300は¥98,000"_s;
     for (const QString &face : {u"ＭＳ 明朝"_s, u"Noto Sans CJK JP"_s}) {
         for (const auto direction : {TextDirection::Horizontal, TextDirection::VerticalRightToLeft}) {
             QBuffer file;

@@ -127,6 +127,23 @@ void writeSearchable(QPainter &painter, const CGlyphText &text, const TextLayout
     painter.restore();
 }
 
+// Lines that a PDF keeps as text, in a tenth of the room that outlines take: upright ones in one piece, in a face as it
+// is, whose glyphs readers understand.
+std::vector<bool> linesKeptAsText(const CGlyphText &text, const TextLayout &layout, const TextRuns &runs)
+{
+    std::vector<bool> kept(layout.lines.size(), !layout.frame.isVertical());
+    int last = -1;
+    for (const TextRuns::Run &run : runs.runs) {
+        const auto chars = text.Chars().begin();
+        const bool plain = !run.face->Font().bold() && !run.face->Font().italic();
+        if (std::exchange(last, run.line) == run.line || !plain ||
+            !std::all_of(chars + run.chars.first, chars + run.chars.end,
+                         [&](const CCharData &c) { return run.face->IsKnownByGlyph(c.m_code); }))
+            kept[size_t(run.line)] = false;
+    }
+    return kept;
+}
+
 } // namespace
 
 TextRuns makeRuns(const CGlyphText &text, const TextLayout &layout)
@@ -173,15 +190,16 @@ void drawRuns(QPainter &painter, const CGlyphText &text, const TextLayout &layou
     const bool asGlyphs = drawsGlyphs(painter);
     auto *recorder = dynamic_cast<MetafileRecorder *>(painter.device());
     const bool searchable = painter.paintEngine()->type() == QPaintEngine::Pdf;
+    const std::vector<bool> asText = searchable ? linesKeptAsText(text, layout, runs) : std::vector<bool>();
     const bool clipped = asGlyphs && painter.hasClipping();
     const QRectF visible = clipped ? painter.clipBoundingRect() : QRectF();
     const auto isHidden = [&](int line) {
         return clipped && !visible.intersects(layout.CellOfLine(layout.lines[line]).grown(Swash).toRectF());
     };
     painter.save();
-    if (searchable)
-        for (const TextLayout::Line &line : layout.lines)
-            writeSearchable(painter, text, layout, line);
+    for (size_t i = 0; i < asText.size(); ++i)
+        if (!asText[i])
+            writeSearchable(painter, text, layout, layout.lines[i]);
     const double pixelsPerUnit = std::sqrt(std::abs(painter.deviceTransform().determinant()));
     const QTransform upright = painter.worldTransform(), lying = QTransform().rotate(90) * upright;
     for (const TextRuns::Run &run : runs.runs) {
@@ -191,7 +209,7 @@ void drawRuns(QPainter &painter, const CGlyphText &text, const TextLayout &layou
         if (asGlyphs && run.em * pixelsPerUnit > LargestBold && run.face->Font().bold()) {
             painter.setWorldTransform(page);
             drawOutlines(painter, run);
-        } else if (asGlyphs) {
+        } else if (asGlyphs || (searchable && asText[size_t(run.line)])) {
             drawGlyphs(painter, run, page, pixelsPerUnit);
         } else {
             painter.setWorldTransform(page);
