@@ -3,6 +3,7 @@
 #include "common/Look.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/StyledPen.h"
+#include "editor/image/PlanScale.h"
 #include "editor/plan/PlanHelp.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/Snapping.h"

@@ -7,6 +7,7 @@
 #include "editor/drawobj/LengthText.h"
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/drawobj/StyledPen.h"
+#include "editor/image/PlanScale.h"
 #include "editor/plan/PlanDialogs.h"
 #include "editor/plan/PlanHelp.h"
 #include "editor/view/DrawView.h"

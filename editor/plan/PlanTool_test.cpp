@@ -8,6 +8,7 @@
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/RegisteredShapes.h"
+#include "editor/image/DrawImage.h"
 #include "editor/plan/PlanTool.h"
 #include "editor/view/Snapping.h"
 #include "editor/view/ViewFixture.h"
@@ -305,6 +306,42 @@ TEST_F(PlanTools, DimensionLineMeasuresObjectsAtTheirScale)
     RightClick({3000, 500}); // and out
     EXPECT_EQ(tools.CurrentId(), ToolId::Select);
     EXPECT_EQ(Objects().size(), 2);
+}
+
+TEST_F(PlanTools, WhatIsDrawnAroundAPlanHasItsScaleToo)
+{
+    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Single);
+    for (const double scale : {50.0, 200.0}) {
+        auto *plan = static_cast<CDrawImage *>(
+            view.GetDocument()->Add(std::make_unique<CDrawImage>(Rect(500, 500, 1500, 1500), view.GetDocument())));
+        plan->SetScaleImage(true);
+        plan->CDrawObj::SetScaleDenominator(scale);
+        const auto dimension = [&](int y) {
+            tools.SetCurrent(ToolId::DimensionLine);
+            MoveAndClick({500, y});
+            MoveAndClick({1500, y});
+            MoveAndClick({1000, y - 150});
+            DoubleClick({1000, y - 150});
+            return view.GetSingleSelection();
+        };
+        EXPECT_EQ(dimension(450)->GetScaleDenominator(), scale) << "beside the picture";
+        tools.SetCurrent(ToolId::Wall);
+        MoveAndClick({500, 480});
+        MoveAndClick({1500, 480});
+        ASSERT_TRUE(view.GetSingleSelection());
+        EXPECT_EQ(view.GetSingleSelection()->GetScaleDenominator(), scale);
+
+        tools.SetCurrent(ToolId::Fitting);
+        Click({1000, 480});
+        const auto *door = dynamic_cast<const CHousingObj *>(view.GetSingleSelection());
+        ASSERT_TRUE(door);
+        EXPECT_NEAR(door->GetOpening().length() * scale / 10, 900, 20) << "a door is no wider on a large plan";
+
+        view.GetDocument()->Remove(plan);
+        EXPECT_EQ(dimension(300)->GetScaleDenominator(), scale) << "what was drawn on it remains a plan";
+        commands.execute(selectAll);
+        commands.execute(Cmd::Delete);
+    }
 }
 
 TEST_F(PlanTools, DimensionsAreLargerOnLargePaperUnlessTheirSizeWasChosen)

@@ -4,6 +4,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/StyledPen.h"
+#include "editor/image/PlanScale.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/ShapeTools.h"
 
@@ -53,6 +54,8 @@ std::unique_ptr<CDrawObj> CRectTool::MakeObject(const CDrawView &view, QPoint at
     object->InitDefaults(view.GetBoard().DefaultAttributes());
     object->SetKindWord(shape.kind == ObjectKind::Fitting ? kindOfNextFitting(*view.GetDocument())
                                                           : quint16(shape.direction));
+    if (shape.kind == ObjectKind::Fitting)
+        object->SetScaleDenominator(PlanScaleAt(*view.GetDocument(), at));
     return object;
 }
 
@@ -81,7 +84,7 @@ void CRectTool::DragTo(CDrawView &, CDrawObj &object, QPoint to, bool shift) con
 bool CRectTool::Complete(CDrawView &view, CDrawObj &object, QPointF, bool click) const
 {
     const ShapeTool &shape = shapeOf(GetId());
-    const QSize clicked = shape.clicked;
+    const QSize clicked = shape.clicked * (100 / object.GetScaleDenominator()); // a door is as wide as it is
     if (click && clicked.isEmpty())
         return false;
     if (click)
