@@ -1,3 +1,4 @@
+#include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
 #include "editor/app/DrawApp.h"
 #include "editor/commands/Cmd.h"
@@ -330,7 +331,9 @@ TEST_F(AllCommands, TheAirOfAPlanIsDrawnFromTheMenu)
     ASSERT_TRUE(plan->PlacePictureFile(path, {}, false));
     view.Select(page.Add(std::move(plan)));
     const qsizetype before = page.GetObjects().size();
-    closer.start();
+    const MessageAnswers answers({QMessageBox::Cancel, QMessageBox::No});
+    app.Commands().execute(Cmd::DrawAirFlow);
+    EXPECT_EQ(page.GetObjects().size(), before);
     app.Commands().execute(Cmd::DrawAirFlow);
     EXPECT_EQ(page.GetObjects().size(), before + 4); // an arrow and its volume for each
     app.Commands().execute(Cmd::Undo);
