@@ -121,6 +121,23 @@ private:
     std::map<ItemId, ItemId> m_copied;
 };
 
+// For Copier::Itself(). Found items are copies that are copied again: theirs lead back to where they were found.
+void noteOrigins(CKdDatabase &from, const ItemIds &sources, CKdDatabase &to, const ItemIds &copies)
+{
+    to.ExecuteScript("DROP TABLE IF EXISTS CopiedFrom; CREATE TABLE CopiedFrom "
+                     "(itemID INTEGER, opening INTEGER, sourceID INTEGER, PRIMARY KEY (itemID, opening))");
+    const bool areCopies = from.HasTable(u"CopiedFrom"_s);
+    const QByteArray note = "INSERT INTO CopiedFrom VALUES (?, ?, ?)";
+    for (size_t i = 0; i < sources.size(); ++i) {
+        to.Execute(note, copies[i], from.GetOpening(), sources[i]);
+        if (!areCopies)
+            continue;
+        CKdRecordset before(from, "SELECT opening, sourceID FROM CopiedFrom WHERE itemID = ?", sources[i]);
+        while (before.MoveNext())
+            to.Execute(note, copies[i], before.Get<qint64>(0), before.Get<ItemId>(1));
+    }
+}
+
 // What stands for a discarded album in the dustbin is nothing to copy.
 ItemIds filesAmong(CKdDatabase &db, const ItemIds &items)
 {
@@ -300,14 +317,10 @@ Result<> DB2_Copy(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard,
 {
     return Change(clipboard, [&] {
         Need(DB2_EraserRecord(clipboard));
-        clipboard.ExecuteScript(
-            "DROP TABLE IF EXISTS CopiedFrom; "
-            "CREATE TABLE CopiedFrom (itemID INTEGER PRIMARY KEY, sourceID INTEGER, opening INTEGER)");
         const ItemIds files = filesAmong(db, items);
-        const ItemIds copies = Need(
-            DB2_AllFileCopy(db, files, clipboard, store::EnsureAlbum(clipboard, u"Copy\\"_s).id, progress));
-        for (size_t i = 0; i < files.size(); ++i)
-            clipboard.Execute("INSERT INTO CopiedFrom VALUES (?, ?, ?)", copies[i], files[i], db.GetOpening());
+        noteOrigins(
+            db, files, clipboard,
+            Need(DB2_AllFileCopy(db, files, clipboard, store::EnsureAlbum(clipboard, u"Copy\\"_s).id, progress)));
     });
 }
 
@@ -346,12 +359,15 @@ Result<> DB2_CopyFindresult(CKdDatabase &db, const ItemIds &items, CKdDatabase &
             db, "WHERE itemID IN (SELECT value FROM json_each(?)) AND itemType = 1 ORDER BY vFolderID, ThumbOrder",
             store::List(items));
         store::Steps steps(progress, int(found.size()), {&db, &result});
+        ItemIds sources, copies;
         for (const ItemRecord &item : found) {
             const auto [album, isNew] = albums.try_emplace(item.vFolderID);
             if (isNew)
                 album->second = store::EnsureAlbum(result, rootText + store::NeedAlbum(db, item.vFolderID).path).id;
-            copier.Add(item, album->second);
+            copies.push_back(copier.Add(item, album->second));
+            sources.push_back(item.itemID);
             steps.Next();
         }
+        noteOrigins(db, sources, result, copies);
     });
 }

@@ -8,6 +8,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QLockFile>
+#include <QRandomGenerator>
 #include <QStorageInfo>
 #include <QThread>
 #include <QTimeZone>
@@ -212,7 +213,8 @@ Result<> CKdDatabase::Open(const QString &path, bool exclusive, bool readOnly)
 
 Result<> CKdDatabase::OpenFile(const QString &path, int flags)
 {
-    static std::atomic<qint64> openings = 0;
+    static std::atomic<qint64> openings =
+        QRandomGenerator::global()->generate(); // a later run may read what files note of it
     m_path = path;
     m_opening = ++openings;
     const Result<> opened = Answer([&] {

@@ -202,6 +202,19 @@ TEST_F(TwoProducts, StayTwoThroughEveryCommand)
                  EXPECT_EQ(*DB2_getFilenameFromitemIDDbobj(db(), item), path(u"new.png"_s));
              EXPECT_TRUE(RenameFiles(frame->GetCabinet(), {{path(u"new.png"_s), photo}}));
          }},
+        {"found, and pasted where they were found, after a new price",
+         [&] {
+             EXPECT_TRUE(DB2_SetInfoItemCon(db(), blue, u"価格"_s, u"5"_s));
+             app.ShowFound(*frame, {grey, blue});
+             CChildFrame *found = app.MainFrame().GetCabinets().back();
+             EXPECT_TRUE(DB2_SetInfoItemCon(db(), blue, u"価格"_s, u"210000"_s));
+             app.MainFrame().ActivateCabinet(found);
+             until([&] { return found->GetView().GetAllItemIDs().size() == 2; });
+             found->GetView().SelectAll(true);
+             EXPECT_TRUE(app.Commands().execute(Cmd::Copy));
+             show(album);
+             run(Cmd::Paste);
+         }},
         {"found and copied from there",
          [&] {
              app.ShowFound(*frame, {grey, blue});
