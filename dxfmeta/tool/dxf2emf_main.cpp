@@ -53,7 +53,7 @@ int main(int argc, char **argv)
     parser.addPositionalArgument(u"result"_s, u"what to write"_s, u"[result.emf]"_s);
     const QCommandLineOption scale(u"scale"_s, u"Reduce to 1 : <n>."_s, u"n"_s);
     const QCommandLineOption hide(u"hide"_s, u"Leave out a layer."_s, u"layer"_s);
-    const QCommandLineOption black(u"black"_s, u"All colours become black."_s);
+    const QCommandLineOption black(u"black"_s, u"All colors become black."_s);
     const QCommandLineOption dpi(u"dpi"_s, u"Resolution of a picture."_s, u"dpi"_s, u"150"_s);
     parser.addOptions({scale, hide, black, dpi});
     parser.process(app);

@@ -104,7 +104,7 @@ QString toolHint(const ToolElement &tool)
     const std::tuple<QString, int, Caption> others[] = {
         {u"qxTSelect"_s, 3, corners},
         {u"qxTSelect"_s, 4, {u"ドラッグで囲んだ範囲を選びます。"_s, u"Drag around what you want to select."_s}},
-        {u"qxTFill"_s, 2, {u"ドラッグした方向にグラデーションで塗ります。"_s, u"Drag from one colour to the other."_s}},
+        {u"qxTFill"_s, 2, {u"ドラッグした方向にグラデーションで塗ります。"_s, u"Drag from one color to the other."_s}},
         {u"qxTShape"_s, 4, corners},
         {u"qxTHand"_s,
          2,
@@ -117,7 +117,7 @@ QString toolHint(const ToolElement &tool)
         {u"ドラッグで範囲を選びます。途中から Shift で縦横が同じに、先に Shift で追加、Alt で除外します。"_s,
          u"Drag to select. Shift during the drag makes sides equal, before it adds; Alt before it subtracts."_s},
         {u"クリックした場所と似た色を選びます。Shift で追加、Alt で除外します。"_s,
-         u"Click to select similar colours. Shift adds, Alt subtracts."_s},
+         u"Click to select similar colors. Shift adds, Alt subtracts."_s},
         {u"ドラッグでレイヤや選択した部分を動かします。Shift で45°ごとの向きに動きます。"_s,
          u"Drag to move the layer or what is selected. Shift keeps to steps of 45°."_s},
         {u"ハンドルで変形します。Shift で縦横比を固定、Ctrl で角だけを動かします。Enter で確定します。"_s,
@@ -134,7 +134,7 @@ QString toolHint(const ToolElement &tool)
         {u"Ctrl（または Alt）を押しながらクリックした場所を、ドラッグで写します。"_s,
          u"Ctrl-click (or Alt-click) a source, then drag to copy it."_s},
         {u"ドラッグした場所を補正します。"_s, u"Drag to correct."_s},
-        {u"クリックした場所の色を描画色にします。"_s, u"Click to take a colour."_s},
+        {u"クリックした場所の色を描画色にします。"_s, u"Click to take a color."_s},
         {u"ドラッグで長さと角度を測ります。「任意角度」で、この線がまっすぐになるように画像を回せます。"_s,
          u"Drag to measure length and angle. Any Angle then turns the image so that the line is straight."_s},
         {u"ドラッグで表示位置を動かします。"_s, u"Drag to move the view."_s}};
