@@ -25,6 +25,21 @@ static const CDrawObj *wholeOf(const CDrawObj *object)
     return set ? set : frame;
 }
 
+// Captions reach a little beyond their picture, and others stand in line with the picture.
+static Rect placeOf(const CImageGuideBox &frame)
+{
+    constexpr int little = 10;
+    const Rect picture = frame.GetLineBox();
+    if (frame.IsGroup())
+        return picture;
+    Rect all = frame.GetRectWithCaptions();
+    if (all.left >= picture.left - little)
+        all.left = picture.left;
+    if (all.right <= picture.right + little)
+        all.right = picture.right;
+    return all;
+}
+
 QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, const CDrawObj *except,
                                const CDrawObjList &leaving)
 {
@@ -35,9 +50,7 @@ QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, con
         if (dynamic_cast<const CImageGuideBox *>(object->GetRelatedObject()))
             continue; // a caption, which counts with its picture
         const auto *frame = dynamic_cast<const CImageGuideBox *>(object);
-        Rect place = !frame             ? Rect::around(object->GetOutlineBounds())
-                     : frame->IsGroup() ? frame->GetLineBox()
-                                        : frame->GetRectWithCaptions();
+        Rect place = frame ? placeOf(*frame) : Rect::around(object->GetOutlineBounds());
         if (place.isEmpty() && place.width() + place.height() > 0) // nothing touches a line across or upright
             place = place.grown(20);
         place = place & whole;
@@ -105,7 +118,7 @@ bool PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, FreeSearc
             continue;
         neighbours += other;
         moving.append(other);
-        movable += other->IsGroup() ? other->GetLineBox() : other->GetRectWithCaptions();
+        movable += placeOf(*other);
     }
 
     FrameGrid grid{.page = Rect({}, page.GetExtent()),

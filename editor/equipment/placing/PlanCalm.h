@@ -35,7 +35,7 @@ inline PlanCalm MeasureCalm(const CDrawImage &plan)
         tops += picture->GetPositionRef().normalized().top;
     }
     for (QList<int> *edges : {&lefts, &tops}) {
-        constexpr int same = 5;
+        constexpr int same = 1;
         std::ranges::sort(*edges);
         for (qsizetype i = 0; i < edges->size(); ++i)
             calm.edges += i == 0 || edges->at(i) - edges->at(i - 1) > same;

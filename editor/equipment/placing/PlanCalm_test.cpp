@@ -16,8 +16,8 @@ TEST_F(PlacingTest, FullPagesLookCalm)
     for (const auto &[name, paper, place, products, most] : {
              Case{"in the middle", across, {1065, 430, 3135, 1920}, 5, {0, 0, 850, 8}},
              Case{"in the middle", across, {1065, 430, 3135, 1920}, 12, {0, 0, 900, 13}},
-             Case{"in the middle", across, {1065, 430, 3135, 1920}, 20, {7, 2, 1300, 16}},
-             Case{"large", across, {800, 455, 3400, 2315}, 12, {0, 0, 1150, 15}},
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 20, {7, 0, 1300, 16}},
+             Case{"large", across, {800, 455, 3400, 2315}, 12, {0, 0, 1160, 15}},
              Case{"at the side", across, {140, 400, 2400, 2000}, 12, {0, 0, 2000, 16}},
              Case{"upright", upright, {500, 900, 2470, 2300}, 12, {0, 0, 800, 12}},
          }) {
