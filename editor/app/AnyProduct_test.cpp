@@ -336,7 +336,7 @@ protected:
         for (CDrawObj *object : page.GetObjects()) {
             if (object->HasOwner()) {
                 const auto *owner = dynamic_cast<const CDrawPart *>(object->GetRelatedObject());
-                EXPECT_TRUE(owner && owner->FindCaption(*object))
+                EXPECT_TRUE(owner && !owner->IsGroup() && owner->FindCaption(*object))
                     << "belongs to nobody: " << object->GetText().toStdString();
             }
             if (auto *group = dynamic_cast<CImageGroup *>(object); group && !group->IsOpen() && !group->IsRotated()) {
@@ -594,11 +594,21 @@ TEST_F(AnyProduct, CostsTheSameEverywhereUntilTheEstimateIsSigned)
         taxes->SetText(u"0 0"_s);
         taxes->FollowProducts(CDrawEdit::SumWithoutTax | CDrawEdit::SumOfTax);
         master.Add(std::move(taxes));
+        auto tax = std::make_unique<CDrawEdit>(Rect(200, 100, 900, 200), View().GetDocument());
+        tax->FollowPlan(u"消費税 {税率}%"_s);
+        View().GetDocument()->Add(std::move(tax));
         for (const auto &[name, run, pieces, yen] : changes) {
             SCOPED_TRACE(name);
             run();
             CheckPaper({pieces, yen, (yen * 100 + 99 + rate) / (100 + rate)});
         }
+        Transaction change(&View(), UndoScope::Board);
+        Board().DefaultAttributes().taxRate = 7.8;
+        change.commit();
+        CheckPaper({8, 657'206, 609'654});
+        CheckObjects(*View().GetDocument());
+        EXPECT_TRUE(std::ranges::any_of(Objects(),
+                                        [](const CDrawObj *object) { return object->GetText() == u"消費税 7.8%"_s; }));
         Close();
     }
 }

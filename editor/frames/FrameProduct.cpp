@@ -89,8 +89,9 @@ void CImageGuideBox::FollowTaxRate()
 
 // The product knows what was typed, and the other captions follow. What was typed about prices and quantities is of all
 // pieces, to the yen.
-void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
+void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &typed)
 {
+    const QString text = typed.trimmed(); // people end with Enter
     const bool isNet = line == CaptionLine::Unit;
     QString shown = text;
     m_info = GetProduct();

@@ -92,6 +92,7 @@ protected:
     };
     GroupData m_group;
 
+    quint32 GetShownMask() const override { return 0; } // its members have captions
     Rect CalcGroupRect() const override;
     std::optional<Rect> GetPlaceBesideMark() const override;
     // Its line ends at what can be seen: the members, unless the box is drawn around them.

@@ -393,7 +393,8 @@ TEST_F(ProductFrames, CountAPriceWithItsDiscountInWords)
                  {u"サービス（92,000円）"_s, 0},
                  {u"10%引き"_s, 0},
                  {u"0円"_s, 0},
-                 {u"38,500"_s, 38'500}};
+                 {u"38,500"_s, 38'500},
+                 {u"38,600\n"_s, 38'600}};
     board.DefaultAttributes().taxRate = 10;
     CDrawPart *frame = Drop(Record());
     for (const auto &[typed, amount] : cases) { // one after the other, as a customer bargains
@@ -402,6 +403,7 @@ TEST_F(ProductFrames, CountAPriceWithItsDiscountInWords)
         EXPECT_EQ(sum.withTax, amount) << qPrintable(typed);
         EXPECT_EQ(sum.withoutTax, AmountWithoutTax(amount, 10)) << qPrintable(typed);
     }
+    EXPECT_EQ(frame->GetPriceText(), u"¥38,600"_s);
 }
 
 TEST_F(ProductFrames, KeepTheWordsOfAPriceUntilItChanges)

@@ -22,7 +22,9 @@ void editCaption(CDrawView &view, CaptionLine line, const QString &name)
     CImageGuideBox *frame = singleFrame(view);
     const QString before = frame->GetPartData().*KindOf(line).text;
     bool accepted = false;
-    const QString text = QInputDialog::getMultiLineText(&view, name, name + u':', before, &accepted);
+    const QString text = line == CaptionLine::Unit
+                             ? QInputDialog::getText(&view, name, name + u':', QLineEdit::Normal, before, &accepted)
+                             : QInputDialog::getMultiLineText(&view, name, name + u':', before, &accepted);
     if (!accepted || text == before)
         return;
     Transaction change(view);

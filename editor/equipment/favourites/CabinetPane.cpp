@@ -29,10 +29,11 @@ struct Value
     const char16_t *label;
     QStringList names; // cabinets have one of them
 };
+const QString netPrice = u"税抜価格"_s;
 const std::array<Value, 4> shownValues{{{u"品名", {u"品名"_s}},
                                         {u"品番", {u"品番"_s}},
                                         {u"メーカー名", {u"メーカー名"_s}},
-                                        {u"価格", {u"税込価格"_s, u"価格"_s}}}};
+                                        {u"価格", {u"税込価格"_s, u"価格"_s, netPrice}}}};
 
 QString keyOf(ItemId item)
 {
@@ -275,14 +276,16 @@ void CabinetPane::ShowInformation(int row)
     const auto contents = m_cabinet->Read(
         [item = ItemId(shown->data.toLongLong())](CKdDatabase &db) { return DB2_GetInfoItemConAll(db, item); });
     for (size_t i = 0; i < shownValues.size(); ++i) {
-        QString value;
+        QString value, before;
         for (const QString &name : shownValues[i].names) {
             for (const InfoContent &content : contents.value_or({})) {
-                if (value.isEmpty() && content.InfoName == name)
+                if (value.isEmpty() && content.InfoName == name) {
                     value = content.Contents;
+                    before = name == netPrice ? u"(税抜)"_s : QString();
+                }
             }
         }
-        m_values[i]->setText(i == 3 ? FormatPrice(value) : value);
+        m_values[i]->setText(i == 3 ? before + FormatPrice(value) : value);
     }
 }
 
