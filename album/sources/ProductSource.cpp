@@ -21,11 +21,6 @@ const std::pair<QString, QString> columnNames[] = {
     {u"メーカー"_s, u"メーカー名"_s}, {u"price"_s, u"価格"_s},  {u"room"_s, u"部屋"_s},
 };
 
-QString listIn(const QString &folder)
-{
-    return QDir(folder).entryList({u"*.csv"_s, u"*.tsv"_s}, QDir::Files, QDir::Name).value(0);
-}
-
 int fileColumn(const QStringList &header)
 {
     for (const QString &name : {u"ファイル名"_s, u"ファイル"_s, u"画像"_s, u"file"_s}) {
@@ -61,6 +56,29 @@ QStringList filesIn(const QString &folder)
     return names;
 }
 
+std::map<QString, QString> filesByKey(const QString &folder) // lists may say "A1.jpg" for "a1.JPG"
+{
+    std::map<QString, QString> files;
+    for (const QString &name : filesIn(folder))
+        files[CompareKey(name)] = name;
+    return files;
+}
+
+// The newest one that names files beside it: last year's prices often lie there, too. Empty without one.
+CsvTable listIn(const QString &folder)
+{
+    const std::map<QString, QString> files = filesByKey(folder);
+    for (const QString &name : QDir(folder).entryList({u"*.csv"_s, u"*.tsv"_s}, QDir::Files, QDir::Time)) {
+        CsvTable table = ReadCsv(QDir(folder).filePath(name)).value_or({});
+        const int file = table.empty() ? -1 : fileColumn(table.front());
+        if (file >= 0 && std::any_of(table.begin() + 1, table.end(), [&](const QStringList &row) {
+                return files.contains(CompareKey(TrimSpaces(row.value(file))));
+            }))
+            return table;
+    }
+    return {};
+}
+
 } // namespace
 
 Result<std::vector<Product>> FolderSource::Read(const QString &folder) const
@@ -73,27 +91,21 @@ Result<std::vector<Product>> FolderSource::Read(const QString &folder) const
 
 bool ListSource::Knows(const QString &folder) const
 {
-    const QString list = listIn(folder);
-    if (list.isEmpty())
-        return false;
-    const Result<CsvTable> table = ReadCsv(QDir(folder).filePath(list));
-    return table && !table->empty() && fileColumn(table->front()) >= 0;
+    return !listIn(folder).empty();
 }
 
 Result<std::vector<Product>> ListSource::Read(const QString &folder) const
 {
-    const Result<CsvTable> table = ReadCsv(QDir(folder).filePath(listIn(folder)));
-    if (!table)
-        return table.error();
-    const int file = fileColumn(table->front());
-    const QStringList titles = titlesOf(table->front()), files = filesIn(folder);
-    std::map<QString, QString> known; // lists may say "A1.jpg" for "a1.JPG"
-    for (const QString &name : files)
-        known[CompareKey(name)] = name;
+    const CsvTable table = listIn(folder);
+    if (table.empty())
+        return FolderSource().Read(folder);
+    const int file = fileColumn(table.front());
+    const QStringList titles = titlesOf(table.front()), files = filesIn(folder);
+    const std::map<QString, QString> known = filesByKey(folder);
     QSet<QString> listed;
     std::vector<Product> products;
-    for (size_t row = 1; row < table->size(); ++row) {
-        const QStringList &values = (*table)[row];
+    for (size_t row = 1; row < table.size(); ++row) {
+        const QStringList &values = table[row];
         const QString name = TrimSpaces(values.value(file));
         const auto found = known.find(CompareKey(name));
         if (found == known.end()) // a list names files beside it, nothing elsewhere

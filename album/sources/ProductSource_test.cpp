@@ -48,3 +48,24 @@ TEST_F(AlbumTest, ProductsOfAListAreFoundInOtherLettersAndKeepEachColumn)
     EXPECT_EQ(products[0].contents[0].InfoName, u"品名"_s);
     EXPECT_EQ(products[0].contents[1].InfoName, u"商品名"_s);
 }
+
+TEST_F(AlbumTest, OfSeveralListsTheNewestThatNamesItsFilesCounts)
+{
+    picture(u"sofa.png"_s);
+    const struct
+    {
+        QString name, text;
+        int daysOld;
+    } lists[] = {{u"2026.csv"_s, u"ファイル名,価格\r\nsofa.png,100\r\n"_s, 365},
+                 {u"2027.tsv"_s, u"ファイル名\t価格\r\nsofa.png\t200\r\n"_s, 1},
+                 {u"export.csv"_s, u"アルバムパス名,ファイル名,価格(数値)\r\nA\\,/far/sofa.png,300\r\n"_s, 0}};
+    for (const auto &list : lists) {
+        ASSERT_TRUE(WriteFile(path(list.name), list.text.toUtf8()));
+        QFile file(path(list.name));
+        ASSERT_TRUE(file.open(QIODevice::ReadWrite) &&
+                    file.setFileTime(QDateTime::currentDateTime().addDays(-list.daysOld), QFile::FileModificationTime));
+    }
+    const std::vector<Product> products = *ListSource().Read(folder.path());
+    ASSERT_EQ(products.size(), 1u);
+    EXPECT_EQ(products[0].contents[0].Contents, u"200"_s);
+}
