@@ -147,23 +147,25 @@ void makeDisc(CKORDIAApp &app, CChildFrame &cabinet)
     disc.askForDisc = [owner](const QString &volume) {
         return AskOkCancel(owner, u"ボリュームラベルが '%1' のCDを入れて下さい。"_s.arg(volume));
     };
-    Result<QStringList> failed = QStringList();
-    {
-        TaskProgress progress(app.MainFrame().Progress(), u"コピー中..."_s);
-        failed = MakeOriginalDisc(cabinet.GetCabinet(), disc, progress);
-    }
-    if (!failed) {
-        if (!failed.error().is(ErrorCode::Cancelled))
-            ShowSaveError(owner, failed.error(), file);
+    const Result<MadeDisc> made = MakeOriginalDisc(cabinet.GetCabinet(), disc,
+                                                   TaskProgress(app.MainFrame().Progress(), u"コピー中..."_s));
+    if (!made) {
+        if (!made.error().is(ErrorCode::Cancelled))
+            ShowSaveError(owner, made.error(), file);
         return;
     }
     app.GetOptions().exportFolder = disc.folder;
     QString text =
         u"CDへの書き込みの準備ができました。\n[%1] 以下に作成された\n[%2]フォルダが書き込みの対象となります。"_s.arg(
             disc.folder, name);
-    if (!failed->isEmpty())
-        text += u"\n\n次のファイルはコピーできませんでした。\n"_s + Listed(*failed);
-    AppMessageBox(owner, text, failed->isEmpty() ? QMessageBox::Information : QMessageBox::Warning);
+    if (!made->failed.isEmpty())
+        text += u"\n\n次のファイルはコピーできませんでした。\n"_s + Listed(made->failed);
+    if (!made->others.isEmpty())
+        text += u"\n\nこのフォルダには、キャビネットにない次のファイルも残っています。\n"
+                u"渡さないファイルは、書き込む前に削除してください。\n"_s +
+                Listed(made->others);
+    const bool isClean = made->failed.isEmpty() && made->others.isEmpty();
+    AppMessageBox(owner, text, isClean ? QMessageBox::Information : QMessageBox::Warning);
 }
 
 // New pages go into the album shown.

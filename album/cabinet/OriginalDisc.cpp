@@ -11,7 +11,7 @@
 #include "platform/FileLocation.h"
 #include "platform/Paths.h"
 
-#include <QDir>
+#include <QDirIterator>
 
 #include <set>
 
@@ -104,7 +104,7 @@ QString DiscFolder(const CKORDIADoc &cabinet, const QString &folder)
     return QDir(folder).filePath(discName(cabinet.GetTitle()));
 }
 
-Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc, const Progress &progress)
+Result<MadeDisc> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc, const Progress &progress)
 {
     CKdDatabase &db = cabinet.Db();
     const QString root = DiscFolder(cabinet, disc.folder);
@@ -126,7 +126,7 @@ Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &di
             throw CKdException{Error(ErrorCode::DiskFull)};
 
         const auto copier = std::make_shared<Copier>(); // a copy that is given up goes on for a moment
-        QStringList failed;
+        MadeDisc made;
         std::map<QString, QString> gathered;
         std::map<ItemId, QString> places;
         std::set<QString> discsGivenUp;
@@ -149,13 +149,14 @@ Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &di
                     }));
             if (shared)
                 gathered[item.key()] = place;
-            if (place.isEmpty() && !failed.contains(source))
-                failed += source;
+            if (place.isEmpty() && !made.failed.contains(source))
+                made.failed += source;
         }
 
         const QString drive = disc.folder.mid(1, 1) == u":"_s ? disc.folder.left(2) : QString();
         const QDir above(disc.folder);
-        Need(DB2_DBSave(db, root + u'/' + QFileInfo(root).fileName() + u".mms"_s, [&](CKdDatabase &copy) {
+        const QString file = root + u'/' + QFileInfo(root).fileName() + u".mms"_s;
+        Need(DB2_DBSave(db, file, [&](CKdDatabase &copy) {
             return Change(copy, [&] {
                 Need(EmptyDustbin(copy));
                 for (const auto &[item, place] : places) {
@@ -165,7 +166,15 @@ Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &di
                 }
             });
         }));
-        return failed;
+        std::set<QString> own = {file};
+        for (const auto &[item, place] : places)
+            own.insert(place);
+        for (QDirIterator found(root, QDir::Files, QDirIterator::Subdirectories); found.hasNext();) {
+            if (const QString other = found.next(); !own.contains(other))
+                made.others += QDir(root).relativeFilePath(other);
+        }
+        made.others.sort();
+        return made;
     });
 }
 

@@ -25,7 +25,12 @@ struct OriginalDisc
     std::function<bool(const QString &volume)> askForDisc = {};
 };
 QString DiscFolder(const CKORDIADoc &cabinet, const QString &folder);
-// The files that could not be copied; the cabinet keeps their former places.
-Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc, const Progress &progress = {});
+struct MadeDisc
+{
+    QStringList failed = {}; // to be copied; the cabinet keeps their former places
+    QStringList others =
+        {}; // lie in the folder already and are not the cabinet's: left of an earlier disc, for instance
+};
+Result<MadeDisc> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc, const Progress &progress = {});
 
 } // namespace album

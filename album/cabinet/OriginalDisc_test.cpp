@@ -42,11 +42,17 @@ TEST_F(AlbumTest, ADiscHasEveryFileOnceAndItsCabinetFindsThem)
     EXPECT_TRUE(content->sharesFiles);
 
     for (int run = 0; run < 2; ++run) { // the second finds everything there
-        const Result<QStringList> failed = MakeOriginalDisc(cabinet, {.folder = path(u"out"_s), .gather = true});
-        ASSERT_TRUE(failed) << failed.error().text.toStdString();
-        EXPECT_EQ(*failed, QStringList({path(u"gone.png"_s), secret}));
+        const Result<MadeDisc> made = MakeOriginalDisc(cabinet, {.folder = path(u"out"_s), .gather = true});
+        ASSERT_TRUE(made) << made.error().text.toStdString();
+        EXPECT_EQ(made->failed, QStringList({path(u"gone.png"_s), secret}));
+        EXPECT_EQ(made->others, QStringList());
     }
     const QString disc = DiscFolder(cabinet, path(u"out"_s));
+    const QString former = disc + u"/居間/加藤様.png"_s; // of a disc that had too much
+    ASSERT_TRUE(QFile::copy(shared, former));
+    EXPECT_EQ(MakeOriginalDisc(cabinet, {.folder = path(u"out"_s), .gather = true})->others,
+              QStringList(u"居間/加藤様.png"_s));
+    ASSERT_TRUE(QFile::remove(former));
     EXPECT_EQ(QDir(disc + u"/居間"_s).entryList(QDir::Files), QStringList({u"a.png"_s, u"a_1.png"_s}));
     EXPECT_EQ(QDir(disc + u"/ComFolder"_s).entryList(QDir::Files), QStringList(u"O'Neil.png"_s));
     EXPECT_TRUE(QFileInfo::exists(disc + u"/居間/__/__/b.png"_s));
