@@ -7,6 +7,7 @@
 #include "platform/Paths.h"
 
 #include <QAbstractItemView>
+#include <QCheckBox>
 #include <QComboBox>
 #include <QCompleter>
 #include <QFileIconProvider>
@@ -184,6 +185,15 @@ void CFileDlg::addSidePanel()
         column->addWidget(m_preview);
         connect(this, &QFileDialog::currentChanged, this, &CFileDlg::showPreview);
     }
+    if (m_request.preview && m_request.showsPreview) {
+        auto *shown = new QCheckBox(InLanguage(u"プレビュー(&P)", u"&Preview"));
+        shown->setChecked(*m_request.showsPreview);
+        column->addWidget(shown);
+        connect(shown, &QCheckBox::toggled, this, [this](bool on) {
+            *m_request.showsPreview = on;
+            showPreview(selectedFiles().value(0));
+        });
+    }
     if (m_request.sidePanel)
         column->addWidget(m_request.sidePanel);
     // The toolkit tells of files that are clicked, not of names that are typed.
@@ -197,7 +207,7 @@ void CFileDlg::showPreview(const QString &path)
 {
     const quint64 number = ++m_previewNumber; // only the last one asked for is shown
     m_preview->setPixmap({});
-    if (!QFileInfo(path).isFile())
+    if (!QFileInfo(path).isFile() || (m_request.showsPreview && !*m_request.showsPreview))
         return m_preview->setText(InLanguage(u"プレビュー", u"Preview"));
     const qreal ratio = devicePixelRatioF();
     QThreadPool::globalInstance()->start([make = m_request.preview, path, number, ratio, self = QPointer(this)] {

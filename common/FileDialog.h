@@ -28,6 +28,7 @@ struct FileDialogRequest
     std::function<void(int filter)> filterChanged;
     // A picture of a file, made on another thread; a null image for files without one.
     std::function<QImage(const QString &path, QSize size)> preview;
+    bool *showsPreview = nullptr; // what a switch below the picture says, which the caller remembers
     // Why a file cannot be taken, such as one that is open under the same name; "" when it can.
     std::function<QString(const QString &path)> refuse;
 };

@@ -4,6 +4,7 @@
 #include "imaging/engine/formats/MaskFile.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
 
@@ -189,8 +190,8 @@ Result<> CQXImageManager::SaveMaskToMaskFile(PageId page, int number, const QStr
     const Layer *mask = m_store.layer(GetMask(page, number));
     if (!mask)
         return Error(NoSuchObject);
-    const QString name = path.endsWith(u".msd2"_s, Qt::CaseInsensitive) ? path : path + u".msd2"_s;
-    return saveMaskFile(*mask, name);
+    static const QRegularExpression ending(u"\\.[A-Za-z][A-Za-z0-9]{1,3}$"_s); // of another kind, not "1.5"
+    return saveMaskFile(*mask, QString(path).remove(ending) + u".msd2"_s);
 }
 
 Result<> CQXImageManager::LoadMaskFromMaskFile(PageId id, int number, const QString &path, MaskOp op, bool invert)

@@ -405,10 +405,9 @@ void CFOTENZAApp::BindElements()
         }
         const Result<Element> element = m_engine.plugins.QueryPluginElInfo(command->kind, command->name,
                                                                            command->element);
-        const QString otherwise = element ? WhyElementDisabled(*element) : QString();
         m_commands->bind(
             id, [this, command = *command] { RunElement(command); },
-            [this, command = *command, otherwise] {
+            [this, command = *command, element] {
                 const CFOTENZAView *view = m_frame->GetActiveView();
                 if (!view)
                     return StateWithImage(false);
@@ -417,7 +416,8 @@ void CFOTENZAApp::BindElements()
                 ::CommandState state{now.enabled};
                 if (now.checked || now.radio)
                     state.checked = now.checked;
-                state.reason = otherwise;
+                if (!state.enabled && element)
+                    state.reason = WhyElementDisabled(*element);
                 return state;
             });
     }

@@ -182,6 +182,7 @@ std::optional<ParamSet> CFOTENZAApp::AskForFiles(const ImageCommand &command, co
         rows.first().value = context.params.value(rows.first().key, m_options.insertPosition);
         page = new ParamPage(rows);
     }
+    request.showsPreview = &m_options.filePreviews;
     CFileInfoPanel *about = nullptr;
     if (!masks) {
         about = new CFileInfoPanel(m_engine.images,

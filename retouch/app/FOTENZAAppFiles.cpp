@@ -315,6 +315,7 @@ void CFOTENZAApp::BindDocumentCommands()
                              : QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
         request.filters = OpenFilters(m_engine);
         request.preview = [this](const QString &path, QSize size) { return ThumbnailOf(path, size); };
+        request.showsPreview = &m_options.filePreviews;
         auto *about = new CFileInfoPanel(m_engine.images, CFileInfoPanel::Pages::Told);
         request.sidePanel = about;
         CFileDlg dialog(m_frame.get(), request);

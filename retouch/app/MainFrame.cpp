@@ -383,12 +383,14 @@ void CMainFrame::BuildToolBox()
         button->menu()->addAction(action);
     }
     // A button shows the tool of its group that was in hand last, however it was chosen.
-    connect(&m_engine.events, &CQXEventManager::toolChanged, box, [this, buttons] {
+    const auto showTool = [this, buttons] {
         if (const ToolElement *tool = m_engine.events.CurrentTool())
             if (QToolButton *button = buttons.value(tool->group))
                 button->setDefaultAction(
                     m_commands.action(m_engine.events.FindCommandID({PluginKind::Tool, tool->number, tool->plugin})));
-    });
+    };
+    connect(&m_engine.events, &CQXEventManager::toolChanged, box, showTool);
+    showTool();
     auto *colors = new CQXColorPicker(m_engine, m_commands);
     connect(colors, &CQXColorPicker::colorChosen, this, &CMainFrame::colorChosen);
     grid->addWidget(colors, grid->rowCount(), 0, 1, 2, Qt::AlignHCenter);

@@ -1,6 +1,7 @@
 #include "retouch/app/StatusBar.h"
 
 #include "common/ColorButton.h"
+#include "common/Labels.h"
 #include "common/Look.h"
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
@@ -31,7 +32,7 @@ QPixmap ColourSample(const QColor &color)
 } // namespace
 
 CQXStatusBar::CQXStatusBar(Engine &engine, CommandRegistry &commands)
-    : m_engine(engine), m_commands(commands), m_hint(new QLabel)
+    : m_engine(engine), m_commands(commands), m_hint(new CutLabel)
 {
     m_hint->setForegroundRole(QPalette::PlaceholderText);
     addWidget(m_hint, 1);

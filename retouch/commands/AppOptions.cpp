@@ -100,6 +100,7 @@ void AppOptions::Load()
     visitTexts(*this, [&](const QString &name, QString &value) { value = settings.value(name).toString(); });
     rulers = settings.value(u"RulerVisible"_s, int(rulers)).toInt() != 0;
     guides = settings.value(u"GuideVisible"_s, int(guides)).toInt() == 1;
+    filePreviews = settings.value(u"ThumbnailViewEnable"_s, filePreviews).toBool();
     if (const double stored = settings.value(u"DefaultResolution"_s).toDouble(); stored >= 1 && stored < 1e8)
         defaultResolution = stored;
     recentFiles = settings.value(u"RecentFiles"_s).toStringList().mid(0, mostRecent);
@@ -118,6 +119,7 @@ void AppOptions::Save() const
     visitTexts(*this, [&](const QString &name, const QString &value) { settings.setValue(name, value); });
     settings.setValue(u"RulerVisible"_s, int(rulers));
     settings.setValue(u"GuideVisible"_s, int(guides));
+    settings.setValue(u"ThumbnailViewEnable"_s, filePreviews);
     settings.setValue(u"DefaultResolution"_s, defaultResolution);
     settings.setValue(u"RecentFiles"_s, recentFiles);
 }

@@ -45,6 +45,7 @@ struct AppOptions
     QString openFolder, saveFolder, saveName;
     QStringList recentFiles;
     int insertPosition = 1;
+    bool filePreviews = true; // large files on slow drives take their time
 
     static constexpr int mostRecent = 8;
     void AddRecentFile(const QString &path);

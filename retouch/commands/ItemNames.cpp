@@ -1,5 +1,7 @@
 #include "retouch/commands/ItemNames.h"
 
+#include "platform/CompareKey.h"
+
 #include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
@@ -51,7 +53,7 @@ QString CopyNameOf(const QString &name, const QStringList &names, const QString 
 
 QString UniqueNameOf(const QString &name, const QStringList &names)
 {
-    if (!names.contains(name, Qt::CaseInsensitive))
+    if (std::none_of(names.begin(), names.end(), [&](const QString &other) { return SameText(name, other); }))
         return name;
     const QString base = withoutNumber(name);
     return joined(base, u' ' + QString::number(std::max<qint64>(largestNumber(base, names).value_or(0), 1) + 1),

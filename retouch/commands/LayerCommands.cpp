@@ -191,14 +191,19 @@ Result<> splitChannels(ImageContext &c)
 // The pages in front of open images that can be a channel beside the one in front.
 QList<ImageId> grayImages(const ImageContext &c)
 {
-    QList<ImageId> fitting;
-    const PageInfo own = c.images().GetPageInfo(c.page);
-    for (const ImageId image : c.engine.app().GetOpenImages()) {
-        const PageInfo page = c.images().GetPageInfo(c.images().GetActivePage(image));
-        if (page.format.mode == ColorMode::Gray && page.layerCount == 1 && page.size == own.size &&
-            page.format.depth == own.format.depth)
-            fitting += image;
-    }
+    const QList<ImageId> open = c.engine.app().GetOpenImages();
+    const auto frontOf = [&](ImageId image) { return c.images().GetPageInfo(c.images().GetActivePage(image)); };
+    const auto like = [&](const PageInfo &own) {
+        QList<ImageId> fitting;
+        for (const ImageId image : open)
+            if (const PageInfo page = frontOf(image); page.format.mode == ColorMode::Gray && page.layerCount == 1 &&
+                                                      page.size == own.size && page.format.depth == own.format.depth)
+                fitting += image;
+        return fitting;
+    };
+    QList<ImageId> fitting = like(c.images().GetPageInfo(c.page));
+    for (qsizetype i = 0; i < open.size() && fitting.size() < 3; ++i) // the one in front may be another picture
+        fitting = like(frontOf(open[i]));
     return fitting;
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/FileDialog.h"
 #include "common/Messages.h"
+#include "platform/Paths.h"
 
 #include <QStandardPaths>
 
@@ -35,7 +36,7 @@ QString ImportActionFile(Engine &engine, QWidget *owner)
 
 void ExportActionFile(Engine &engine, const QString &name, QWidget *owner)
 {
-    const QString path = chooseFile(owner, 319, true, name);
+    const QString path = chooseFile(owner, 319, true, AsFileName(name));
     if (path.isEmpty())
         return;
     if (const auto done = engine.actions.ExportAction(path, name); !done)

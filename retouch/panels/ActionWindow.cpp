@@ -522,7 +522,8 @@ void CQXActionWindow::InsertMenuCommand()
 
 void CQXActionWindow::InsertOther(CInsertPlayActionDlg::Mode mode)
 {
-    CInsertPlayActionDlg dialog(m_actions, mode, GetSelectedActionName(), window());
+    CInsertPlayActionDlg dialog(
+        m_actions, mode, GetSelectedActionName(), [this](const ActionItem &item) { return ShownName(item); }, window());
     if (!dialog.HasActions())
         return (void)AppMessageBox(window(), text(749), QMessageBox::Warning);
     if (dialog.exec() != QDialog::Accepted)

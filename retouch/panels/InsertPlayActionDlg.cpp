@@ -12,8 +12,9 @@ using namespace engine;
 
 namespace retouch {
 
-CInsertPlayActionDlg::CInsertPlayActionDlg(CQXActionManager &actions, Mode mode, const QString &edited, QWidget *owner)
-    : QDialog(owner), m_mode(mode), m_names(new QComboBox), m_items(new QListWidget)
+CInsertPlayActionDlg::CInsertPlayActionDlg(CQXActionManager &actions, Mode mode, const QString &edited,
+                                           std::function<QString(const ActionItem &)> shownName, QWidget *owner)
+    : QDialog(owner), m_mode(mode), m_shownName(std::move(shownName)), m_names(new QComboBox), m_items(new QListWidget)
 {
     setWindowTitle(mode == Mode::TakeItems ? TextTable::shared().text(772)
                                            : InLanguage(u"アクションの再生を挿入", u"Insert Action"));
@@ -59,7 +60,7 @@ void CInsertPlayActionDlg::ShowItems()
 {
     m_items->clear();
     for (const ActionItem &item : m_steps.value(m_names->currentText()))
-        m_items->addItem(item.name);
+        m_items->addItem(m_shownName(item));
     m_ok->setEnabled(m_mode == Mode::PlayAction);
 }
 

@@ -16,7 +16,8 @@ class CInsertPlayActionDlg : public QDialog
     Q_OBJECT
 public:
     enum class Mode { PlayAction, TakeItems };
-    CInsertPlayActionDlg(engine::CQXActionManager &actions, Mode mode, const QString &edited, QWidget *owner);
+    CInsertPlayActionDlg(engine::CQXActionManager &actions, Mode mode, const QString &edited,
+                         std::function<QString(const engine::ActionItem &)> shownName, QWidget *owner);
 
     bool HasActions() const { return !m_steps.isEmpty(); } // others with steps
     QString GetActionName() const;
@@ -27,6 +28,7 @@ private:
 
     QMap<QString, QList<engine::ActionItem>> m_steps;
     Mode m_mode;
+    std::function<QString(const engine::ActionItem &)> m_shownName;
     QComboBox *m_names;
     QListWidget *m_items;
     QPushButton *m_ok;

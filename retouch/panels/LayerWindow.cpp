@@ -138,9 +138,10 @@ void CQXLayerWindow::Refresh()
                                  : m_engine.app().DefaultName(
                                        ground ? CqxWinApp::NameKind::Background : CqxWinApp::NameKind::Layer, number);
         ListRow row{name,
-                    {about.visible ? u"show"_s : QString(), layer == active ? u"brush"_s
-                                                            : linked        ? u"hyperlink"_s
-                                                                            : QString()}};
+                    {about.visible ? u"show"_s : QString(),
+                     layer == active ? (target.kind == TargetKind::Mask ? QString() : u"brush"_s)
+                     : linked        ? u"hyperlink"_s
+                                     : QString()}};
         row.picture = [this, layer, side] { return m_images.GetLayerThumbNail(layer, side); };
         if (const int number2 = maskOf(m_images, page, number)) {
             const LayerId mask = m_images.GetMask(page, number2);

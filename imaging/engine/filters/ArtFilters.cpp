@@ -98,7 +98,8 @@ QList<FilterElement> artFilters()
         return onPage(touch, {steps(whole(u"ch_spread", u"にじみ(&B)", u"Spread", spread, 0, 2), small, large),
                               levels(9), opacity(2), saturation(2), std::move(contrast)});
     };
-    const ParamSpec smooth = flag(u"ch_antialias", u"アンチエイリアス(&A)", u"Smooth lines", true);
+    const auto smoothing = [](bool on) { return flag(u"ch_antialias", u"アンチエイリアス(&A)", u"Smooth lines", on); };
+    const ParamSpec smooth = smoothing(true);
 
     // The lines of every plan.
     const auto wobble = [](const char16_t *key, const char16_t *japanese, const char16_t *english, int value) {
@@ -151,7 +152,7 @@ QList<FilterElement> artFilters()
                               steps(whole(u"sl_stroke_accuracy", u"正確さ(&U)", u"Accuracy", 3, 0, 4), u"0"_s, u"4"_s),
                               saturation(1, u"sl_chroma"),
                               steps(whole(u"sl_contrast", u"コントラスト(&C)", u"Contrast", 2, 0, 5), u"0"_s, u"5"_s),
-                              smooth}));
+                              smoothing(false)}));
     const QList<ParamSpec> waterPlan = lines + onPage(whole_, {opacity(3), saturation(2), smooth});
     const QList<ParamSpec> waterPlan2 =
         lines + onPage(whole_, under({u"余白"_s, u"Margin"_s},
