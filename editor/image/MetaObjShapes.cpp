@@ -223,8 +223,11 @@ Result<CDrawObj *> CMetaObj::ConvertToShapes(EditHost *view)
         return Error(ErrorCode::NotSupported, u"図形が多すぎるため変換できません（最大%1個）。"_s.arg(most));
 
     CDrawObjList shapes;
-    for (std::unique_ptr<CDrawObj> &object : made)
+    for (std::unique_ptr<CDrawObj> &object : made) {
+        const double opacity = OpacityOf(object->GetTransparency()) * OpacityOf(GetTransparency());
+        object->SetTransparency(qRound((1 - opacity) * 100));
         shapes.append(page->InsertAfter(shapes.isEmpty() ? this : shapes.last(), std::move(object)));
+    }
     CDrawObj *result = ReplaceWithParts(*this, shapes);
     if (view)
         view->Select(result, true);

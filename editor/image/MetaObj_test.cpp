@@ -192,6 +192,7 @@ TEST_F(Drawings, BrokenApartItLooksTheSame)
         {"as it is", [](CMetaObj &) {}},
         {"turned", [](CMetaObj &object) { object.SetAngle(30); }},
         {"mirrored", [](CMetaObj &object) { object.Flip(Mirror::Horizontal); }},
+        {"see-through", [](CMetaObj &object) { object.SetTransparency(50); }},
         {"cropped",
          [](CMetaObj &object) {
              object.SetCrop({2500, 3000, 7500, 9000});
