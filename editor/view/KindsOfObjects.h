@@ -8,6 +8,7 @@
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
+#include "editor/frames/TextGuideBox.h"
 #include "editor/image/DrawImage.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "editor/show/MMediaObj.h"
@@ -17,6 +18,8 @@
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
 #include "platform/DropInfo.h"
+#include "platform/Metafile.h"
+#include "platform/WriteFile.h"
 
 #include <QTemporaryDir>
 
@@ -62,6 +65,8 @@ public:
         Add(QStringLiteral("wall"), std::move(wall));
         Add(QStringLiteral("button"), std::make_unique<CHyperLinkImgBtn>(NextPlace(), &m_page));
         Add(QStringLiteral("film"), std::make_unique<CMovieObj>(NextPlace(), &m_page));
+        Add(QStringLiteral("text frame"), std::make_unique<CTextGuideBox>(NextPlace(), &m_page));
+        Add(QStringLiteral("door"), std::make_unique<CHousingObj>(NextPlace(), &m_page, ObjectKind::Fitting));
 
         auto measured = std::make_unique<CMeasurePoly>(NextPlace(), &m_page);
         measured->SetPath(static_cast<CDrawRect &>(*m_page.GetObjects().first()).GetPathDiagram());
@@ -72,6 +77,11 @@ public:
         Add(QStringLiteral("connector"), std::move(connector));
         static_cast<CConnectObj &>(*m_page.GetObjects().last()).JoinObjects();
 
+        MetafileRecorder recorder({60, 40});
+        QPainter(&recorder).drawEllipse(0, 0, 3000, 2000);
+        const QString drawing = m_folder.filePath(QStringLiteral("drawing.emf"));
+        EXPECT_TRUE(WriteFile(drawing, recorder.finish().emf()));
+        AddPicture(QStringLiteral("drawing"), 0, drawing);
         AddPicture(QStringLiteral("picture"), 0);
         AddPicture(QStringLiteral("plan"), 100);
         const int plan = m_view.GetSingleSelection()->GetSerialId();
@@ -89,7 +99,7 @@ public:
         quint16 id; // undo brings other objects back
     };
     QList<Kind> all;
-    static constexpr int Count = 20;
+    static constexpr int Count = 23;
 
 private:
     Rect NextPlace()
@@ -102,9 +112,9 @@ private:
         object->InitDefaults(m_view.GetBoard().DefaultAttributes());
         all += {name, m_page.Add(std::move(object))->GetId()};
     }
-    void AddPicture(const QString &name, double scale)
+    void AddPicture(const QString &name, double scale, const QString &file = {})
     {
-        InsertFiles(m_view, {m_picture}, NextPlace().center(), scale);
+        InsertFiles(m_view, {file.isEmpty() ? m_picture : file}, NextPlace().center(), scale);
         all += {name, m_view.GetSingleSelection()->GetId()};
     }
     CDrawObj *AddProduct(const QString &name)
