@@ -2,6 +2,9 @@
 
 #include "common/commands/CommandRegistry.h"
 
+#include <QKeySequence>
+#include <QMenu>
+#include <QMenuBar>
 #include <QRegularExpression>
 
 // What the tables of a program's commands can have wrong without the compiler telling. A line each; "" for nothing.
@@ -44,6 +47,27 @@ inline std::string FaultsOf(const CommandRegistry &commands)
             faults += word + u": no command of context menus and bars"_s;
         if (word.startsWith(u'>') && !word.endsWith(u':') && !submenus.contains(word.mid(1)))
             faults += word + u": no submenu of the menu bar"_s;
+    }
+    return faults.join(u'\n').toStdString();
+}
+
+// Entries of one menu that are reached with the same access key: it would do nothing at once. A line each.
+inline std::string SharedAccessKeys(const QMenuBar &bar)
+{
+    QStringList faults;
+    QList<const QWidget *> menus = {&bar};
+    for (const QMenu *menu : bar.findChildren<QMenu *>())
+        menus += menu;
+    for (const QWidget *menu : menus) {
+        QHash<QKeySequence, QString> entries;
+        for (const QAction *entry : menu->actions()) {
+            const QKeySequence key = QKeySequence::mnemonic(entry->text());
+            if (key.isEmpty() || !entry->isVisible())
+                continue;
+            if (entries.contains(key))
+                faults += entries[key] + QStringLiteral(" / ") + entry->text();
+            entries.insert(key, entry->text());
+        }
     }
     return faults.join(u'\n').toStdString();
 }

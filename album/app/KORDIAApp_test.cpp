@@ -31,6 +31,7 @@ using AlbumApp = AlbumTest;
 TEST_F(AlbumApp, CommandsHaveRowsIconsKeysAndMenusThatFit)
 {
     EXPECT_EQ(FaultsOf(app.Commands()), "");
+    EXPECT_EQ(SharedAccessKeys(*app.MainFrame().menuBar()), "");
 }
 
 // Pictures dropped, saved, closed, opened again: they are there with their thumbnails, folders as albums.

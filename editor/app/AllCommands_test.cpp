@@ -171,6 +171,7 @@ protected:
 TEST_F(AllCommands, CommandsHaveRowsIconsKeysAndMenusThatFit)
 {
     EXPECT_EQ(FaultsOf(app.Commands()), "");
+    EXPECT_EQ(SharedAccessKeys(*app.MainFrame().menuBar()), "");
 }
 
 // What is selected, and how many commands change the page at the least.

@@ -73,17 +73,12 @@ TEST_F(RetouchApp, CommandsHaveRowsIconsKeysAndMenusThatFit)
 
 TEST_F(RetouchApp, EntriesOfTheEngineHaveAccessKeysOfTheirOwn)
 {
-    for (const QMenu *menu : app.MainFrame().menuBar()->findChildren<QMenu *>()) {
-        QStringList keys;
+    EXPECT_EQ(SharedAccessKeys(*app.MainFrame().menuBar()), "");
+    for (const QMenu *menu : app.MainFrame().menuBar()->findChildren<QMenu *>())
         for (const QAction *entry : menu->actions())
-            keys += QKeySequence::mnemonic(entry->text()).toString();
-        for (int i = 0; i < keys.size(); ++i) {
-            const QAction *entry = menu->actions()[i];
-            const int id = entry->data().toInt();
-            const bool fromEngine = id >= 20000 && id < 21000;
-            EXPECT_TRUE(!fromEngine || (!keys[i].isEmpty() && keys.count(keys[i]) == 1)) << entry->text().toStdString();
-        }
-    }
+            if (const int id = entry->data().toInt(); id >= 20000 && id < 21000) {
+                EXPECT_FALSE(QKeySequence::mnemonic(entry->text()).isEmpty()) << entry->text().toStdString();
+            }
 }
 
 // Two entries with one key, and the key does nothing.
