@@ -18,7 +18,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 const QString root = u"ext/front"_s, rooms = u"pictures"_s, fileKey = u"FrontStyleName"_s;
-constexpr double fenceRatio = 4; // what is longer stands across the whole photograph: no car or bed is
+constexpr double fenceRatio = 5; // what is longer stands across the whole photograph: no car, sofa or shrub is
 
 // On one line of ground; of long fences the middle.
 QImage drawnOnTheGround(const QString &path, int side)
@@ -161,11 +161,17 @@ void ExteriorPage::ShowFolder(int row)
     m_pictures->SetPath(before);
 }
 
-// Fences and hedges start across all that is seen, plants at half its height, both at its lower edge.
+// Fences and hedges start across all that is seen; all else is half as high at most, and half as wide. Both stand at
+// the lower edge.
 void ExteriorPage::PlaceNewPicture(const QString &)
 {
     const QSize picture = sizeOf(GetValues());
-    put(m_values, {{0.5, 1}, isFence(picture) ? 1 : 0.5}, picture, m_photo);
+    const QSizeF seen(m_photo.pixels.width() * m_photo.visible.width(),
+                      m_photo.pixels.height() * m_photo.visible.height());
+    const double height = seen.isEmpty() || picture.isEmpty()
+                              ? 1
+                              : std::min(1.0, seen.width() / seen.height() * picture.height() / picture.width());
+    put(m_values, {{0.5, 1}, isFence(picture) ? 1 : height / 2}, picture, m_photo);
     emit boxChanged();
     emit changed();
 }

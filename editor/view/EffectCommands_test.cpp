@@ -186,6 +186,20 @@ TEST_F(EffectCommands, APlantStandsAtTheSameSpotOfWhatEachPictureShows)
     }
 }
 
+TEST_F(EffectCommands, CarsStartAtASizeThatLeavesTheHouseInSight)
+{
+    for (const auto &[folder, width] : {std::pair(u"車"_s, 500), {u"フェンス"_s, 0}}) { // 0: all across
+        CDrawImage *picture = Put(100);
+        view.Select(picture);
+        Run(Cmd::ExteriorComposite, true, [folder = folder](QDialog &dialog) {
+            auto *folders = dialog.findChild<QListWidget *>();
+            folders->setCurrentItem(folders->findItems(folder, Qt::MatchContains).value(0));
+            EXPECT_TRUE(dialog.findChild<CThumbnailCtrl *>()->SelectItem(1));
+        });
+        EXPECT_EQ(picture->FindEffect<effects::CComlay>()->values[0], width) << folder.toStdString();
+    }
+}
+
 TEST_F(EffectCommands, ARoundFrameStaysAroundThePictureThatTakesAnothersPlace)
 {
     CDrawImage *picture = Put(100);
