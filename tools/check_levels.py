@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
 """Holds every folder to the levels: an #include may only reach folders that stand lower.
 
-Also finds what has one place of its own, and names that differ only in case: where case does not count, one of the two
-files would vanish.
+Also finds what has one place of its own, settings that are offered and do nothing, and names that differ only in case:
+where case does not count, one of the two files would vanish.
 """
 import os
 import pathlib
@@ -46,6 +46,14 @@ ONE_PLACE = [
     ]
 ]
 
+# Where settings are kept, and the dialogs that offer them.
+SETTINGS = [
+    ("editor/document/ProgramSettings", "editor/dialogs/program/"),
+    ("editor/document/ProfileInfo", "editor/dialogs/program/"),
+    ("album/cabinet/AlbumOptions", "album/dialogs/OptionDlg"),
+]
+TESTS = re.compile(r"(_test\.cpp|_bench\.cpp|Fixture\.h)$")
+
 
 def unit(path):
     """The unit of the table that a path below the root belongs to, or None."""
@@ -74,10 +82,23 @@ def files_below(root):
         yield from (pathlib.Path(folder, name).relative_to(root).as_posix() for name in names)
 
 
+def offered_for_nothing(root, names):
+    """Settings that a dialog shows and nothing else in the program reads."""
+    words = {name: re.findall(r"\w+", (root / name).read_text(encoding="utf-8"))
+             for name in names if re.match(r"(album|editor)/.*\.(cpp|h)$", name) and not TESTS.search(name)}
+    for kept, dialogs in SETTINGS:
+        shown = {word for name in words if name.startswith(dialogs) for word in words[name]}
+        read = {word for name in words if not name.startswith((dialogs, kept)) for word in words[name]}
+        for line in (root / f"{kept}.h").read_text(encoding="utf-8").splitlines():
+            fields = re.findall(r"[ ,]([a-z]\w*)(?: = [^,;]*)?(?=[,;])", line) if re.match(r" {4}\w[^(]*;", line) else []
+            for field in fields:
+                if field in shown - read and words[f"{kept}.h"].count(field) == 1:
+                    yield f"{kept}.h: {field} is offered, and nothing reads it"
+
+
 def main(root):
     names = sorted(files_below(root))
-    faults = same_but_for_case(names)
-    tests = re.compile(r"(_test\.cpp|_bench\.cpp|Fixture\.h)$")
+    faults = same_but_for_case(names) + list(offered_for_nothing(root, names))
     for name in names:
         user = unit(name)
         if not name.endswith((".cpp", ".h")) or user is None:
@@ -90,7 +111,7 @@ def main(root):
             used = unit(found.group(1)) if found else None
             if used is None or used == user:
                 continue
-            if tests.search(name) and used.split("/")[0] == user.split("/")[0]:
+            if TESTS.search(name) and used.split("/")[0] == user.split("/")[0]:
                 continue  # a test may set up more of its own program
             level, beside = LEVELS[user]
             if (LEVELS[used][0] >= level and used not in beside) or (user, used) in FORBIDDEN:
