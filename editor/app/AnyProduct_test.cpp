@@ -594,9 +594,6 @@ TEST_F(AnyProduct, CostsTheSameEverywhereUntilTheEstimateIsSigned)
         taxes->SetText(u"0 0"_s);
         taxes->FollowProducts(CDrawEdit::SumWithoutTax | CDrawEdit::SumOfTax);
         master.Add(std::move(taxes));
-        auto tax = std::make_unique<CDrawEdit>(Rect(200, 100, 900, 200), View().GetDocument());
-        tax->FollowPlan(u"消費税 {税率}%"_s);
-        View().GetDocument()->Add(std::move(tax));
         for (const auto &[name, run, pieces, yen] : changes) {
             SCOPED_TRACE(name);
             run();
@@ -607,8 +604,6 @@ TEST_F(AnyProduct, CostsTheSameEverywhereUntilTheEstimateIsSigned)
         change.commit();
         CheckPaper({8, 657'206, 609'654});
         CheckObjects(*View().GetDocument());
-        EXPECT_TRUE(std::ranges::any_of(Objects(),
-                                        [](const CDrawObj *object) { return object->GetText() == u"消費税 7.8%"_s; }));
         Close();
     }
 }

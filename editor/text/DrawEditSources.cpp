@@ -1,6 +1,5 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProductList.h"
-#include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/Transaction.h"
@@ -88,10 +87,7 @@ bool CDrawEdit::RefreshText(EditHost *view)
         text = GetTextWithSums();
     } else if (!m_planForm.isEmpty()) {
         const CMultiDoc *board = GetDocument() ? GetDocument()->GetBoard() : nullptr;
-        QString form = m_planForm;
-        if (board)
-            form.replace(u"{税率}"_s, QString::number(board->DefaultAttributes().taxRate));
-        text = board ? board->PlanInfo().FillIn(form) : GetText();
+        text = board ? board->PlanInfo().FillIn(m_planForm) : GetText();
     } else if (IsLinked() || (!GetTagText().isEmpty() && m_vectText.IsEmpty())) {
         const Result<QString> read = LinkedText::Read(GetWorkingFilePath());
         if (!read) { // the text that the board holds stays

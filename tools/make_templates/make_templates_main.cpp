@@ -51,7 +51,7 @@ void totals(Sheet &sheet, QPointF at, const QString &title, const QString &unit,
     for (const auto &[label, value, which] :
          {std::tuple{u"数量"_s, QString::number(sum.quantity) + unit, CDrawEdit::SumOfPieces},
           {u"税抜価格"_s, yen(sum.withoutTax), CDrawEdit::SumWithoutTax},
-          {u"消費税 {税率}%"_s, yen(sum.withTax - sum.withoutTax), CDrawEdit::SumOfTax}}) {
+          {u"消費税"_s, yen(sum.withTax - sum.withoutTax), CDrawEdit::SumOfTax}}) {
         sheet.Text({x, y, 30, 5}, label, {11, false, Ink::soft});
         sheet.Text({x + 25, y, width - 25, 5}, value, {11, false, Ink::text, HAlign::Right}).FollowProducts(which);
         sheet.Line({x, y + 6}, {x + width, y + 6}, Ink::line);
@@ -283,7 +283,7 @@ std::unique_ptr<CMultiDoc> estimate()
     double y = below;
     for (const auto &[label, value, which] :
          {std::tuple{u"小計（税抜）"_s, yen(sum.withoutTax), CDrawEdit::SumWithoutTax},
-          {u"消費税 {税率}%"_s, yen(sum.withTax - sum.withoutTax), CDrawEdit::SumOfTax},
+          {u"消費税"_s, yen(sum.withTax - sum.withoutTax), CDrawEdit::SumOfTax},
           {u"合計（税込）"_s, yen(sum.withTax), CDrawEdit::SumWithTax}}) {
         sheet.Text({120, y, 36, 6}, label, {11, false, Ink::soft});
         sheet.Text({150, y, 46, 6}, value, {12, true, Ink::text, HAlign::Right})
