@@ -180,6 +180,12 @@ void CElementDlg::LetViewsMove()
     qApp->installEventFilter(this);
 }
 
+void CElementDlg::ComeBack()
+{
+    raise();
+    activateWindow();
+}
+
 CFOTENZAView *CElementDlg::ViewAt(QPoint global) const
 {
     for (const auto &[view, preview] : m_shown) {
@@ -199,14 +205,16 @@ bool CElementDlg::eventFilter(QObject *watched, QEvent *event)
         windowHandle()->isAncestorOf(window, QWindow::IncludeTransients))
         return CDialog2::eventFilter(watched, event);
     switch (event->type()) {
+    case QEvent::FocusIn: // by the task bar: the dialog would lie behind the window that waits for it
+        QMetaObject::invokeMethod(this, &CElementDlg::ComeBack, Qt::QueuedConnection);
+        return false;
     case QEvent::Wheel:
         return !ViewAt(static_cast<QWheelEvent *>(event)->globalPosition().toPoint());
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
         m_dragFrom = static_cast<QMouseEvent *>(event)->globalPosition().toPoint();
         m_dragged = ViewAt(m_dragFrom);
-        raise();
-        activateWindow();
+        ComeBack();
         return true;
     case QEvent::MouseMove:
         if (const QPoint at = static_cast<QMouseEvent *>(event)->globalPosition().toPoint(); m_dragged)

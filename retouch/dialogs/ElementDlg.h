@@ -33,6 +33,7 @@ private:
     void SetValues(const engine::ParamSet &values);
     void Preview();
     void LetViewsMove();
+    void ComeBack(); // before the windows that wait for it
     CFOTENZAView *ViewAt(QPoint global) const;
 
     engine::Engine &m_engine;
