@@ -9,6 +9,7 @@
 #include "editor/dialogs/program/DocSaveDlg.h"
 #include "editor/document/LinkedFiles.h"
 #include "editor/document/MyTemplate.h"
+#include "editor/document/ObjectFile.h"
 #include "editor/document/TemplateDesign.h"
 #include "editor/export/BatchWork.h"
 #include "editor/export/BoardExport.h"
@@ -142,7 +143,7 @@ void CDrawApp::PutOnBoard(const QStringList &paths)
         return InsertFiles(*view, paths, view->VisibleMiddle());
     const bool fitOnBoards = std::any_of(paths.begin(), paths.end(), [](const QString &path) {
         return IsImageFileExt(path) || IsMetafileExt(path) || IsCadFileExt(path) || IsTextFileExt(path) ||
-               IsMovieFileExt(path) || IsSoundFileExt(path) || path.endsWith(u".pof"_s, Qt::CaseInsensitive);
+               IsMovieFileExt(path) || IsSoundFileExt(path) || IsObjectFile(path);
     });
     AppMessageBox(m_frame.get(),
                   u"このファイルは未サポートです"_s +

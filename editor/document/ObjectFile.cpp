@@ -96,6 +96,11 @@ void readSurroundings(CArchive &ar, ObjectFile &file)
 
 } // namespace
 
+bool IsObjectFile(const QString &path)
+{
+    return path.endsWith(u".pof"_s, Qt::CaseInsensitive);
+}
+
 Result<> SaveObjectFile(const CDrawDoc &page, const CDrawObjList &objects, const QString &path)
 {
     const std::vector<std::unique_ptr<CDrawObj>> clones = CloneObjects(objects);

@@ -18,6 +18,7 @@ struct ObjectFile
     CSoundMng sounds;                       // that a click on them plays
 };
 
+bool IsObjectFile(const QString &path);
 // The objects with all that belongs to them. An older file stays when this fails.
 Result<> SaveObjectFile(const CDrawDoc &page, const CDrawObjList &objects, const QString &path);
 // page: whose resolution old files are scaled to.

@@ -32,10 +32,6 @@ bool isDrawing(const QString &path)
 {
     return IsCadFileExt(path) || IsMetafileExt(path);
 }
-bool isObjectFile(const QString &path)
-{
-    return path.endsWith(".pof"_L1, Qt::CaseInsensitive);
-}
 
 constexpr ModeInfo modes[] = {
     {u"画像", isPicture},
@@ -43,7 +39,7 @@ constexpr ModeInfo modes[] = {
     {u"図面", isDrawing},
     {u"ビデオ", IsMovieFileExt},
     {u"サウンド", IsSoundFileExt},
-    {u"オブジェクトファイル", isObjectFile},
+    {u"オブジェクトファイル", IsObjectFile},
     {u"外部テキスト", IsTextFileExt},
     {u"設備画像", isPicture},
 };
@@ -51,7 +47,7 @@ static_assert(std::size(modes) == size_t(FileBarMode::Count));
 
 Result<QImage> smallPicture(const QString &path, int side)
 {
-    return isObjectFile(path) ? LoadObjectFilePreview(path) : ThumbnailLoader::ofPicture(path, side);
+    return IsObjectFile(path) ? LoadObjectFilePreview(path) : ThumbnailLoader::ofPicture(path, side);
 }
 
 } // namespace

@@ -24,11 +24,6 @@ namespace {
 const ArchiveClass<CHyperLinkBtnObj> oldRegistration("CHyperLinkBtnObj");
 const ArchiveClass<CHyperLinkImgBtn> registration("CHyperLinkImgBtn");
 
-bool IsObjectFile(const QString &path)
-{
-    return path.endsWith(u".pof"_s, Qt::CaseInsensitive);
-}
-
 constexpr int bevelHandle = Handle::Adjust3, cornerHandle = Handle::Adjust4, arrowHandle = Handle::Adjust5;
 
 const QHash<int, QString> fileFilters{

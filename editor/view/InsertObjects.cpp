@@ -257,7 +257,7 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double pl
                 QFileInfo(path).fileName());
             continue;
         }
-        if (path.endsWith(u".pof"_s, Qt::CaseInsensitive)) {
+        if (IsObjectFile(path)) {
             if (const Result<CDrawObjList> objects = ImportObjectFile(path, *view.GetDocument(), at, true))
                 added += *objects;
             else

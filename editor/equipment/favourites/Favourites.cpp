@@ -135,7 +135,7 @@ ItemId Favourites::Add(CKdDatabase &db, FolderId album, const Product &product) 
 {
     // A picture is made from the file when it is shown; object files have theirs inside.
     RegistFileInfo info = Need(FillRegistFileInfo(product.file));
-    if (product.file.endsWith(u".pof"_s)) {
+    if (IsObjectFile(product.file)) {
         if (const Result<QImage> preview = LoadObjectFilePreview(product.file); preview && !preview->isNull())
             info.thumbnail = {u"KVC"_s,
                               Need(picture::encode(picture::flattened(*preview, Qt::white), PictureKind::Kvc)),
@@ -252,7 +252,7 @@ Result<> Favourites::Remove(const ItemIds &items)
         unused -= OwnFiles(db);
     });
     for (const QString &file : std::as_const(unused)) {
-        if (removed && m_cabinet.isEmpty() && file.endsWith(u".pof"_s)) // boards link to others
+        if (removed && m_cabinet.isEmpty() && IsObjectFile(file)) // boards link to others
             QFile::remove(file);
     }
     return removed;
