@@ -42,6 +42,7 @@ ONE_PLACE = [
         (r"\bQMessageBox( \w+\(|::(question|warning|information|critical)\b)", "common/", "AppMessageBox"),
         (r": public QPrintDialog\b|\bQPrintDialog \w+\(", "common/SessionPrinter.cpp", "SessionPrinter::Ask"),
         (r"\bQFileDialog::get|\bQFileDialog \w+\(", "common/FileDialog.cpp", "PromptFileName"),
+        (r"\bgetMultiLineText\b", "common/", "CDialog2, which asks before a text is lost,"),
         (r"\bQCollator\b|\blocaleAwareCompare\b", "platform/CompareKey.cpp", "ComesBefore"),
     ]
 ]

@@ -1,11 +1,16 @@
 #include "editor/dialogs/text/FrameCaptions.h"
 
+#include "common/Dialog2.h"
+#include "common/DialogParts.h"
+#include "common/Look.h"
 #include "editor/commands/Cmd.h"
 #include "editor/frames/Captions.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/view/CommandBinder.h"
 
 #include <QInputDialog>
+#include <QPlainTextEdit>
+#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 
@@ -17,19 +22,38 @@ CImageGuideBox *singleFrame(CDrawView &view)
     return frame && frame->IsEditable() && !frame->IsGroup() && !frame->IsTextGuideBox() ? frame : nullptr;
 }
 
+std::optional<QString> askForLines(QWidget *owner, const QString &name, const QString &before)
+{
+    CDialog2 dialog(owner);
+    dialog.setWindowTitle(name);
+    auto *text = new QPlainTextEdit(before);
+    text->setTabChangesFocus(true);
+    auto *layout = new QVBoxLayout(&dialog);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    layout->addWidget(text);
+    layout->addWidget(MakeOkCancel(&dialog));
+    return dialog.exec() == QDialog::Accepted ? std::optional(text->toPlainText()) : std::nullopt;
+}
+
+std::optional<QString> askForLine(QWidget *owner, const QString &name, const QString &before)
+{
+    bool accepted = false;
+    const QString text = QInputDialog::getText(owner, name, name + u':', QLineEdit::Normal, before, &accepted);
+    return accepted ? std::optional(text) : std::nullopt;
+}
+
 void editCaption(CDrawView &view, CaptionLine line, const QString &name)
 {
     CImageGuideBox *frame = singleFrame(view);
     const QString before = frame->GetPartData().*KindOf(line).text;
-    bool accepted = false;
-    const QString text = line == CaptionLine::Unit
-                             ? QInputDialog::getText(&view, name, name + u':', QLineEdit::Normal, before, &accepted)
-                             : QInputDialog::getMultiLineText(&view, name, name + u':', before, &accepted);
-    if (!accepted || text == before)
+    const auto ask = line == CaptionLine::Unit ? askForLine : askForLines;
+    const std::optional<QString> text = ask(&view, name, before);
+    if (!text || *text == before)
         return;
     Transaction change(view);
     frame->SetDisplayMask(frame->GetPartData().displayMask | KindOf(line).bit);
-    frame->TakeCaptionText(line, text);
+    frame->TakeCaptionText(line, *text);
     change.commit();
 }
 
