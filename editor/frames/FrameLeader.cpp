@@ -470,8 +470,8 @@ QColor CImageGuideBox::GetHandleColor(const EditHost &view, int handle) const
     const int mark = GetMarkOfHandle(handle);
     if (mark >= 0 && m_leader.anchorLocked)
         return Qt::red;
-    return mark >= 0 && ShowsMarks() && GetMarkSelected(mark) ? view.AccentColor()
-                                                              : CImageBalloon::GetHandleColor(view, handle);
+    return mark >= 0 && ShowsMarks() && IsMarkChosen(mark) ? view.AccentColor()
+                                                           : CImageBalloon::GetHandleColor(view, handle);
 }
 
 void CImageGuideBox::TrackHandle(int handle, QPoint to, EditHost *view)

@@ -282,7 +282,7 @@ void CImageGuideBox::DrawHandleMarker(QPainter &painter, const EditHost &view, i
     const CImageGuideBox *frame = mark < 0 ? nullptr : GetMarkObject(mark);
     if (!frame)
         return CImageBalloon::DrawHandleMarker(painter, view, handle);
-    if (!GetMarkSelected(mark))
+    if (!IsMarkChosen(mark))
         return;
     const double by = rim + 2 * view.UnitsPerPixel();
     painter.setBrush(Qt::NoBrush);

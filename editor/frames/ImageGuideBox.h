@@ -89,7 +89,9 @@ public:
     void MoveSelectedMarks(QPoint by);                    // unless the start of the line is fixed
     virtual quint8 GetMarkSelected(int mark) const;       // flags; -1: those of the first that has any
     virtual void SetMarkSelected(int mark, quint8 flags); // -1: of all
-    bool SelectMarksIn(const Rect &area);                 // false: there are none
+    // What is nothing but a mark is chosen with it.
+    bool IsMarkChosen(int mark) const { return IsMarkOnlyFrame() || GetMarkSelected(mark); }
+    bool SelectMarksIn(const Rect &area); // false: there are none
     // One more mark at each place, which look as said, or like the frame's own.
     bool AddMarks(const QList<QPoint> &places, const CEquipInfo *look = nullptr);
     // In rows of at most ten beside the first one, or from the row below it on. They stay on the plan.

@@ -15,6 +15,7 @@
 #include <QClipboard>
 #include <QDropEvent>
 #include <QMimeData>
+#include <QPainter>
 #include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
@@ -318,6 +319,16 @@ TEST_F(FramesTest, AMarkWithoutAFrameIsMovedAndAlignedLikeAnObject)
     view.Select({first, second});
     EXPECT_TRUE(commands.execute(Cmd::AlignMiddle));
     EXPECT_EQ(first->GetAnchor().y(), 1200);
+
+    QImage picture(400, 400, QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    const QImage empty = picture;
+    QPainter painter(&picture);
+    painter.translate(QPoint(200, 200) - first->GetAnchor());
+    first->DrawSelectionFrame(painter, view);
+    painter.end();
+    EXPECT_NE(picture, empty) << "one sees what the next command takes";
+    EXPECT_FALSE(commands.execute(Cmd::Group));
 }
 
 TEST_F(FramesTest, MarksBecomeFramesAndFramesMarks)

@@ -3,13 +3,16 @@
 #include "editor/frames/ImageGroup.h"
 #include "editor/view/CommandBinder.h"
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 CommandState Groupable(CDrawView &view)
 {
     const CDrawObjList &selection = view.GetSelection();
-    return {selection.size() > 1 && !selection.AnyProtected() && !selection.Any(&CDrawObj::IsGroupMember) &&
-            !selection.Any(&CDrawObj::IsMarkOnlyFrame)};
+    if (selection.Any(&CDrawObj::IsMarkOnlyFrame))
+        return EnabledIf(false, u"マークはグループにできません。マークの選択を外すと使えます。"_s);
+    return {selection.size() > 1 && !selection.AnyProtected() && !selection.Any(&CDrawObj::IsGroupMember)};
 }
 
 void Group(CDrawView &view)
