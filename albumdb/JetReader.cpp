@@ -105,9 +105,7 @@ int copyTable(MdbHandle *file, MdbTableDef *table, qint64 mostRows, CKdDatabase 
 
 bool IsJetFile(const QString &path)
 {
-    QFile file(path);
-    const QByteArray head = file.open(QIODevice::ReadOnly) ? file.read(19) : QByteArray();
-    return head.mid(4).startsWith("Standard Jet DB");
+    return CKdDatabase::ReadHead(path, 19).mid(4).startsWith("Standard Jet DB");
 }
 
 Result<std::optional<int>> CopyJetFile(const QString &path, const QString &target, const Progress &progress)

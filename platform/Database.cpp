@@ -293,6 +293,18 @@ Result<std::unique_ptr<QLockFile>> CKdDatabase::Lock(const QString &path)
     return error;
 }
 
+QByteArray CKdDatabase::ReadHead(const QString &path, int size)
+{
+    QByteArray head(size, 0);
+    sqlite3 *db = nullptr;
+    sqlite3_file *file = nullptr;
+    const bool isRead = sqlite3_open_v2(path.toUtf8().constData(), &db, SQLITE_OPEN_READONLY, nullptr) == SQLITE_OK &&
+                        sqlite3_file_control(db, "main", SQLITE_FCNTL_FILE_POINTER, &file) == SQLITE_OK &&
+                        file->pMethods && file->pMethods->xRead(file, head.data(), size, 0) == SQLITE_OK;
+    sqlite3_close(db);
+    return isRead ? head : QByteArray();
+}
+
 bool CKdDatabase::IsLocked(const QString &path)
 {
     if (!QFileInfo::exists(lockPath(path)))

@@ -69,6 +69,9 @@ public:
     // What an exclusive database holds, for work on the file as a file. Given up when the lock goes.
     static Result<std::unique_ptr<QLockFile>> Lock(const QString &path);
     static void RemoveFile(const QString &path); // with what a killed run left beside it
+    // The first bytes of any file. Whoever reads a database otherwise while it is open takes its locks away from this
+    // program: other ones would then clear away what is written.
+    static QByteArray ReadHead(const QString &path, int size);
     // Undoes what a killed run left half done. Needed before a database file is copied or replaced as a file.
     static Result<> Settle(const QString &path);
 

@@ -5,6 +5,10 @@
 
 #include <gtest/gtest.h>
 
+#ifdef Q_OS_LINUX
+#include <fcntl.h>
+#endif
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -142,3 +146,20 @@ TEST_F(DatabaseTest, FoldsTextsLikeTheProgram)
     db.Execute("INSERT INTO t (name) VALUES (?)", u"ＡBC "_s);
     EXPECT_EQ(FirstValue<int>(db, "SELECT 1 FROM t WHERE fold(name) = 'abc'"), 1);
 }
+
+#ifdef Q_OS_LINUX
+// Else the next program that opens the file and closes it would remove what stands beside it.
+TEST_F(DatabaseTest, ALookAtTheHeadLeavesTheLocks)
+{
+    ASSERT_TRUE(db.ShareWithReaders());
+    EXPECT_EQ(count(), 0);
+    EXPECT_EQ(CKdDatabase::ReadHead(path, 15), "SQLite format 3");
+    EXPECT_EQ(CKdDatabase::ReadHead(folder.filePath(u"none"_s), 15), "");
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    struct flock whole = {};
+    whole.l_type = F_WRLCK;
+    ASSERT_EQ(fcntl(file.handle(), F_OFD_GETLK, &whole), 0);
+    EXPECT_NE(whole.l_type, F_UNLCK);
+}
+#endif
