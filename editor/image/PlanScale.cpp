@@ -1,6 +1,6 @@
 #include "editor/image/PlanScale.h"
 
-#include "editor/document/DrawDoc.h"
+#include "editor/document/MultiDoc.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/MeasurePoly.h"
@@ -30,7 +30,9 @@ double PlanScaleAt(const CDrawDoc &page, QPoint at)
 {
     double found = 100;
     std::pair nearest(std::numeric_limits<double>::infinity(), true); // a picture goes before what was drawn on it
-    for (const CDrawObj *object : page.GetObjects()) {
+    // One plan on a master page may lie behind several suggestions.
+    const CDrawDoc *master = page.GetBoard() ? page.GetBoard()->GetAppliedMasterPage(&page) : nullptr;
+    for (const CDrawObj *object : (master ? master->GetObjects() : CDrawObjList()) + page.GetObjects()) {
         const auto *picture = dynamic_cast<const CDrawImage *>(object);
         const std::optional<double> scale = picture                ? picture->GetPlanScale()
                                             : isDrawnPlan(*object) ? std::optional(object->GetScaleDenominator())

@@ -341,6 +341,18 @@ TEST_F(PlanTools, WhatIsDrawnAroundAPlanHasItsScaleToo)
         EXPECT_EQ(dimension(300)->GetScaleDenominator(), scale) << "what was drawn on it remains a plan";
         commands.execute(selectAll);
         commands.execute(Cmd::Delete);
+
+        CDrawDoc *master = board.GetAppliedMasterPage(view.GetDocument());
+        ASSERT_TRUE(master);
+        master->SetObjects({});
+        auto behind = std::make_unique<CDrawImage>(Rect(500, 500, 1500, 1500), master);
+        behind->SetScaleImage(true);
+        behind->CDrawObj::SetScaleDenominator(scale);
+        master->Add(std::move(behind));
+        EXPECT_EQ(dimension(450)->GetScaleDenominator(), scale) << "on the master page";
+        commands.execute(selectAll);
+        commands.execute(Cmd::Delete);
+        master->SetObjects({});
     }
 }
 
