@@ -7,6 +7,7 @@
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/image/DrawImage.h"
 #include "editor/view/DrawView.h"
+#include "editor/view/KindsOfObjects.h"
 #include "tests/EveryDialog.h"
 
 using namespace Qt::StringLiterals;
@@ -48,5 +49,25 @@ TEST(EveryDialog, ListsNumbersAndSlidersDoWhatPeopleExpect)
         });
     }
     EXPECT_GT(seen, 50);
+    frame.GetBoard().SetModifiedFlag(false);
+}
+
+TEST(EveryDialog, SheetsOfEachKindOfObjectDoWhatPeopleExpect)
+{
+    applyLook();
+    const MessageAnswers messages;
+    editor::CDrawApp app;
+    CMultiSplitFrm &frame = *app.AddNewBoard({}, u"案"_s);
+    frame.SwitchToPage(frame.GetBoard().FindNormalPage(0));
+    CDrawView &view = frame.GetView();
+    const KindsOfObjects kinds(view);
+    for (const auto &[kind, id] : kinds.all) {
+        view.Select(view.GetDocument()->FindObject(id));
+        const auto isOther = [](int command) { return command != Cmd::Properties; };
+        const int pages = ForEveryDialog(app.Commands(), isOther, [&](QDialog &dialog, const std::string &name) {
+            EXPECT_EQ(FaultsOf(dialog), "") << kind.toStdString() << ": " << name;
+        });
+        EXPECT_GT(pages, 0) << kind.toStdString();
+    }
     frame.GetBoard().SetModifiedFlag(false);
 }

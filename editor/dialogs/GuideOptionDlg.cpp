@@ -55,7 +55,12 @@ CNumberCombo *makeAngles()
 class LeaderPreview : public QWidget
 {
 public:
-    explicit LeaderPreview(std::shared_ptr<CDrawObj> frame) : m_frame(std::move(frame)) { setFixedHeight(84); }
+    explicit LeaderPreview(std::shared_ptr<CDrawObj> frame) : m_frame(std::move(frame))
+    {
+        setMinimumHeight(48); // on small screens
+        setMaximumHeight(sizeHint().height());
+    }
+    QSize sizeHint() const override { return {0, 84}; }
     void Show(const PROPINFO &values)
     {
         m_values = values;
