@@ -2,6 +2,7 @@
 
 #include "common/DialogParts.h"
 #include "common/PrinterInfo.h"
+#include "platform/Folders.h"
 #include "platform/Language.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
@@ -329,7 +330,9 @@ Result<> SessionPrinter::PrintIntoFile(QPrinter &printer, const std::function<Re
 {
     constexpr qint64 tail = 64, room = 1 << 16; // bytes
     const QString path = printer.outputFileName();
-    const QTemporaryDir folder;
+    const QTemporaryDir folder(Folders::temporary() + QStringLiteral("/XXXXXX"));
+    if (!folder.isValid()) // without a name, it would go to the printer
+        return ErrorCode::CannotWrite;
     QFile made(folder.filePath(QStringLiteral("pages.pdf")));
     printer.setOutputFileName(made.fileName());
     const Result<> printed = print();

@@ -1,6 +1,7 @@
 #include "album/sources/Scanner.h"
 
 #include "imaging/Picture.h"
+#include "platform/Folders.h"
 
 #include <QDir>
 #include <QProcess>
@@ -86,7 +87,7 @@ Result<ScannerOptions> AskScanner(const QString &device, const GoOn &goOn)
 
 Result<QStringList> ScanPages(const ScanRequest &request, const GoOn &goOn, QString *failure)
 {
-    const QTemporaryDir pages;
+    const QTemporaryDir pages(Folders::temporary() + u"/XXXXXX"_s); // nobody else sees them, also after a crash
     QStringList arguments = {u"-d"_s, request.device, u"--format=png"_s, u"--batch="_s + pages.filePath(u"%06d.png"_s)};
     if (!request.mode.isEmpty())
         arguments << u"--mode"_s << request.mode;

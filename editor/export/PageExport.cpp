@@ -14,6 +14,7 @@
 #include "imaging/Picture.h"
 #include "imaging/engine/Attended.h"
 #include "platform/CompareKey.h"
+#include "platform/Folders.h"
 #include "platform/Metafile.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
@@ -71,7 +72,7 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly))
         return WriteFailure(file);
-    QTemporaryFile unpacked;
+    QTemporaryFile unpacked(Folders::temporary() + u"/XXXXXX"_s);
     if (!unpacked.open())
         return WriteFailure(unpacked);
     {
