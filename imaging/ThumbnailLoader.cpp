@@ -75,6 +75,15 @@ ThumbnailLoader::~ThumbnailLoader()
     m_pool.waitForDone();
 }
 
+void ThumbnailLoader::setMaker(const QString &kind, Maker maker)
+{
+    m_makers[kind] = std::move(maker);
+    const QString start = kind + u':';
+    for (const QString &key : m_recent.keys() + m_jobs.keys())
+        if (!kind.isEmpty() && key.startsWith(start))
+            forget(key);
+}
+
 QImage ThumbnailLoader::thumbnail(const QString &key)
 {
     const qsizetype colon = key.indexOf(u':');

@@ -64,6 +64,15 @@ TEST(ThumbnailLoader, MakesEachStateOfAFileOnce)
     EXPECT_EQ(load(loader, {photo})[photo].size(), QSize(100, 50));
     EXPECT_EQ(made, 2); // the next run of the program finds it in the cache folder
 
+    for (const QColor colour : {Qt::green, Qt::yellow}) { // the same item of another cabinet
+        loader.setMaker(u"item"_s, [colour](const QString &, int side) -> Result<QImage> {
+            QImage item(side, side, QImage::Format_RGB32);
+            item.fill(colour);
+            return item;
+        });
+        EXPECT_EQ(load(loader, {u"item:1"_s})[u"item:1"_s].pixelColor(0, 0), colour);
+    }
+
     image.fill(Qt::blue);
     ASSERT_TRUE(picture::save(image.copy(0, 0, 300, 300), photo));
     EXPECT_EQ(load(loader, {photo})[photo].size(), QSize(100, 100));

@@ -38,7 +38,7 @@ int ProductsAlong(const CDrawView &view)
     for (const CDrawObj *object : selection)
         if (IsPlan(object))
             along += object->GetBelongings();
-    along.removeIf([&](const CDrawObj *object) { return !IsEquipObject(object) || selection.contains(object); });
+    along.removeIf([&](const CDrawObj *object) { return !IsEquipImageFrame(object) || selection.contains(object); });
     return int(along.size());
 }
 

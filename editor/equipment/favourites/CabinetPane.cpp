@@ -114,7 +114,12 @@ Result<> CabinetPane::Open(const QString &cabinet)
 {
     if (!m_watcher.files().isEmpty())
         m_watcher.removePaths(m_watcher.files());
-    m_path = cabinet;
+    if (cabinet != m_path) { // where the same ids mean others
+        m_path = cabinet;
+        m_grid->RemoveAllItems();
+        m_albums->clear();
+        m_shown = {};
+    }
     const bool there = QFileInfo(cabinet).isFile();
     m_cabinet = there ? std::make_shared<CabinetReader>(cabinet) : nullptr;
     if (there)

@@ -9,8 +9,10 @@
 #include "editor/show/MMediaObj.h"
 #include "platform/WriteFile.h"
 
+#include <QComboBox>
 #include <QMimeData>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -43,6 +45,18 @@ protected:
 };
 
 } // namespace
+
+TEST_F(FavouritesTest, ComeBackWhenAnotherProgramSavesThem)
+{
+    ASSERT_TRUE(favourites.Prepare());
+    ASSERT_TRUE(favourites.AddAlbum(u"玄関"_s));
+    CabinetPane pane(ItemSource::Favourites);
+    ASSERT_TRUE(pane.Open(favourites.GetFile()));
+    ASSERT_TRUE(favourites.AddAlbum(u"居間"_s));
+    const auto *albums = pane.findChild<QComboBox *>();
+    const int before = albums->count();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return albums->count() > before; }));
+}
 
 TEST_F(FavouritesTest, CarryProductsFromOneBoardToAnother)
 {
