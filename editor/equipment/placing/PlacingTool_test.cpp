@@ -643,13 +643,20 @@ TEST_F(PlacingTest, EveryPriceOfALargeSetCanBeRead)
     }
 }
 
-TEST_F(PlacingTest, MarksAloneStandAnywhere)
+TEST_F(PlacingTest, MarksAloneStandAnywhereAndStayInTheirRoomOfAPlan)
 {
     EXPECT_TRUE(commands.execute(Cmd::EquipmentMark));
     Click({300, 300});
     Click({2000, 1000});
     Key(Qt::Key_Return);
-    EXPECT_EQ(Frames().size(), 2);
+    ASSERT_EQ(Frames().size(), 2);
+    const QPoint beside = Frames()[0]->GetAnchor(), room = Frames()[1]->GetAnchor();
+    auto *plan = static_cast<CDrawImage *>(view.GetDocument()->FindObject(planId));
+    ASSERT_TRUE(IsOnPlan(*plan, room) && !IsOnPlan(*plan, beside));
+    plan->Offset(200, 100, &view);
+    EXPECT_EQ(Frames()[0]->GetAnchor(), beside);
+    EXPECT_EQ(Frames()[1]->GetAnchor(), room + QPoint(200, 100));
+    plan->Offset(-200, -100, &view);
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_TRUE(Frames().isEmpty());
 }

@@ -93,6 +93,9 @@ CImageGuideBox *PlaceMarkAlone(CDrawDoc &page, const CPointData &mark)
     frame->InitDefaults(OptionsOf(page));
     frame->SetFrameKind(FrameKind::Equipment);
     frame->SetEquipInfo(mark.equipment.value_or(CEquipInfo()));
+    for (const CDrawObj *object : page.GetObjects())
+        if (IsPlan(object) && object->IsShown() && IsOnPlan(*static_cast<const CDrawImage *>(object), mark.at))
+            frame->SetLinkId(object->GetSerialId()); // of several, the upper one
     auto *added = static_cast<CImageGuideBox *>(page.Add(std::move(frame)));
     added->SetAnchor(mark.at);
     added->Hide(true);

@@ -29,4 +29,5 @@ QList<CImageGuideBox *> GetMovableProducts(const CDrawImage &plan); // those tha
 // their own stand in a row beside the first.
 Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product, const CPointDataList &marks,
                                       const QString &room, int quantity);
+// A mark without a product. On a plan it belongs to the plan.
 CImageGuideBox *PlaceMarkAlone(CDrawDoc &page, const CPointData &mark);
