@@ -62,13 +62,17 @@ void wholeOf24Megapixels(benchmark::State &state)
 }
 BENCHMARK(wholeOf24Megapixels)->Unit(benchmark::kMillisecond);
 
-void thumbnailOfTiff(benchmark::State &state)
+void fileOfKind(benchmark::State &state, PictureKind kind, QSize wanted)
 {
-    const QByteArray tiff = *picture::encode(*picture::decode(photograph(camera)), PictureKind::Tiff);
+    const QByteArray file = *picture::encode(*picture::decode(photograph(camera)), kind,
+                                             {.tiff = picture::TiffPacking::None});
     for (auto _ : state)
-        benchmark::DoNotOptimize(picture::decode(tiff, {.size = {300, 200}}));
+        benchmark::DoNotOptimize(picture::decode(file, {.size = wanted}));
 }
-BENCHMARK(thumbnailOfTiff)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(fileOfKind, thumbnailOfTiff, PictureKind::Tiff, {300, 200})->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(fileOfKind, thumbnailOfBmp, PictureKind::Bmp, {300, 200})->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(fileOfKind, thumbnailOfPng, PictureKind::Png, {300, 200})->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(fileOfKind, wholeTiff, PictureKind::Tiff, {})->Unit(benchmark::kMillisecond);
 
 void savingTiff(benchmark::State &state)
 {

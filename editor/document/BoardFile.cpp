@@ -260,7 +260,8 @@ void BoardReader::Finish(Content &content)
             HandOutHeldFiles(*object, content.sounds);
     }
     const auto pageOf = [&](int number) {
-        const CDrawDoc *page = number < 1 ? nullptr : m_board.GetPage(m_board.GetMasterPageCount() + number - 1);
+        const bool exists = number >= 1 && number <= m_board.GetPageCount();
+        const CDrawDoc *page = exists ? m_board.GetPage(m_board.GetMasterPageCount() + number - 1) : nullptr;
         return page ? page->GetId() : PageId::None;
     };
     m_board.m_slides.range = {pageOf(content.slideRange[0]), pageOf(content.slideRange[1])};

@@ -108,8 +108,9 @@ int CMultiDoc::CountPages(PageKind kind) const
 
 CDrawDoc *CMultiDoc::FindPageOfKind(PageKind kind, int n) const
 {
+    int found = 0;
     for (const auto &page : m_pages)
-        if (page->GetKind() == kind && n-- == 0)
+        if (page->GetKind() == kind && found++ == n)
             return page.get();
     return nullptr;
 }

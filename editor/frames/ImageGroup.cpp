@@ -5,6 +5,7 @@
 #include "editor/drawobj/GroupOfImpl.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/StoredTags.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
 
@@ -84,6 +85,7 @@ void CImageGroup::Serialize(CArchive &ar)
 {
     CImageGuideBox::Serialize(ar);
     ar.Field<double>(m_group.margin).Field<qint32>(m_group.carried);
+    LimitStored(m_group.margin, 1e5, 0);
     if (ar.IsLoading())
         SetNeedsMemberLayout(true);
 }

@@ -9,7 +9,7 @@ namespace {
 // In the formats that callers meet, so that nobody has to convert the whole picture.
 QImage::Format keptFormat(const QImage &rows)
 {
-    if (rows.format() == QImage::Format_RGB888)
+    if (rows.format() == QImage::Format_RGB888 || rows.format() == QImage::Format_BGR888)
         return QImage::Format_RGB32;
     return rows.format() == QImage::Format_RGBA8888 ? QImage::Format_ARGB32 : rows.format();
 }

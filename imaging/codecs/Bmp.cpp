@@ -1,6 +1,7 @@
+#include "imaging/codecs/Bands.h"
 #include "imaging/codecs/Codec.h"
 
-#include <QBuffer>
+#include <QIODevice>
 #include <QtEndian>
 
 namespace picture {
@@ -18,9 +19,12 @@ struct BmpHeader
     quint32 pixelsAt = 0;
     double perMetre = 0;
     bool alpha = false;
+    bool topDown = false;
+    bool holdsOnlyPixels = false; // of three bytes, and no colours or profile of its own
 
     bool isRunLength() const { return compression == Rle8 || compression == Rle4; }
-    qint64 byteCount() const { return (qint64(size.width()) * bits + 31) / 32 * 4 * size.height(); }
+    qint64 stride() const { return (qint64(size.width()) * bits + 31) / 32 * 4; }
+    qint64 byteCount() const { return stride() * size.height(); }
 };
 
 Result<BmpHeader> readHeader(QIODevice &file)
@@ -44,6 +48,8 @@ Result<BmpHeader> readHeader(QIODevice &file)
         header.compression = quint32(i32(30));
         const int x = i32(38), y = i32(42);
         header.perMetre = std::max(0, x < 1 ? y : x);
+        header.topDown = i32(22) < 0;
+        header.holdsOnlyPixels = length == 40 && header.bits == 24 && header.compression == Plain;
         header.alpha = header.bits == 32 && length >= 56 && header.compression != Plain && i32(66) != 0;
     }
     if (header.size.isEmpty() || header.bits < 1 || header.bits > 32)
@@ -91,23 +97,57 @@ bool runsAreWhole(QByteArrayView runs, const BmpHeader &header)
     return false;
 }
 
-Result<Decoded> decode(const QByteArray &bytes, const Want &)
+// A small picture of a large file needs little memory.
+Result<Decoded> readPixels(QIODevice &file, const BmpHeader &header, QSize wanted)
 {
-    QBuffer buffer;
-    buffer.setData(bytes);
-    buffer.open(QIODevice::ReadOnly);
-    const Result<BmpHeader> header = readHeader(buffer);
+    const int width = header.size.width(), height = header.size.height();
+    const int together = int(std::clamp<qint64>((1 << 20) / header.stride(), 1, height));
+    QByteArray rows(header.stride() * together, Qt::Uninitialized);
+    PictureOfBands picture(header.size, wanted);
+    if (!file.seek(header.pixelsAt))
+        return ErrorCode::CannotDecode;
+    for (int y = 0; y < height; y += together) {
+        const int count = std::min(together, height - y);
+        if (file.read(rows.data(), header.stride() * count) != header.stride() * count)
+            return ErrorCode::CannotDecode;
+        const auto *data = reinterpret_cast<const uchar *>(rows.constData());
+        if (const Result<> added = picture.add(QImage(data, width, count, header.stride(), QImage::Format_BGR888));
+            !added)
+            return added.error();
+    }
+    Result<QImage> image = picture.take();
+    if (!image)
+        return image.error();
+    if (!header.topDown)
+        image->mirror();
+    return Decoded{*std::move(image)};
+}
+
+Result<Decoded> readOthers(const Source &source, const BmpHeader &header)
+{
+    const Result<QByteArray> bytes = source.bytes();
+    if (!bytes)
+        return bytes.error();
+    if (header.isRunLength() && !runsAreWhole(QByteArrayView(*bytes).sliced(header.pixelsAt), header))
+        return ErrorCode::CannotDecode;
+    return readWithQt(*bytes, "bmp");
+}
+
+Result<Decoded> decode(const Source &source, const Want &want)
+{
+    const auto file = source.open();
+    if (!file)
+        return file.error();
+    const Result<BmpHeader> header = readHeader(**file);
     if (!header)
         return header.error();
     if (const Result<> fits = checkSize(header->size.width(), header->size.height()); !fits)
         return fits.error();
-    if (header->pixelsAt > bytes.size())
+    if (header->pixelsAt > (*file)->size() ||
+        (!header->isRunLength() && (*file)->size() - header->pixelsAt < header->byteCount()))
         return ErrorCode::CannotDecode;
-    const QByteArrayView pixels = QByteArrayView(bytes).sliced(header->pixelsAt);
-    const bool whole = header->isRunLength() ? runsAreWhole(pixels, *header) : pixels.size() >= header->byteCount();
-    if (!whole)
-        return ErrorCode::CannotDecode;
-    Result<Decoded> result = readWithQt(bytes, "bmp");
+    Result<Decoded> result = header->holdsOnlyPixels ? readPixels(**file, *header, want.size)
+                                                     : readOthers(source, *header);
     if (result)
         setPerMetre(result->image, header->perMetre);
     return result;
@@ -124,6 +164,6 @@ Result<QByteArray> encode(const QList<QImage> &pages, const Write &)
 
 } // namespace
 
-const Codec bmpCodec{PictureKind::Bmp, probe, decodeAll<decode>, encode};
+const Codec bmpCodec{PictureKind::Bmp, probe, decode, encode};
 
 } // namespace picture
