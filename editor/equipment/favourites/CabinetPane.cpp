@@ -3,6 +3,7 @@
 #include "albumdb/Albums.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
+#include "albumdb/SameProduct.h"
 #include "albumdb/Thumbnails.h"
 #include "common/Labels.h"
 #include "common/ThumbnailCtrl.h"
@@ -265,9 +266,22 @@ ItemIds CabinetPane::GetSelectedItems() const
     return items;
 }
 
-void CabinetPane::SelectFile(const QString &file)
+void CabinetPane::SelectProduct(const QString &file, const std::vector<InfoContent> &contents)
 {
-    const int row = int(m_files.indexOf(GetFileName(file)));
+    int row = -1;
+    Likeness most = Likeness::None;
+    for (int i = 0; i < m_files.size(); ++i) {
+        if (m_files[i] != GetFileName(file))
+            continue;
+        const auto there = m_cabinet->Read([item = ItemId(m_grid->GetItem(i)->data.toLongLong())](CKdDatabase &db) {
+            return DB2_GetInfoItemConAll(db, item);
+        });
+        const Likeness likeness = Compare(MarksOf(contents), MarksOf(there.value_or({})));
+        if (likeness > most) {
+            row = i;
+            most = likeness;
+        }
+    }
     if (row >= 0 && m_grid->GetSelectedIndexes() != QList<int>{row})
         m_grid->SelectItem(row);
 }

@@ -33,7 +33,8 @@ public:
     QString GetAlbumName() const;
     void ShowAlbumNamed(const QString &name); // nothing when there is none
     ItemIds GetSelectedItems() const;
-    void SelectFile(const QString &file); // when the album that is shown has it
+    // When the album that is shown has it. Several products may share a photograph.
+    void SelectProduct(const QString &file, const std::vector<InfoContent> &contents);
     CThumbnailCtrl &Grid() const { return *m_grid; }
     QHBoxLayout &Head() const { return *m_head; }  // beside the albums is room for buttons
     enum class Caption { PartNumber, Name, File }; // the next one where an item has none

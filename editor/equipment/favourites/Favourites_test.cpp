@@ -1,4 +1,5 @@
 #include "albumdb/kvDBase2.h"
+#include "common/ThumbnailCtrl.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
@@ -183,4 +184,12 @@ TEST_F(FavouritesTest, KeepEveryColourOfAPhotograph)
     for (const CDropInfo &record : Records(album))
         products += record.GetValue(u"品名"_s) + record.GetValue(u"税込価格"_s);
     EXPECT_EQ(products, QStringList({u"グレー198000"_s, u"ブルー210000"_s}));
+
+    CabinetPane pane(ItemSource::Favourites); // shows the one that is selected on a page
+    ASSERT_TRUE(pane.Open(favourites.GetFile()));
+    pane.ShowAlbum(album);
+    for (const auto &[name, row] : {std::pair{u"グレー"_s, 0}, {u"ブルー"_s, 1}}) {
+        pane.SelectProduct(file, {{u"品名"_s, InfoText, name}});
+        EXPECT_EQ(pane.Grid().GetSelectedIndexes(), QList<int>{row});
+    }
 }

@@ -11,7 +11,9 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/equipment/favourites/CabinetPane.h"
 #include "editor/equipment/favourites/Favourites.h"
+#include "editor/frames/ImageBalloon.h"
 #include "editor/frames/ProductFrames.h"
+#include "editor/frames/ProductText.h"
 #include "editor/view/CommandBinder.h"
 #include "platform/DropInfo.h"
 #include "platform/DroppedFiles.h"
@@ -282,16 +284,23 @@ void AddProductBars(QMainWindow &window, CommandRegistry &commands, const Active
     }
     favourites->SetFavoriteFolder(folder());
     // The product that is selected on the page is shown where it came from.
-    QObject::connect(&commands, &CommandRegistry::refreshed, favourites,
-                     [view, panes = std::array{&favourites->Pane(), &albums->Pane()}, last = QString()]() mutable {
-                         const CDrawObj *object = view() ? view()->GetSingleSelection() : nullptr;
-                         const QString file = IsImageFrame(object) ? object->GetTagText() : QString();
-                         if (std::exchange(last, file) == file || file.isEmpty())
-                             return;
-                         for (CabinetPane *pane : panes)
-                             if (pane->isVisible())
-                                 pane->SelectFile(file);
-                     });
+    QObject::connect(
+        &commands, &CommandRegistry::refreshed, favourites,
+        [view, panes = std::array{&favourites->Pane(), &albums->Pane()}, last = std::array<QString, 3>()]() mutable {
+            const CDrawObj *object = view() ? view()->GetSingleSelection() : nullptr;
+            if (!IsImageFrame(object) || object->GetTagText().isEmpty()) {
+                last = {};
+                return;
+            }
+            const ProductRow row = GetProductRow(static_cast<const CImageBalloon &>(*object));
+            const std::array product{object->GetTagText(), row.partNumber, row.name};
+            if (std::exchange(last, product) == product)
+                return;
+            for (CabinetPane *pane : panes)
+                if (pane->isVisible())
+                    pane->SelectProduct(product[0],
+                                        {{u"品番"_s, InfoText, product[1]}, {u"品名"_s, InfoText, product[2]}});
+        });
     QObject::connect(&commands, &CommandRegistry::refreshed, favourites, [favourites, folder, &settings] {
         favourites->SetFavoriteFolder(folder());
         favourites->SetSaveLimitCapa(settings.options.favouritesLimited ? settings.options.favouritesLimit : 0);
