@@ -276,6 +276,23 @@ TEST_F(PlanTools, CornersOfWallsAreCaughtBeforePostsBesideThem)
     EXPECT_EQ(Snapping(view).ToObjectPoint(far, Snapping::Ends)->at, far);
 }
 
+TEST_F(PlanTools, WallsCatchOnThePlanThatTheyTrace)
+{
+    const Rect outline(1372, 939, 2828, 2031);
+    view.GetDocument()->Add(std::make_unique<CDrawImage>(outline, view.GetDocument()));
+    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::AroundRoom);
+    for (const bool onObjects : {false, true}) {
+        EXPECT_EQ(board.DefaultAttributes().snapToObjects, onObjects);
+        tools.SetCurrent(ToolId::Wall);
+        MoveAndClick(outline.topLeft() + QPoint(3, -2));
+        MoveAndClick(QPoint(outline.right, outline.bottom) + QPoint(-2, 3));
+        ASSERT_TRUE(view.GetSingleSelection());
+        EXPECT_EQ(view.GetSingleSelection()->GetPositionRef() == outline, onObjects);
+        commands.execute(undo);
+        commands.execute(Cmd::SnapToObjects);
+    }
+}
+
 TEST_F(PlanTools, DimensionLineMeasuresObjectsAtTheirScale)
 {
     Draw(Cmd::Rectangle, {500, 500}, {1500, 700});

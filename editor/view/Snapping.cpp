@@ -106,7 +106,9 @@ int Snapping::Shift(bool vertical, std::initializer_list<int> candidates, std::i
 
 QPoint Snapping::Point(QPoint at) const
 {
-    if (const auto point = ToObjectPoint(at, m_view.GetBoard().DefaultAttributes().snapPosition))
+    // Whoever traces a plan wants its corners, which lie on no grid.
+    const int corners = m_view.GetSnapSettings().toObjects ? Ends : 0;
+    if (const auto point = ToObjectPoint(at, m_view.GetBoard().DefaultAttributes().snapPosition | corners))
         return point->at;
     return at + QPoint(Shift(true, {at.x()}, {at.x()}), Shift(false, {at.y()}, {at.y()}));
 }
