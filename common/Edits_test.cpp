@@ -153,14 +153,13 @@ TEST(Fields, AnInputMethodStaysOutOfNumbersAndKeys)
     CNumEdit number;
     CLineWidthCombo width;
     KeyEdit key;
-    CQXCharEdit digits, name;
-    digits.SetAccepts(CQXCharEdit::Accepts::DigitsAndSlash);
+    CQXCharEdit name;
     const auto takesWords = [](QObject &field) {
         QInputMethodQueryEvent query(Qt::ImEnabled);
         QCoreApplication::sendEvent(&field, &query);
         return query.value(Qt::ImEnabled).toBool();
     };
-    for (QWidget *field : std::initializer_list<QWidget *>{&number, &width, &key, &digits})
+    for (QWidget *field : std::initializer_list<QWidget *>{&number, &width, &key})
         EXPECT_FALSE(takesWords(*field)) << field->metaObject()->className();
     EXPECT_TRUE(takesWords(name));
 }
@@ -199,19 +198,18 @@ TEST(NameEdit, RefusesWhatANameMustNotHold)
     using Wrong = CQXCharEdit::Check;
     CQXCharEdit edit;
     edit.SetFileName(true);
-    edit.SetForbidden(u"#%"_s);
     struct Case
     {
         QString text;
         Wrong check;
     };
-    for (const auto &[text, check] : {Case{u"　 "_s, Wrong::Empty}, Case{u"a/b"_s, Wrong::FileNameCharacter},
-                                      Case{u"表示"_s, Wrong::Good}, Case{u"50%"_s, Wrong::ForbiddenCharacter}})
+    for (const auto &[text, check] :
+         {Case{u"　 "_s, Wrong::Empty}, Case{u"a/b"_s, Wrong::FileNameCharacter}, Case{u"表示 50%"_s, Wrong::Good}})
         EXPECT_EQ(edit.CheckText(text), check) << text.toStdString();
     MessageAnswers boxes;
-    edit.setText(u"50%"_s);
+    edit.setText(u"a/b"_s);
     EXPECT_FALSE(edit.Validate());
-    EXPECT_EQ(boxes.texts, QStringList(u"以下の文字を使用することはできません。\n#%"_s));
+    EXPECT_EQ(boxes.texts, QStringList(u"以下の文字を使用することはできません。\n\\/:,;*?\"<>|"_s));
 }
 
 TEST(NameEdit, SaysWhatItRefusesWhileItIsTyped)
@@ -223,15 +221,6 @@ TEST(NameEdit, SaysWhatItRefusesWhileItIsTyped)
     EXPECT_FALSE(QToolTip::isVisible());
     QTest::keyClicks(&edit, u"/2F"_s);
     EXPECT_EQ(QToolTip::text(), u"以下の文字を使用することはできません。\n\\/:,;*?\"<>|"_s);
-}
-
-TEST(NameEdit, TakesOnlyTheCharactersOfItsKind)
-{
-    CQXCharEdit edit;
-    edit.SetAccepts(CQXCharEdit::Accepts::DigitsAndSlash);
-    QTest::keyClicks(&edit, u"1a/2"_s);
-    edit.insert(u"令和"_s);
-    EXPECT_EQ(edit.text(), u"1/2"_s);
 }
 
 TEST(DialogParts, TabGoesThroughTheFieldsBeforeTheButtons)

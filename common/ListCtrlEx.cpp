@@ -319,20 +319,6 @@ void CListCtrlEx::SetRowDragging(bool on)
                                      : invisibleRootItem()->flags() & ~Qt::ItemIsDropEnabled);
 }
 
-void CListCtrlEx::ExchangeRowsWith(CListCtrlEx &other)
-{
-    m_partner = &other;
-    other.m_partner = this;
-    SetRowDragging(true);
-    other.SetRowDragging(true);
-}
-
-void CListCtrlEx::SetRowFixed(int row, bool fixed)
-{
-    if (QTreeWidgetItem *item = topLevelItem(row))
-        item->setFlags(item->flags().setFlag(Qt::ItemIsDragEnabled, !fixed));
-}
-
 QList<QTreeWidgetItem *> CListCtrlEx::cutRows(QList<int> rows)
 {
     endEditing();
@@ -364,39 +350,19 @@ void CListCtrlEx::MoveRows(const QList<int> &rows, int before)
     insertRows(cutRows(rows), at);
 }
 
-void CListCtrlEx::TakeRows(CListCtrlEx &from, const QList<int> &rows, int before)
-{
-    QList<int> free = rows;
-    free.removeIf([&](int row) {
-        const QTreeWidgetItem *item = from.topLevelItem(row);
-        return !item || !(item->flags() & Qt::ItemIsDragEnabled);
-    });
-    if (free.isEmpty())
-        return;
-    insertRows(from.cutRows(free), before < 0 || before > GetRowCount() ? GetRowCount() : before);
-    emit from.rowsMoved();
-}
-
-CListCtrlEx *CListCtrlEx::sourceOf(const QDropEvent *event) const
-{
-    auto *list = qobject_cast<CListCtrlEx *>(event->source());
-    return list && (list == this || list == m_partner) ? list : nullptr;
-}
-
 void CListCtrlEx::dragEnterEvent(QDragEnterEvent *event)
 {
-    sourceOf(event) ? QTreeWidget::dragEnterEvent(event) : event->ignore();
+    event->source() == this ? QTreeWidget::dragEnterEvent(event) : event->ignore();
 }
 
 void CListCtrlEx::dragMoveEvent(QDragMoveEvent *event)
 {
-    sourceOf(event) ? QTreeWidget::dragMoveEvent(event) : event->ignore();
+    event->source() == this ? QTreeWidget::dragMoveEvent(event) : event->ignore();
 }
 
 void CListCtrlEx::dropEvent(QDropEvent *event)
 {
-    CListCtrlEx *from = sourceOf(event);
-    if (!from)
+    if (event->source() != this)
         return event->ignore();
     const QModelIndex index = indexAt(event->position().toPoint());
     const bool below = index.isValid() && event->position().y() > visualRect(index).center().y();
@@ -405,10 +371,7 @@ void CListCtrlEx::dropEvent(QDropEvent *event)
     event->accept();
     QDragLeaveEvent leave; // takes the mark between the rows away
     dragLeaveEvent(&leave);
-    if (from == this)
-        MoveRows(GetSelectedRows(), before);
-    else
-        TakeRows(*from, from->GetSelectedRows(), before);
+    MoveRows(GetSelectedRows(), before);
 }
 
 bool CListCtrlEx::toggleCheck(const QPoint &position)

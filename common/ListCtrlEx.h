@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QHash>
-#include <QPointer>
 #include <QTreeWidget>
 
 #include <functional>
@@ -45,15 +44,11 @@ public:
 
     void SetRowDragging(bool on);
     void MoveRows(const QList<int> &rows, int before);
-    // The mouse carries rows from one list to the other, both ways. Fixed ones stay where they are.
-    void ExchangeRowsWith(CListCtrlEx &other);
-    void TakeRows(CListCtrlEx &from, const QList<int> &rows, int before = -1);
-    void SetRowFixed(int row, bool fixed);
 
 signals:
     void cellEdited(int row, int column, const QString &text);
     void cellChecked(int row, int column, bool on);
-    void rowsMoved(); // also when some came or went
+    void rowsMoved();
 
 protected:
     void mousePressEvent(QMouseEvent *event) override;
@@ -66,7 +61,6 @@ protected:
 
 private:
     class Delegate;
-    CListCtrlEx *sourceOf(const QDropEvent *event) const; // null when its rows are not taken
     QList<QTreeWidgetItem *> cutRows(QList<int> rows);
     void insertRows(const QList<QTreeWidgetItem *> &rows, int before);
     bool toggleCheck(const QPoint &position);
@@ -81,7 +75,6 @@ private:
     };
     QHash<int, Column> m_columns;
     std::function<QStringList(int, int)> m_choices;
-    QPointer<CListCtrlEx> m_partner;
     int m_sorted = 0;                // column + 1, negative when descending
     QPersistentModelIndex m_clicked; // to be opened when the click is over
 };

@@ -149,24 +149,6 @@ TEST_F(ProductList, RowsMoveTogetherWithTheirMarks)
     }
 }
 
-TEST_F(ProductList, RowsGoToAnotherListUnlessTheyAreFixed)
-{
-    CListCtrlEx other;
-    other.SetColumns({u"品名"_s, u"数量"_s, u"発注"_s});
-    other.AddRow({u"棚"_s, u"5"_s});
-    list.SetRowFixed(0, true);
-    int changes = 0;
-    for (CListCtrlEx *each : {&list, &other})
-        QObject::connect(each, &CListCtrlEx::rowsMoved, [&] { ++changes; });
-    other.TakeRows(list, {0, 1, 2}, 0);
-    EXPECT_EQ(column(1), QStringList({u"12"_s, u"1"_s}));
-    ASSERT_EQ(other.GetRowCount(), 3);
-    EXPECT_EQ(other.GetText(0, 1), u"9"_s);
-    EXPECT_TRUE(other.GetCheck(0, 2));
-    EXPECT_EQ(other.GetSelectedRows(), QList<int>({0, 1}));
-    EXPECT_EQ(changes, 2);
-}
-
 TEST(ThumbnailGrid, ArrowKeysAndClicksChooseOnePicture)
 {
     CThumbnailCtrl grid;

@@ -294,13 +294,6 @@ QWidget *listPage()
         list->setColumnWidth(column, width);
     list->SelectItem(1);
     right->addWidget(list, 2);
-    auto *spare = new CListCtrlEx;
-    spare->SetColumns({u"発注"_s, u"品名"_s, u"部屋"_s});
-    spare->SetColumnKind(0, CListCtrlEx::Kind::Check);
-    spare->setColumnWidth(0, 44);
-    spare->AddRow({{}, u"スタンドライト"_s, u"寝室"_s});
-    list->ExchangeRowsWith(*spare);
-    right->addWidget(spare, 1);
 
     auto *form = new QFormLayout;
     form->addRow(u"書体(&F):"_s, new CFontCombo);

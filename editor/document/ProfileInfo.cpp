@@ -36,7 +36,6 @@ public:
 
     void Section(const QString &name) { m_section = name; }
     bool Has(const QString &key) const { return m_image.FindItem(m_section, key); }
-    bool HasSection(const QString &name) const { return const_cast<CProfile &>(m_image).FindSection(name); }
     void operator()(const QString &key, int &value) const { value = m_image.GetInt(m_section, key, value); }
     void operator()(const QString &key, quint32 &value) const
     {
@@ -65,7 +64,6 @@ public:
 
     void Section(const QString &name) { m_section = name; }
     bool Has(const QString &) const { return true; }
-    bool HasSection(const QString &) const { return true; }
     void operator()(const QString &key, int value) const { m_image.SetInt(m_section, key, value); }
     void operator()(const QString &key, quint32 value) const
     {
