@@ -39,5 +39,5 @@ QString CCalloutTool::GetPrompt() const
 {
     const CalloutKind kind = kindOf(GetId());
     const bool line = kind == CalloutKind::Line1 || kind == CalloutKind::Line2 || kind == CalloutKind::Line3;
-    return line ? u"引き出し線の先から右下へドラッグします"_s : u"右下へドラッグして吹き出しを描きます"_s;
+    return line ? u"引出線の先から右下へドラッグします"_s : u"右下へドラッグして吹き出しを描きます"_s;
 }

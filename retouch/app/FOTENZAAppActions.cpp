@@ -224,7 +224,7 @@ Result<> CFOTENZAApp::AfterDisabled(const ActionItem &item)
     }
     const QString what =
         InLanguage(u"「%1」は今の状態では使えません。", u"\"%1\" cannot be used just now.").arg(item.name);
-    const QString question = InLanguage(u"残りの項目を続けますか？", u" Go on with the other items?");
+    const QString question = InLanguage(u"残りの項目を続けますか？", u" Continue with the remaining items?");
     return AskYesNo(m_frame.get(), what + question) == Reply::Yes ? Result<>() : Result<>(ErrorCode::Cancelled);
 }
 
