@@ -1,6 +1,7 @@
 #include "editor/image/FrameImage.h"
 
 #include "editor/document/DrawDoc.h"
+#include "editor/drawobj/ConvertObject.h"
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/drawobj/Transaction.h"
@@ -20,7 +21,7 @@ void copyPlaceAndShadow(const PROPINFO &from, PROPINFO &to)
     copy(&PROPINFO::shadowOffsetX, &PROPINFO::shadowOffsetY, &PROPINFO::shadowAngle, &PROPINFO::shadowHeight);
 }
 
-// What an object is on its page, whatever it shows there.
+// How an object lies on its page, whatever it shows there.
 void passOn(const CDrawImage &from, CDrawImage &to)
 {
     const QString file = to.GetTagText();
@@ -28,29 +29,18 @@ void passOn(const CDrawImage &from, CDrawImage &to)
     ObjectStyle style = to.GetStyle();
     style.shadow = from.GetStyle().shadow;
     from.CDrawObj::CopyAttributesTo(to);
-    to.SetOuterGroupId(from.GetOuterGroupId());
     to.SetTagText(file);
     to.SetStyle(style);
     to.CDrawObj::SetScaleDenominator(scale);
 }
 
-// In the same place among the others, with the same id.
-CDrawImage *standIn(CDrawImage &former, std::unique_ptr<CDrawImage> object)
+CDrawImage *standIn(CDrawImage &former, std::unique_ptr<CDrawImage> image, const QRectF &before)
 {
-    CDrawDoc &page = *former.GetDocument();
-    const qsizetype index = page.GetObjects().indexOf(&former);
-    const CDrawObj *below = index > 0 ? page.GetObjects().at(index - 1) : nullptr;
-    CDrawImage *added = object.get();
-    auto *frame = dynamic_cast<CFrameImage *>(added);
-    std::unique_ptr<CDrawObj> removed = page.Remove(&former);
-    if (frame)
-        frame->SetInnerImage(std::move(removed));
-    if (below)
-        page.InsertAfter(below, std::move(object));
-    else
-        page.AddHead(std::move(object));
+    CDrawImage *added = image.get();
+    ReplaceObject(former, std::move(image), nullptr);
     added->Layout();
     added->SetDocModified();
+    added->KeepSpots(before);
     return added;
 }
 
@@ -351,10 +341,7 @@ Result<CDrawImage *> PutIntoFrame(CDrawImage &picture, const QString &frame)
         }
         std::unique_ptr<CDrawImage> inner(static_cast<CDrawImage *>(framed->ReleaseInner().release()));
         passOn(*framed, *inner);
-        inner->SetId(framed->GetId());
-        CDrawImage *alone = standIn(*framed, std::move(inner));
-        alone->KeepSpots(before);
-        return alone;
+        return standIn(*framed, std::move(inner), before);
     }
     if (frame.isEmpty())
         return &picture;
@@ -363,9 +350,7 @@ Result<CDrawImage *> PutIntoFrame(CDrawImage &picture, const QString &frame)
         return set.error();
     framed->SetLineOn(false);
     passOn(picture, *framed);
-    framed->SetId(picture.GetId());
-    CDrawImage *added = standIn(picture, std::move(framed));
-    passOn(CDrawImage(), *added->GetPictureObject());
-    added->KeepSpots(before);
-    return added;
+    framed->SetInnerImage(picture.Snapshot());
+    passOn(CDrawImage(), *framed->GetPictureObject());
+    return standIn(picture, std::move(framed), before);
 }

@@ -364,8 +364,7 @@ std::unique_ptr<CHyperLinkImgBtn> CHyperLinkImgBtn::CreateFromButton(const CHype
     made->m_button = button.GetButtonData();
     made->m_switch = false;
     button.CDrawObj::CopyAttributesTo(*made);
-    made->SetId(button.GetId());
-    made->SetSerialId(button.GetSerialId());
+    made->TakeIdentity(button);
     return made;
 }
 
