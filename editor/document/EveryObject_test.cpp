@@ -2,8 +2,10 @@
 #include "editor/document/LinkedFiles.h"
 #include "editor/document/ObjectFile.h"
 #include "editor/document/PageRenderer.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/image/DrawImage.h"
 #include "editor/show/SoundMng.h"
+#include "platform/WriteFile.h"
 #include "tests/SourceFile.h"
 
 #include <QDir>
@@ -165,6 +167,34 @@ TEST(AnyObject, CopiedPageByPageFindsEverythingOnAnotherBoard)
             EXPECT_EQ(opens(is), opens(was));
         }
     }
+}
+
+// Whoever sends a board can name any file of its reader in it, and gets it back with his corrections.
+TEST(AnyObject, FilesThatAreNoPicturesAndSoundsStayOutOfTheBoard)
+{
+    const QTemporaryDir folder;
+    const QString secret = folder.filePath(u"id_rsa"_s), sent = folder.filePath(u"a.dmt"_s);
+    ASSERT_TRUE(WriteFile(secret, QByteArray("PRIVATE KEY")));
+    CMultiDoc board;
+    EveryObject::Fill(board);
+    board.DefaultAttributes().embedAll = true;
+    for (int p = 0; p < board.GetPageCount(); ++p) {
+        PageSettings settings = board.GetPage(p)->Settings();
+        settings.slide.soundFile = secret;
+        board.GetPage(p)->SetSettings(settings);
+        for (CDrawObj *object : board.GetPage(p)->GetObjects()) {
+            object->SetFillOn(true);
+            object->SetFillType(FillKind::Texture);
+            object->Action() = {true, secret};
+            object->SetTextureFile(secret);
+        }
+    }
+    VisitFiles(board, [&](UsedFile &file, const CDrawObj *) { file.path = secret; });
+    ASSERT_TRUE(board.SaveCopy(sent));
+    CMultiDoc opened;
+    ASSERT_TRUE(opened.OnOpenDocument(sent));
+    ASSERT_TRUE(opened.OnSaveDocument(sent));
+    EXPECT_FALSE(bytesOf(sent).contains("PRIVATE KEY"));
 }
 
 TEST(AnyObject, UndoAllRedoAllGoesThroughTheSameStages)

@@ -101,9 +101,10 @@ QByteArray ReadOwnTexture(const QString &stored)
         return {};
     return loadOnce<QByteArray>( // many objects may share it
         keyOf(info),
-        [&] {
-            QFile file(stored);
-            return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+        [&] { // a board can name any file, and what it holds goes back to its sender
+            const Result<picture::Info> found = picture::probe(stored);
+            const bool tiles = found && picture::photographs.contains(found->kind);
+            return tiles ? picture::Source(stored).bytes().value_or(QByteArray()) : QByteArray();
         },
         [](const QByteArray &bytes) { return bytes.size(); });
 }

@@ -10,7 +10,7 @@ bool CSoundMng::AddSoundFile(const QString &path)
     if (m_sounds.contains(path))
         return true;
     QFile file(path);
-    if (!OpenToRead(file))
+    if (!IsSoundFileExt(path) || !OpenToRead(file)) // a board can name any file, and goes back to its sender
         return false;
     m_sounds.insert(path, file.readAll());
     return true;
