@@ -127,6 +127,8 @@ void RetouchTrip::Send(CMultiSplitFrm &board, const QString &program)
     m_page = board.GetView().GetDocument();
     m_object = board.GetView().GetSingleSelection()->GetId();
     m_file = file;
+    m_embedded = picture.IsLinked() ? QString() : picture.GetTagText();
+    m_linked = picture.IsLinked() ? FileStamp(picture.ResolvePath(picture.GetTagText())) : FileStamp();
 }
 
 void RetouchTrip::TakeBack()
@@ -164,12 +166,20 @@ bool RetouchTrip::SaveForUser(const QString &file)
     return bool(kept);
 }
 
+bool RetouchTrip::StillShows(const CDrawImage &picture) const
+{
+    if (!picture.IsLinked())
+        return picture.GetTagText() == m_embedded;
+    return m_embedded.isEmpty() &&
+           m_linked.Compare(picture.ResolvePath(picture.GetTagText())) != FileStamp::Now::Changed;
+}
+
 bool RetouchTrip::PutBack(const QString &file)
 {
     const int page = m_board && m_page ? m_board->GetBoard().GetPageIndex(m_page) : -1;
     CDrawObj *object = page >= 0 ? m_page->FindObject(quint16(m_object)) : nullptr;
     CDrawImage *picture = pictureIn(object);
-    if (!picture)
+    if (!picture || !StillShows(*picture))
         return false;
     m_frame.ActivateBoard(m_board);
     m_board->GetView().EndEditing();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/FileStamp.h"
+
 #include <QObject>
 #include <QPointer>
 
@@ -21,7 +23,7 @@ public:
 
     // program: from the settings; the one that came with the editor when it is not there.
     void Send(CMultiSplitFrm &board, const QString &program);
-    void TakeBack(); // the retouch program has written its answer
+    void TakeBack();                           // the retouch program has written its answer
     bool IsWaiting() const { return m_waits; } // a picture has come back while the user is busy
 
     // The one selected picture that can go; null otherwise.
@@ -34,14 +36,17 @@ protected:
 private:
     // What of a linked file or board is handed over: a copy, never the file itself. "" with a message shown.
     QString HandOver(CDrawImage &picture);
-    bool PutBack(const QString &file);     // false: its place is gone, or cannot be written
-    bool SaveForUser(const QString &file); // what no board takes
+    bool StillShows(const CDrawImage &picture) const; // what was sent, and not another picture or a colleague's work
+    bool PutBack(const QString &file);                // false: its place is gone or taken, or cannot be written
+    bool SaveForUser(const QString &file);            // what no board takes
 
     CMainFrame &m_frame;
     QPointer<CMultiSplitFrm> m_board;
     QPointer<CDrawDoc> m_page;
     int m_object = 0;
-    QString m_file; // that the retouch program works on; "" when none is away
+    QString m_embedded; // what a picture that the board holds was called; "" for a linked one
+    FileStamp m_linked; // of its file
+    QString m_file;     // that the retouch program works on; "" when none is away
     bool m_waits = false;
 };
 

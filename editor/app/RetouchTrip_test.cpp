@@ -178,6 +178,29 @@ TEST(RetouchTrip, WhatNoBoardTakesAnyMoreStaysWithTheUser)
     }
     while (said.texts.size() < 3)
         QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    // The user chose another picture meanwhile, or a colleague worked on the same file.
+    const QString other = home.filePath(u"Other.png"_s);
+    qsizetype told = said.texts.size();
+    for (const auto &[linked, exchanged] : {std::pair(true, true), {true, false}, {false, true}}) {
+        paint(file, Qt::red);
+        paint(other, Qt::green);
+        CMultiSplitFrm &board = boardWith(app, file, linked);
+        trip.Send(board, {});
+        const QString away = trip.started.value(1);
+        if (exchanged)
+            ASSERT_TRUE(RetouchTrip::PictureOf(board)->LoadPictureFile(other, linked));
+        else
+            paint(file, Qt::yellow);
+        const QByteArray before = bytesOf(file);
+        paint(away, Qt::blue);
+        answer(away, true);
+        trip.TakeBack();
+        EXPECT_EQ(bytesOf(file), before);
+        EXPECT_EQ(QImage(other).pixelColor(5, 5), QColor(Qt::green));
+        EXPECT_NE(colorOf(*RetouchTrip::PictureOf(board)), QColor(Qt::blue));
+        QApplication::processEvents();
+        EXPECT_EQ(said.texts.size(), ++told);
+    }
     qputenv("HOME", before);
 }
 
