@@ -355,6 +355,10 @@ TEST(Batch, FetchesALogoForEachPicture)
     ASSERT_TRUE(QDir(folder.path()).mkpath(u"in"_s));
     for (const QString &name : {u"in/a.png"_s, u"in/b.png"_s, u"in/c.png"_s, u"mine.png"_s})
         ASSERT_TRUE(picture.save(folder.filePath(name)));
+    QImage indexed(picture.size(), QImage::Format_Indexed8); // pasting adds no layer there that could be merged
+    indexed.setColorTable({QColor(Qt::darkGreen).rgb(), QColor(Qt::red).rgb()});
+    indexed.fill(0);
+    ASSERT_TRUE(indexed.save(folder.filePath(u"in/c.png"_s)));
     ASSERT_TRUE(logo.save(folder.filePath(u"logo.png"_s)));
     AppOptions().Save();
     for (const bool opensPicture : {false, true})

@@ -213,12 +213,15 @@ Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &
 // The user decides, but nobody sits beside a batch: there the picture counts as one that could not be processed.
 Result<> CFOTENZAApp::AfterDisabled(const ActionItem &item)
 {
-    if (item.commandId == Cmd::Deselect || item.keyword == KeywordOf(Cmd::Deselect))
-        return {};                           // without a selection there is nothing left to take away
+    const ImageCommand *command = CommandOf(item.keyword);
+    const int id = command ? command->id : item.commandId;
+    const ImageContext context = ContextOf(m_engine, m_engine.images.GetActiveImage());
+    const bool single = context.images().GetMPPSelectPages(context.image).isEmpty() &&
+                        context.images().GetPageInfo(context.page).layerCount == 1;
+    if (id == Cmd::Deselect || (single && (id == Cmd::FlattenLayers || id == Cmd::MergeVisibleLayers)))
+        return {};                           // what the step is for is so already
     if (m_engine.actions.IsBatchRunning()) { // which names the step
-        const ImageCommand *command = CommandOf(item.keyword);
-        const QString why = command ? WhyDisabled(command->id, ContextOf(m_engine, m_engine.images.GetActiveImage()))
-                                    : QString();
+        const QString why = command ? WhyDisabled(id, context) : QString();
         return Error(EngineError::FilterNothing,
                      why.isEmpty() ? InLanguage(u"今の状態では使えません。", u"This cannot be used just now.") : why);
     }
