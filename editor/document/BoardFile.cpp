@@ -217,8 +217,10 @@ void BoardReader::ReadPages(CArchive &ar, Content &content)
         if (whole && (!design || page->GetKind() != PageKind::Normal))
             content.pages.push_back({std::move(page), m_context.masterPage});
     }
-    // Programs may add bytes of their own, but no objects. Up to version 499 items of other programs stand there.
-    if (m_depth == ReadDepth::All && version >= 500 && NamesAClass(ar.Peek(ar.BytesLeft())))
+    // Programs may add bytes of their own, but no objects. Up to version 499 items of other programs stand there, which
+    // objects of the page show.
+    const bool empty = !content.pages.empty() && content.pages.back().page->GetObjects().isEmpty();
+    if (m_depth == ReadDepth::All && (version >= 500 || empty) && NamesAClass(ar.Peek(ar.BytesLeft())))
         ar.FailDamaged();
 }
 

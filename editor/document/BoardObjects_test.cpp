@@ -181,6 +181,21 @@ TEST(BoardFile, ProductsAreFoundOnAllPages)
     EXPECT_EQ(ids, QList<int>({40, 50, 250, 260, 400})); // no text frame, drawing or plain product picture
 }
 
+TEST(BoardFile, AnOldBoardThatLostAllItsObjectsSaysSo)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"shifted.dmt"_s);
+    constexpr qsizetype amongTextStyles = 1349;
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write(bytesOf(testData(u"figures-0491.dmt"_s)).insert(amongTextStyles, "888888888"));
+    file.close();
+    CMultiDoc board;
+    const Result<OpenReport> opened = board.OnOpenDocument(path);
+    ASSERT_TRUE(opened);
+    EXPECT_NE(opened->warning, QString());
+}
+
 TEST(BoardFile, DamagedBoardsOpenAsFarAsTheyGo)
 {
     const QTemporaryDir folder;
