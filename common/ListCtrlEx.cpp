@@ -14,7 +14,6 @@
 #include <QLineEdit>
 #include <QMouseEvent>
 #include <QPainter>
-#include <QRegularExpressionValidator>
 #include <QScrollBar>
 
 #include <algorithm>
@@ -92,16 +91,12 @@ public:
 
     QWidget *createEditor(QWidget *parent, const QStyleOptionViewItem &, const QModelIndex &index) const override
     {
-        const Column column = m_list->m_columns.value(index.column());
         const int most = m_list->GetCellTextLimit(index.row(), index.column());
         m_opened.start();
-        const auto limit = [this, &column, &index, most](QLineEdit *edit) {
+        const auto limit = [this, &index, most](QLineEdit *edit) {
             edit->installEventFilter(const_cast<Delegate *>(this));
             if (most > 0) // a longer text that is there already stays whole
                 edit->setMaxLength(std::max(most, int(index.data().toString().size())));
-            if (!column.characters.isEmpty())
-                edit->setValidator(new QRegularExpressionValidator(
-                    QRegularExpression(u"["_s + QRegularExpression::escape(column.characters) + u"]*"_s), edit));
         };
         switch (m_list->GetCellKind(index.row(), index.column())) {
         case Kind::Text: {

@@ -19,7 +19,6 @@ public:
 
     void SetColumns(const QStringList &titles);
     void SetColumnKind(int column, Kind kind) { m_columns[column].kind = kind; }
-    void SetColumnCharacters(int column, const QString &allowed) { m_columns[column].characters = allowed; }
     void SetColumnTextLimit(int column, int characters) { m_columns[column].limit = characters; }
     void SetColumnSort(int column, Sort sort);
     // What cells of kind List offer. A text of the cell that is not among them is offered too.
@@ -70,7 +69,6 @@ private:
     {
         Kind kind = Kind::ReadOnly;
         Sort sort = Sort::None;
-        QString characters;
         int limit = 0;
     };
     QHash<int, Column> m_columns;

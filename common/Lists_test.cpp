@@ -31,7 +31,6 @@ protected:
             list.setColumnWidth(column, 90);
         }
         list.SetColumnSort(1, CListCtrlEx::Sort::Integer);
-        list.SetColumnCharacters(1, u"0123456789"_s);
         list.SetChoices([](int, int) { return QStringList{u"寝室"_s, u"玄関"_s}; });
         for (const QString &quantity : {u"12"_s, u"9"_s, u"100"_s, u"1"_s})
             list.SetCheck(list.AddRow({u"灯"_s + quantity, quantity}), 2, quantity == u"9");
@@ -52,10 +51,10 @@ protected:
 };
 
 // Nobody waits between the click and the first letter.
-TEST_F(ProductList, ASecondClickEditsAtOnceAndAllowsOnlyTheColumnsCharacters)
+TEST_F(ProductList, ASecondClickEditsAtOnce)
 {
     list.SelectItem(0);
-    const std::pair<int, QString> typed[] = {{0, u"Lamp"_s}, {1, u"3x4"_s}, {3, u"hall"_s}};
+    const std::pair<int, QString> typed[] = {{0, u"Lamp"_s}, {1, u"34"_s}, {3, u"hall"_s}};
     for (const auto &[column, text] : typed) {
         click(0, column);
         QTest::keyClicks(QApplication::focusWidget(), text);

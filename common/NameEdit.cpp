@@ -32,14 +32,14 @@ QString CQXCharEdit::Refusal() const
 void CQXCharEdit::ShowHint()
 {
     const bool obvious = CheckText(text()) == Check::Empty;
-    QToolTip::showText(mapToGlobal(QPoint(0, height() / 2)), m_showErrors && !obvious ? Refusal() : QString(), this);
+    QToolTip::showText(mapToGlobal(QPoint(0, height() / 2)), obvious ? QString() : Refusal(), this);
 }
 
 bool CQXCharEdit::Validate(bool show)
 {
     if (IsTextAllowed())
         return true;
-    if (show && m_showErrors) {
+    if (show) {
         selectAll();
         AppMessageBox(this, Refusal(), QMessageBox::Warning);
         setFocus();

@@ -17,7 +17,6 @@ public:
 
     void SetAllowEmpty(bool allow) { m_allowEmpty = allow; }
     void SetFileName(bool isFileName) { m_fileName = isFileName; } // refuses \ / : , ; * ? " < > |
-    void SetShowErrors(bool show) { m_showErrors = show; }
     void SetValidText(const QString &text) { m_validText = text; } // what Recover puts back
 
     QString GetNormalizedText() const { return TrimSpaces(text()); }
@@ -34,7 +33,6 @@ private:
     QString m_validText;
     bool m_allowEmpty = false;
     bool m_fileName = false;
-    bool m_showErrors = true;
 };
 
 using CEditEx = CQXCharEdit;

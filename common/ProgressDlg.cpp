@@ -55,14 +55,9 @@ void CProgressDlg::SetRange(int low, int high)
     m_bar->setRange(m_low, m_high);
 }
 
-int CProgressDlg::SetStep(int step)
+void CProgressDlg::SetPos(int position)
 {
-    return std::exchange(m_step, step);
-}
-
-int CProgressDlg::SetPos(int position)
-{
-    const int former = std::exchange(m_position, position);
+    m_position = position;
     // Work that counts further than announced begins a new round.
     const int length = m_high - m_low;
     const int done = position - m_low;
@@ -71,12 +66,6 @@ int CProgressDlg::SetPos(int position)
         m_percent->setText(text);
     if (m_work)
         m_work->KeepAlive();
-    return former;
-}
-
-int CProgressDlg::StepIt()
-{
-    return SetPos(m_position + m_step);
 }
 
 QString CProgressDlg::GetPercentText() const

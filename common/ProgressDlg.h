@@ -17,7 +17,7 @@ class QPushButton;
 //     progress.SetTitle("データを保存中");
 //     progress.SetRange(0, pages);
 //     progress.Start();
-//     for (...) if (progress.StepIt() < 0 || progress.IsCancelled()) break;
+//     for (...) if (progress.SetPos(done); progress.IsCancelled()) break;
 class CProgressDlg : public QDialog
 {
     Q_OBJECT
@@ -28,10 +28,7 @@ public:
 
     void SetTitle(const QString &title);
     void SetRange(int low, int high);
-    int SetStep(int step); // each gives the former value
-    int SetPos(int position);
-    int StepIt();
-    int GetPos() const { return m_position; }
+    void SetPos(int position);
     QString GetPercentText() const;
 
     void SetCancelable(bool cancelable);
@@ -54,7 +51,6 @@ private:
     std::unique_ptr<LongWork> m_work;
     int m_low = 0;
     int m_high = 100;
-    int m_step = 10;
     int m_position = 0;
     bool m_cancelable = false;
 };

@@ -204,12 +204,11 @@ QWidget *editPage(StatusProgress *progress)
         CProgressDlg dialog(page->window());
         dialog.SetTitle(u"データを保存中"_s);
         dialog.SetRange(0, 60);
-        dialog.SetStep(1);
         dialog.SetCancelable(true);
         dialog.Start();
         for (int i = 0; i < 60 && !dialog.IsCancelled(); ++i) {
             QThread::msleep(40);
-            dialog.StepIt();
+            dialog.SetPos(i + 1);
         }
     });
     button(u"ステータスバーの進行(&S)"_s, [progress] {
@@ -282,7 +281,6 @@ QWidget *listPage()
     list->SetColumnKind(4, CListCtrlEx::Kind::Date);
     list->SetColumnSort(1, CListCtrlEx::Sort::Text);
     list->SetColumnSort(3, CListCtrlEx::Sort::Integer);
-    list->SetColumnCharacters(3, u"0123456789"_s);
     list->SetChoices([](int, int) { return QStringList{u"リビング"_s, u"ダイニング"_s, u"キッチン"_s, u"寝室"_s}; });
     list->AddRow({{}, u"ペンダントライト"_s, u"リビング"_s, u"2"_s, u"2027/01/20"_s});
     list->AddRow({{}, u"ダウンライト"_s, u"リビング"_s, u"16"_s, u"2027/01/20"_s});

@@ -196,14 +196,6 @@ bool CDrawGrid::SetFixedRowCount(int count)
     return m_grid.rows < count && SetRowCount(count);
 }
 
-bool CDrawGrid::SetFixedColumnCount(int count)
-{
-    if (count < 0)
-        return false;
-    m_grid.fixedColumns = count;
-    return m_grid.columns < count && SetColumnCount(count);
-}
-
 int CDrawGrid::GetRowHeight(int row) const
 {
     return row < 0 || row >= m_grid.rows ? -1 : int(m_grid.rowHeights[row]);

@@ -46,8 +46,7 @@ public:
     bool SetRowCount(int count);
     bool SetColumnCount(int count);
     bool SetFixedRowCount(int count); // true when the table grew for it
-    bool SetFixedColumnCount(int count);
-    int GetRowHeight(int row) const; // -1 for a row that is not there
+    int GetRowHeight(int row) const;  // -1 for a row that is not there
     int GetColumnWidth(int column) const;
     bool SetColumnWidth(int column, int width);
     int GetFixedRowHeight() const; // of all header rows
