@@ -250,6 +250,8 @@ QList<TightPlace> FindTightPlaces(const FrameGrid &grid, const QList<Rect> &mova
                         return;
                     begin -= all[i].to - all[i].from + gap;
                 }
+                if (begin + gap < area.left || end - gap > area.right) // some stand closer to the edge of the paper
+                    return;
                 tight.place.bottom -= grid.captions;
                 found += tight;
             };
@@ -262,11 +264,10 @@ QList<TightPlace> FindTightPlaces(const FrameGrid &grid, const QList<Rect> &mova
     return found;
 }
 
-QList<double> GetFrameSizes(double largest)
+QList<double> GetFrameSizes()
 {
-    constexpr double smallest = 0.46, step = 0.02;
     QList<double> sizes;
-    for (double size = largest; size >= smallest; size -= step)
+    for (double size = 1; size > 0.33; size -= 0.02)
         sizes += size;
     return sizes;
 }

@@ -10,7 +10,7 @@
 enum class FreeSearch { Around = 0, AboveAndBelow = 1, LeftAndRight = 2 };
 
 // What frames may have of their usual size, largest first. Their captions can still be read.
-QList<double> GetFrameSizes(double largest = 1);
+QList<double> GetFrameSizes();
 
 // Frames of one size on common edges: in columns beside a plan, at the margins of the page, and in rows above and below
 // it. The columns continue the row below, and begin level with the plan where they can.

@@ -48,4 +48,9 @@ TEST(FrameGrid, NeighboursMoveALittleForOneMore)
         for (const Rect &other : after)
             EXPECT_FALSE(other.intersects(tight.place)) << tight.place.left << ' ' << tight.place.top;
     }
+    // Also those that stand closer to the edge of the paper stay on it.
+    const QList<Rect> atEdge{{50, 1600, 450, 2000}, {500, 1600, 900, 2000}, {1350, 1600, 1750, 2000}};
+    for (const TightPlace &tight : FindTightPlaces(grid, atEdge, {}))
+        for (const auto &[index, by] : tight.moved)
+            EXPECT_GE(atEdge[index].left + by.x(), 50);
 }

@@ -135,8 +135,8 @@ bool PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, FreeSearc
                                         FindOccupiedPlaces(page, plan, &frame, moving));
     }
     std::optional<TightPlace> best;
+    LeaderRoute line;
     int least = mostEffort;
-    QPoint mark = frame.GetAnchor();
     for (const auto &[at, cost] : std::as_const(candidates)) {
         const FrameBox there{at.place, grid.captions};
         int more = cost;
@@ -151,7 +151,7 @@ bool PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, FreeSearc
                 continue;
             least = effort;
             best = at;
-            mark = route.line.anchor;
+            line = route;
         }
     }
     const bool isFree = best.has_value();
@@ -163,14 +163,18 @@ bool PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, FreeSearc
             covered += CoveredPlace{other};
         for (const StandingMark &standing : around.marks)
             covered += CoveredPlace{standing.box, 50};
-        best = TightPlace{FindLeastCovered(grid.page.grown(-grid.margin), mark, (box | all).size(), covered)};
+        best = TightPlace{
+            FindLeastCovered(grid.page.grown(-grid.margin), frame.GetAnchor(), (box | all).size(), covered)};
     }
     for (const auto &[index, by] : best->moved)
         neighbours[index]->Offset(by.x(), by.y());
     frame.Offset(best->place.left - box.left, best->place.top - box.top);
     frame.SetPlacedAutomatically();
-    BeginAt(frame, mark);
-    LeadLines(plan, {&frame});
+    BeginAt(frame, isFree ? line.line.anchor : frame.GetAnchor());
+    if (isFree)
+        SetRoute(frame, line);
+    if (leaving.isEmpty()) // the last one
+        LeadLines(plan, {&frame});
     return isFree;
 }
 

@@ -14,6 +14,7 @@
 #include "editor/frames/ProductFrames.h"
 
 #include <limits>
+#include <map>
 
 using namespace Qt::StringLiterals;
 
@@ -23,18 +24,17 @@ namespace {
 class PlanLayout
 {
 public:
-    // Anew: also those that a user has moved, wherever they are.
-    PlanLayout(const CDrawImage &plan, const CImageGuideBox *added, bool anew, FreeSearch sides)
-        : m_plan(plan), m_page(*plan.GetDocument()), m_scale(GetFrameScale(m_page)), m_added(added), m_anew(anew),
-          m_sides(sides)
+    // None added: all anew, also those that a user has moved, wherever they are.
+    PlanLayout(const CDrawImage &plan, const CImageGuideBox *added, FreeSearch sides)
+        : m_plan(plan), m_page(*plan.GetDocument()), m_scale(GetFrameScale(m_page)), m_added(added), m_sides(sides)
     {
         CDrawObjList leaving;
         for (CImageGuideBox *product : GetMovableProducts(plan)) {
-            const bool free = anew || product == added || product->IsPlacedAutomatically();
+            const bool free = !added || product == added || product->IsPlacedAutomatically();
             (!free ? m_staying : product->IsGroup() ? m_sets : m_frames) += product;
             if (free)
                 leaving.append(product);
-            if (free && !anew && product != added)
+            if (free && added && product != added)
                 m_sizeBefore = std::max(m_sizeBefore, GetFrameSize(*product));
         }
         m_occupied = FindOccupiedPlaces(m_page, plan, nullptr, leaving);
@@ -56,150 +56,121 @@ public:
     bool Run()
     {
         const QList<CImageGuideBox *> all = m_frames + m_sets;
-        QList<Rect> before;
         QList<double> sizes;
         for (const CImageGuideBox *frame : all) {
-            before += frame->GetPositionRef().normalized();
+            m_before += frame->GetPositionRef().normalized();
             sizes += GetFrameSize(*frame);
         }
-        const bool fits = FitAll();
-        for (qsizetype i = 0; !fits && i < all.size(); ++i) {
-            ResizeFrame(*all[i], sizes[i]);
-            all[i]->MoveTo(Rect(before[i].topLeft(), all[i]->GetPositionRef().normalized().size()));
+        m_best.shape = m_shapes.first();
+        for (const int shape : std::as_const(m_shapes)) {
+            SetShape(shape);
+            Search(shape);
         }
-        if (fits)
-            ShareOut(before);
-        return fits;
+        SetShape(m_best.shape);
+        for (qsizetype i = 0; m_best.worth <= 0 && i < all.size(); ++i) {
+            ResizeFrame(*all[i], sizes[i]);
+            all[i]->MoveTo(Rect(m_before[i].topLeft(), all[i]->GetPositionRef().normalized().size()));
+        }
+        if (m_best.worth > 0)
+            Apply();
+        return m_best.worth > 0;
     }
 
 private:
-    bool FitAll()
+    struct Layout
     {
-        constexpr double clearly = 1.05;
-        double best = 0;
-        int shape = m_shapes.first();
-        for (const int other : std::as_const(m_shapes)) {
-            SetShape(other);
-            if (const double worth = Fit(); worth > best * clearly) {
-                best = worth;
-                shape = other;
-            }
-        }
-        if (m_shapes.size() == 1 || best <= 0)
-            return best > 0;
-        SetShape(shape);
-        return Fit() > 0;
+        double worth = 0, size = 0;
+        int shape = 0;
+        QList<Rect> sets = {};
+        QList<LeaderRoute> routes = {}; // of frames, then of sets
+    };
+
+    void RestoreSets() // to what they were, or each step would squeeze them a little
+    {
+        for (const auto &[member, place] : m_members)
+            member->MoveTo(place);
+        for (CImageGuideBox *set : m_sets)
+            static_cast<CImageGroup *>(set)->FitToMembers();
     }
 
     void SetShape(int inRow)
     {
+        RestoreSets();
         if (m_reshaped) {
             LayOutInRows(m_products, m_page.GetExtent().width(), m_reshaped->GetGap(), inRow);
             m_reshaped->FitToMembers();
         }
-        m_setSize = 0;
+        m_size = 0;
         m_members.clear();
         for (const CImageGuideBox *set : m_sets)
             for (CDrawObj *member : static_cast<const CImageGroup *>(set)->GetVisibleMembers())
                 m_members.emplace_back(member, member->GetPositionRef());
     }
 
-    void ResizeSets(double size) // from what they were, or each step would squeeze them a little
+    // Captions take more room below small pictures.
+    void Resize(double size)
     {
-        if (std::exchange(m_setSize, size) == size)
+        if (std::exchange(m_size, size) == size)
             return;
-        for (const auto &[member, place] : m_members)
-            member->MoveTo(place);
-        for (CImageGuideBox *set : m_sets) {
-            static_cast<CImageGroup *>(set)->FitToMembers();
-            ResizeFrame(*set, size);
+        m_captions = int(120 * m_scale);
+        m_beside = 0;
+        for (CImageGuideBox *frame : m_frames) {
+            ResizeFrame(*frame, size);
+            m_captions = std::max(m_captions, GetFrameBox(*frame).captions);
+            m_beside = std::max(m_beside,
+                                frame->GetPositionRef().normalized().left - frame->GetRectWithCaptions().left);
         }
+        RestoreSets();
+        for (CImageGuideBox *set : m_sets)
+            ResizeFrame(*set, size);
     }
 
-    // Frames that are there keep their size, unless they could be much larger. Captions take more room below small
-    // pictures.
-    double Fit()
+    // As large as possible, as long as the lines stay calm. Frames that are there keep their size, unless they could
+    // be much larger. A column behind another one and more room between them only help where there is room for it.
+    void Search(int shape)
     {
         constexpr double much = 1.5;
-        m_captions = int(120 * m_scale);
-        double worth = FindSize(1);
-        if (m_sizeBefore > 0 && m_size <= m_sizeBefore * much)
-            worth = FindSize(std::min(m_sizeBefore, 1.0));
-        while (worth > 0) {
-            int needed = 0;
-            for (CImageGuideBox *frame : m_frames) {
-                ResizeFrame(*frame, m_size);
-                needed = std::max(needed, GetFrameBox(*frame).captions);
-            }
-            if (needed <= m_captions)
-                break;
-            m_captions = needed;
-            worth = FindSize(m_size);
-        }
-        return worth;
-    }
-
-    // As large as possible: a column behind another one only when that gives much
-    // more room, as lines have to pass between.
-    double FindSize(double largest)
-    {
-        struct Choice
-        {
-            double worth, size;
-            int depth;
-        };
-        std::vector<Choice> choices;
-        for (const double size : GetFrameSizes(largest))
-            for (int depth = 1; depth <= 4; ++depth)
-                choices.push_back({size * std::pow(0.8, depth - 1), size, depth});
-        std::ranges::stable_sort(choices, std::greater(), &Choice::worth);
-        struct Spacing
-        {
-            double gap, margin; // 0.1 mm on A3
-        };
-        for (const auto &[gap, margin] : {Spacing{50, 140}, {25, 50}}) {
-            double best = 0;
-            std::optional<FrameGrid> chosen;
-            for (const auto &[worth, size, depth] : choices) {
-                if (worth <= best)
+        for (const auto &[least, margin] : {std::pair(50.0, 140.0), {25.0, 50.0}}) { // 0.1 mm on A3
+            std::map<double, qsizetype> needed; // places, by gap: smaller frames must have more
+            for (const double size : GetFrameSizes()) {
+                if (size <= m_best.worth)
                     break;
-                const FrameGrid grid{.page = Rect({}, m_page.GetExtent()),
-                                     .plan = GetPlanRect(m_plan),
-                                     .frame = GetUsualFrameSize(m_page, size),
-                                     .captions = m_captions,
-                                     .gap = int(std::max(gap, 100 * size * size) * m_scale),
-                                     .margin = int(margin * m_scale),
-                                     .depth = depth,
-                                     .leastGap = int(gap * m_scale)};
-                if (const double calm = TakePlaces(grid, size); calm * worth > best) {
-                    best = calm * worth;
-                    m_size = size;
-                    chosen = grid;
+                if (m_sizeBefore > 0 && size > m_sizeBefore + 0.001 && size < m_sizeBefore * much)
+                    continue;
+                for (int depth = 1; depth <= 4; ++depth) {
+                    for (const double gap : {least, 2 * least}) {
+                        const FrameGrid grid{.page = Rect({}, m_page.GetExtent()),
+                                             .plan = GetPlanRect(m_plan),
+                                             .frame = GetUsualFrameSize(m_page, size),
+                                             .captions = int(120 * m_scale),
+                                             .gap = int(std::max(gap, 100 * size * size) * m_scale),
+                                             .margin = int(margin * m_scale),
+                                             .depth = depth,
+                                             .leastGap = int(gap * m_scale)};
+                        TryGrid(grid, size, shape, needed[gap]);
+                    }
                 }
             }
-            if (chosen && TakePlaces(*chosen, m_size) > 0)
-                return best;
+            if (m_best.worth > 0)
+                break;
         }
-        m_size = 0;
-        return 0;
     }
 
-    // A set chooses first: it needs the most room. Of its best places the one that leaves the others short lines.
-    // From 1 down, the less calm they are; 0: there is no room.
-    double TakePlaces(FrameGrid grid, double size)
+    // A set chooses first: it needs the most room.
+    void TryGrid(FrameGrid grid, double size, int shape, qsizetype &needed)
     {
-        if (m_sets.isEmpty())
-            return FindPlaces(grid) ? 1 : 0;
-        constexpr int mostPlaces = 6;
-        ResizeSets(size);
-        double calm = 0;
-        int best = 0;
-        for (int choice = 0; choice < mostPlaces && PlaceSets(grid, choice); ++choice)
-            if (const double now = FindPlaces(grid) ? EstimateCalm() : 0; now > calm) {
-                calm = now;
-                best = choice;
-            }
-        return calm > 0 && PlaceSets(grid, best) && FindPlaces(grid) ? calm : 0;
+        if (!FindPlaces(grid)) // with the least captions
+            return;
+        Resize(size);
+        grid.captions = m_captions;
+        const qsizetype least = needed;
+        const int choices = m_sets.isEmpty() ? 1 : std::max(6 / int(m_sets.size()), 1);
+        for (int choice = 0; choice < choices && PlaceSets(grid, choice); ++choice) {
+            if (!FindPlaces(grid) || m_places.size() < least)
+                continue;
+            needed = std::max(needed, m_places.size() + 1);
+            Route(shape);
+        }
     }
 
     bool FindPlaces(FrameGrid &grid)
@@ -222,7 +193,7 @@ private:
             around.frame = box.size();
             around.captions = 0;
             QList<Rect> places = FindPlacesOnEdges(FreeSearch::Around, around, m_occupied + grid.sets);
-            const int wanted = m_sets.size() == 1 || set == m_added ? choice : 0;
+            const int wanted = set == m_sets.last() ? choice : 0; // one may leave its best place to others
             if (places.size() <= wanted)
                 return false;
             std::ranges::stable_sort(places, {}, [&](const Rect &place) { return WayTo(place, *set); });
@@ -230,29 +201,6 @@ private:
             grid.sets += places[wanted];
         }
         return true;
-    }
-
-    // Lines that run across the whole plan make it restless.
-    double EstimateCalm() const
-    {
-        constexpr qsizetype mostToAssign = 40;
-        const int usual = int(800 * m_scale);
-        const auto longWay = [&](const Rect &place, const CImageGuideBox &frame) {
-            return std::max(WayTo(place, frame) - usual, 0);
-        };
-        int all = 0;
-        for (const CImageGuideBox *set : m_sets)
-            all += longWay(set->GetLineBox(), *set);
-        QList<QList<int>> ways;
-        for (const CImageGuideBox *frame : m_frames.first(std::min(m_frames.size(), mostToAssign))) {
-            QList<int> &toPlaces = ways.emplace_back();
-            for (const Rect &place : m_places)
-                toPlaces += longWay(place, *frame);
-        }
-        const QList<int> places = AssignPlaces(ways);
-        for (qsizetype i = 0; i < places.size(); ++i)
-            all += ways[i][places[i]];
-        return 1 - std::min(all / (10000 * m_scale), 0.5);
     }
     static int WayTo(const Rect &place, const CImageGuideBox &frame)
     {
@@ -263,19 +211,21 @@ private:
 
     Surroundings LookAround() const
     {
-        Surroundings around{GetPlanRect(m_plan), {}, GetStandingMarks(m_page)};
+        Surroundings around{GetPlanRect(m_plan), {}, m_marks};
         for (const Rect &place : m_places)
-            around.frames += Rect(place.left, place.top, place.right, place.bottom + m_captions);
+            around.frames += place.adjusted(-m_beside, 0, m_beside, m_captions);
         for (const QList<CImageGuideBox *> &others : {m_sets, m_staying})
             for (const CImageGuideBox *other : others)
                 around.frames += other->GetRectWithCaptions();
         return around;
     }
 
-    void ShareOut(const QList<Rect> &before)
+    // Shares the places out, and keeps what is the best so far.
+    void Route(int shape)
     {
         const Surroundings around = LookAround();
         QList<RouteChoice> products, staying;
+        m_standingLines.clear();
         for (const CImageGuideBox *other : m_staying)
             if (other->GetLeaderLine()) {
                 staying += RouteChoice{{{-1, RouteOf(*other, GetFrameBox(*other), around)}}};
@@ -283,7 +233,7 @@ private:
             }
         QList<QList<int>> efforts;
         for (qsizetype i = 0; i < m_frames.size(); ++i)
-            products += GetOptions(*m_frames[i], before[i].topLeft(), around, efforts.emplace_back());
+            products += GetOptions(*m_frames[i], m_before[i].topLeft(), around, efforts.emplace_back());
         ChooseAll(products, efforts);
         for (CImageGuideBox *set : m_sets) {
             RouteChoice &product = products.emplace_back();
@@ -291,17 +241,36 @@ private:
             const FrameBox end = GetLineEnd(*set, beside);
             for (const LeaderRoute &route : FindRoutes(end, set->GetAnchor(), set, set->GetLeaderShape(), beside))
                 product.options += RouteChoice::Option{-1, route};
+            std::ranges::stable_sort(product.options, {}, [](const auto &o) { return o.route.effort; });
         }
         products += staying;
-        Untangle(products);
+        int least = 0;
+        for (const RouteChoice &product : std::as_const(products))
+            least += product.Route().effort;
+        // Its worth is its size, less the longer its lines are and the more they cross.
+        const double much = 1500 * m_scale * std::max(double(products.size()), 1.0);
+        const double before = std::max(m_best.worth * (shape == m_best.shape ? 1 : 1.05), 0.001);
+        const int most = int(std::min((m_size / before - 1) * much, 1e9));
+        const int effort = least < most ? Untangle(products, most) : most;
+        if (effort >= most)
+            return;
+        Layout layout{.worth = m_size / (1 + effort / much), .size = m_size, .shape = shape};
+        for (const RouteChoice &product : products.first(m_frames.size() + m_sets.size()))
+            layout.routes += product.Route();
+        for (const CImageGuideBox *set : m_sets)
+            layout.sets += set->GetPositionRef();
+        m_best = layout;
+    }
 
+    void Apply()
+    {
+        Resize(m_best.size);
+        for (qsizetype i = 0; i < m_sets.size(); ++i)
+            m_sets[i]->MoveTo(m_best.sets[i]);
         const QList<CImageGuideBox *> moved = m_frames + m_sets;
-        QList<LeaderRoute> routes;
+        PartRoutes(m_best.routes);
         for (qsizetype i = 0; i < moved.size(); ++i)
-            routes += products[i].Route();
-        PartRoutes(routes);
-        for (qsizetype i = 0; i < moved.size(); ++i)
-            Follow(*moved[i], routes[i]);
+            Follow(*moved[i], m_best.routes[i]);
         LeadLines(m_plan, {});
     }
 
@@ -316,7 +285,7 @@ private:
             const FrameBox there{Rect(at.topLeft(), box.picture.size()), box.captions,
                                  Rect(at.left, at.top, at.right, at.bottom + m_captions)};
             const QPoint way = at.topLeft() - before; // others keep their order
-            const bool stays = m_anew || &frame == m_added || way.isNull();
+            const bool stays = !m_added || &frame == m_added || way.isNull();
             const int moving = stays ? 0 : 100 + std::max(std::abs(way.x()), std::abs(way.y()));
             const auto isOnPlace = [&](const Rect &part) { return part.grown(1).intersects(there.cell); };
             const int onLine = std::ranges::any_of(m_standingLines, isOnPlace) ? 2 * crossingEffort : 0;
@@ -327,7 +296,7 @@ private:
                 least = std::min(least, route.effort);
             }
             for (const LeaderRoute &route : routes)
-                if (route.effort < least + 2 * crossingEffort)
+                if (route.effort < least + crossingEffort)
                     product.options += RouteChoice::Option{place, route};
             efforts += least;
         }
@@ -361,7 +330,6 @@ private:
     const CDrawDoc &m_page;
     const double m_scale;
     const CImageGuideBox *m_added;
-    const bool m_anew;
     const FreeSearch m_sides;
     QList<CImageGuideBox *> m_frames, m_sets, m_staying;
     QList<Rect> m_occupied;
@@ -369,9 +337,11 @@ private:
     CDrawObjList m_products;                            // of that set
     QList<int> m_shapes{0};                             // so many of them in a row
     std::vector<std::pair<CDrawObj *, Rect>> m_members; // of all sets
-    double m_size = 1, m_setSize = 0, m_sizeBefore = 0;
-    int m_captions = 0;
-    QList<Rect> m_places, m_standingLines;
+    double m_size = 0, m_sizeBefore = 0;
+    int m_captions = 0, m_beside = 0; // how far they reach below their pictures, and beyond
+    QList<Rect> m_before, m_places, m_standingLines;
+    const QList<StandingMark> m_marks = GetStandingMarks(m_page);
+    Layout m_best;
 };
 
 // A page that stands is not laid out anew while there is room for one more without a long line.
@@ -399,25 +369,21 @@ QString NoRoomText()
 
 bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan)
 {
-    PlanLayout layout(plan, &added, false, GetFrameSides(*plan.GetDocument()));
+    PlanLayout layout(plan, &added, GetFrameSides(*plan.GetDocument()));
     return makeRoom(added, plan, layout);
 }
 
 bool MakeRoomFor(CImageGroup &set, const CDrawObjList &products, const CDrawImage &plan)
 {
-    PlanLayout layout(plan, &set, false, GetFrameSides(*plan.GetDocument()));
+    PlanLayout layout(plan, &set, GetFrameSides(*plan.GetDocument()));
     layout.MayReshape(set, products);
     return makeRoom(set, plan, layout);
 }
 
-void ArrangeLinkedFrames(const CDrawImage &plan)
+void ArrangeLinkedFrames(const CDrawImage &plan, std::optional<FreeSearch> only)
 {
-    ArrangeLinkedFrames(plan, GetFrameSides(*plan.GetDocument()));
-}
-
-void ArrangeLinkedFrames(const CDrawImage &plan, FreeSearch sides)
-{
-    if (PlanLayout(plan, nullptr, true, sides).Run())
+    const FreeSearch sides = only.value_or(GetFrameSides(*plan.GetDocument()));
+    if (PlanLayout(plan, nullptr, sides).Run())
         return;
     for (CDrawObjList waiting = GetProductsOnPlan(plan); !waiting.isEmpty();) {
         auto *frame = static_cast<CImageGuideBox *>(waiting.takeFirst());

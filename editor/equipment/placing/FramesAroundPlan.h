@@ -5,6 +5,8 @@
 
 #include <QString>
 
+#include <optional>
+
 class CDrawImage;
 class CImageGroup;
 class CImageGuideBox;
@@ -17,6 +19,5 @@ bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan);
 // The set may stand in a row or in a column, whatever gives all of them more room.
 bool MakeRoomFor(CImageGroup &set, const CDrawObjList &products, const CDrawImage &plan);
 QString NoRoomText();
-// All products of a plan, as if they had just been placed.
-void ArrangeLinkedFrames(const CDrawImage &plan);
-void ArrangeLinkedFrames(const CDrawImage &plan, FreeSearch sides); // single ones only there
+// All products of a plan, as if they had just been placed; single ones on these sides only.
+void ArrangeLinkedFrames(const CDrawImage &plan, std::optional<FreeSearch> only = {});

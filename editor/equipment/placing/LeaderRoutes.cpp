@@ -122,7 +122,7 @@ bool touches(const Rect &part, const Rect &other) // parts have no width
     return part.left <= other.right && other.left <= part.right && part.top <= other.bottom && other.top <= part.bottom;
 }
 
-constexpr int throughFrame = 30000, throughMark = 30000, throughOwn = 1000; // longer than any way round
+constexpr int throughFrame = 60000, throughMark = 15000, throughOwn = 1000; // longer than any way round
 
 void weigh(LeaderRoute &route, const CImageGuideBox *product, const Surroundings &around)
 {

@@ -1,25 +1,27 @@
 #include "editor/equipment/placing/PlacingFixture.h"
 #include "editor/equipment/placing/PlanCalm.h"
 
-// Products come one after the other, with a set among them, as on the pages that shops make.
+// Products come one after the other, with sets among them, as on the pages that shops make.
 TEST_F(PlacingTest, FullPagesLookCalm)
 {
     struct Case
     {
         const char *name;
         QSize paper;
-        Rect place; // of the plan
-        int products;
+        Rect place;         // of the plan
+        int products, sets; // the first of them is the third to come
+        int size;           // of the pictures, at least: small ones are no way to a calm page
         PlanCalm most;
     };
     const QSize across(420, 297), upright(297, 420);
-    for (const auto &[name, paper, place, products, most] : {
-             Case{"in the middle", across, {1065, 430, 3135, 1920}, 5, {0, 0, 850, 8}},
-             Case{"in the middle", across, {1065, 430, 3135, 1920}, 12, {0, 0, 900, 13}},
-             Case{"in the middle", across, {1065, 430, 3135, 1920}, 20, {7, 0, 1300, 16}},
-             Case{"large", across, {800, 455, 3400, 2315}, 12, {0, 0, 1160, 15}},
-             Case{"at the side", across, {140, 400, 2400, 2000}, 12, {0, 0, 2000, 16}},
-             Case{"upright", upright, {500, 900, 2470, 2300}, 12, {0, 0, 800, 12}},
+    for (const auto &[name, paper, place, products, sets, size, most] : {
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 5, 1, 600, {0, 0, 850, 8}},
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 12, 1, 400, {0, 0, 900, 14}},
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 20, 1, 300, {2, 0, 1300, 17}},
+             Case{"large", across, {800, 455, 3400, 2315}, 12, 1, 330, {0, 0, 1400, 13}},
+             Case{"at the side", across, {140, 400, 2400, 2000}, 12, 1, 400, {0, 0, 2000, 15}},
+             Case{"at the side", across, {140, 400, 2400, 2000}, 13, 2, 340, {2, 0, 1800, 15}},
+             Case{"upright", upright, {500, 900, 2470, 2300}, 12, 1, 400, {0, 0, 1000, 12}},
          }) {
         CDrawDoc &page = *view.GetDocument();
         plan->DeleteBoundObjects(BoundObjects::All);
@@ -28,7 +30,8 @@ TEST_F(PlacingTest, FullPagesLookCalm)
         plan->SetPosition(place);
         for (int i = 0; i < products; ++i) {
             const QString number = QString::number(i);
-            Drop(i == 2 ? Product(number).GetText() + Product(number + u'a').GetText() : Product(number).GetText(),
+            Drop(i % 4 == 2 && i / 4 < sets ? Product(number).GetText() + Product(number + u'a').GetText()
+                                            : Product(number).GetText(),
                  place.center());
             Click({place.left + 100 + i * 617 % (place.width() - 200),
                    place.top + 100 + i * 433 % (place.height() - 200)});
@@ -40,5 +43,7 @@ TEST_F(PlacingTest, FullPagesLookCalm)
         EXPECT_LE(calm.covered, most.covered) << what;
         EXPECT_LE(calm.way, most.way) << what;
         EXPECT_LE(calm.edges, most.edges) << what;
+        for (const CImageGuideBox *frame : Frames())
+            EXPECT_GE(frame->GetPositionRef().normalized().width(), size) << what;
     }
 }

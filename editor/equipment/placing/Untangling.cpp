@@ -13,18 +13,21 @@ public:
         for (const RouteChoice &product : products) {
             m_first.push_back(m_count);
             m_count += size_t(product.options.size());
+            for (const RouteChoice::Option &option : product.options)
+                m_takers.resize(std::max(m_takers.size(), size_t(option.place + 1)));
         }
         m_crossings.resize(m_count * m_count, unknown);
+        Changed();
     }
-    void Run()
+    int Run(int most)
     {
         Settle();
         // What no single change makes better, a few at once may.
-        constexpr int tries = 40, changes = 2;
+        constexpr int tries = 20, changes = 2;
         std::minstd_rand random; // the same each time
         const auto oneOf = [&](qsizetype count) { return qsizetype(random() % size_t(count)); };
         int least = EffortOfAll();
-        for (int i = 0; i < tries && !m_products.isEmpty(); ++i) {
+        for (int i = 0; i < tries && !m_products.isEmpty() && least / 5 < most / 4; ++i) {
             const QList<int> before = GetChosen();
             for (int n = 0; n < changes; ++n) {
                 const qsizetype product = oneOf(m_products.size());
@@ -36,6 +39,7 @@ public:
             else
                 SetChosen(before);
         }
+        return least;
     }
 
 private:
@@ -56,6 +60,22 @@ private:
     {
         for (qsizetype i = 0; i < chosen.size(); ++i)
             m_products[i].chosen = chosen[i];
+        Changed();
+    }
+    bool Changed()
+    {
+        m_now.fill(unknown, m_products.size());
+        std::ranges::fill(m_takers, -1);
+        for (qsizetype i = 0; i < m_products.size(); ++i)
+            if (const int place = m_products[i].Place(); place >= 0)
+                m_takers[size_t(place)] = i;
+        return true;
+    }
+    int EffortNow(qsizetype product)
+    {
+        if (m_now[product] == unknown)
+            m_now[product] = Effort(product);
+        return m_now[product];
     }
     int CrossingsOf(qsizetype product, qsizetype other) const
     {
@@ -65,11 +85,11 @@ private:
             known = qint8(CountCrossings(m_products[product].Route(), m_products[other].Route()));
         return known;
     }
-    int EffortOfAll() const
+    int EffortOfAll()
     {
         int all = 0; // crossings count for both lines, as they do when one is changed
         for (qsizetype i = 0; i < m_products.size(); ++i)
-            all += Effort(i);
+            all += EffortNow(i);
         return all;
     }
     int Effort(qsizetype product, qsizetype except = -1) const
@@ -79,13 +99,6 @@ private:
             if (other != product && other != except)
                 effort += crossingEffort * CrossingsOf(product, other);
         return effort;
-    }
-    qsizetype TakerOf(int place) const
-    {
-        for (qsizetype i = 0; i < m_products.size(); ++i)
-            if (place >= 0 && m_products[i].Place() == place)
-                return i;
-        return -1;
     }
     bool Improve()
     {
@@ -99,28 +112,30 @@ private:
     {
         RouteChoice &own = m_products[product];
         const int place = own.options[option].place, left = own.Place(), before = own.chosen;
-        const qsizetype taker = place == left ? -1 : TakerOf(place);
+        const int alone = own.options[option].route.effort;
         if (option == before)
             return false;
+        const qsizetype taker = place == left || place < 0 ? -1 : m_takers[size_t(place)];
         if (taker < 0) {
-            const int effort = Effort(product);
+            const int effort = EffortNow(product);
+            if (!anyway && alone >= effort)
+                return false;
             own.chosen = option;
             if (anyway || Effort(product) < effort)
-                return true;
+                return Changed();
             own.chosen = before;
             return false;
         }
         RouteChoice &other = m_products[taker];
         const int otherBefore = other.chosen;
-        const auto both = [&] { return Effort(product) + Effort(taker, product); };
-        const int effort = both();
+        const int effort = EffortNow(product) + EffortNow(taker) - crossingEffort * CrossingsOf(product, taker);
         own.chosen = option;
         for (int i = 0; i < other.options.size(); ++i) {
-            if (other.options[i].place != left)
+            if (other.options[i].place != left || (!anyway && alone + other.options[i].route.effort >= effort))
                 continue;
             other.chosen = i;
-            if (anyway || both() < effort)
-                return true;
+            if (anyway || Effort(product) + Effort(taker, product) < effort)
+                return Changed();
         }
         own.chosen = before;
         other.chosen = otherBefore;
@@ -129,18 +144,19 @@ private:
 
     static constexpr qint8 unknown = -1;
     QList<RouteChoice> &m_products;
-    std::vector<size_t> m_first; // of all options, by product
+    QList<int> m_now;                // the efforts of all, once somebody asked
+    std::vector<qsizetype> m_takers; // of all places; -1: none
+    std::vector<size_t> m_first;     // of all options, by product
     size_t m_count = 0;
     mutable std::vector<qint8> m_crossings; // between any two options, once somebody asked
 };
 
 } // namespace
 
-void Untangle(QList<RouteChoice> &products)
+int Untangle(QList<RouteChoice> &products, int wanted)
 {
     constexpr int most = 40; // lines of more cross anyway, and it would take long
-    if (products.size() <= most)
-        Untangling(products).Run();
+    return products.size() <= most ? Untangling(products).Run(wanted) : 0;
 }
 
 // One mark after the other gets a place; those before it make room along the cheapest chain of changes, which the

@@ -2,7 +2,9 @@
 
 #include "editor/equipment/placing/LeaderRoutes.h"
 
-inline constexpr int crossingEffort = 1500; // that it is worth to avoid one
+#include <limits>
+
+inline constexpr int crossingEffort = 4000; // that it is worth to avoid one
 
 // A product with the places that it can take, and the ways of its line to each of them.
 struct RouteChoice
@@ -20,8 +22,8 @@ struct RouteChoice
 };
 
 // Short lines may still cross. Products take other places, or those of others, while that makes all lines together
-// calmer.
-void Untangle(QList<RouteChoice> &products);
+// calmer. The effort of all; 0: there are too many to tell. It ends early where there is much more than wanted.
+int Untangle(QList<RouteChoice> &products, int wanted = std::numeric_limits<int>::max());
 
 // For each mark the number of its place, so that all efforts together are as small as they can be. They are given for
 // each mark and place; there are at least as many places as marks.
