@@ -356,6 +356,8 @@ TEST(MultiDoc, WhatAPageCannotHoldIsFoundWhenItIsOpened)
     page.SetSettings(settings);
     ASSERT_TRUE(board.SaveCopy(path));
     EXPECT_NE(opened.OnOpenDocument(path)->warning, QString());
+    ASSERT_TRUE(opened.SaveCopy(path));
+    EXPECT_EQ(opened.OnOpenDocument(path)->warning, QString()) << "what was rescued is whole";
 }
 
 TEST(MultiDoc, LinkedFilesAreFoundAfterASaveElsewhere)

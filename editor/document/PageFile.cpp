@@ -337,10 +337,10 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
         s.slide.Serialize(ar, true);
     if (version >= 601)
         s.printed = ar.Get<qint32>();
-    if (!ar.ok())
-        return false;
     if (NamesAClass(rest.first(rest.size() - ar.BytesLeft()))) // a wrong length made a setting swallow objects
         ar.FailDamaged();
+    if (!ar.ok()) // such a setting would make the next file damaged as well
+        return false;
 
     back.back = properties.value_or(BACKPROPEX());
     if (!properties)
