@@ -225,12 +225,15 @@ void CSelectTool::BeginChange(CDrawView &view, bool onlyMoves)
 // How far the selection goes: the pointer's way, the first object on what it catches, with Shift along one axis.
 QPoint CSelectTool::GetTravel(const CDrawView &view, const ToolEvent &event) const
 {
-    QPoint by = view.SnapPoint(event.at) - m_snappedDown;
-    if (by.isNull())
-        return by;
+    const QPoint way = event.at - m_down.at, caught = view.SnapPoint(event.at) - m_snappedDown;
+    if (caught.isNull())
+        return caught;
+    // What the pointer catches on an object counts. A grid counts once, for the object: else it moves twice as far.
+    const bool onObject =
+        Snapping(view).ToObjectPoint(event.at, view.GetBoard().DefaultAttributes().snapPosition).has_value();
+    QPoint by = onObject ? caught : way;
     const Rect first = m_starts.front().seen.translated(by);
     by += view.SnapRect(first).topLeft() - first.topLeft();
-    const QPoint way = event.at - m_down.at;
     if (event.modifiers & Qt::ShiftModifier)
         std::abs(way.x()) >= std::abs(way.y()) ? by.setY(0) : by.setX(0);
     return by;

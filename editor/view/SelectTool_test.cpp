@@ -246,6 +246,26 @@ TEST_F(SelectToolTest, OneStepForwardPassesAWholeGroup)
     EXPECT_TRUE(canUndo);
 }
 
+TEST_F(SelectToolTest, OnAGridObjectsGoWhereTheHandPutsThem)
+{
+    CDrawDoc &page = *view.GetDocument();
+    const PageGrid &grid = page.Settings().back.grid;
+    SnapSettings snap = view.GetSnapSettings();
+    snap.toGrid = true;
+    view.SetSnapSettings(snap);
+    const Rect place(1290, 1390, 1590, 1490); // beside the grid
+    CDrawObj *object = page.Add(std::make_unique<CDrawRect>(place, &page));
+    const QPoint way(20, -60);
+    for (int x = 1300; x < 1580; x += 20) {
+        object->SetPosition(place);
+        view.Select(object);
+        Drag({x, 1440}, QPoint(x, 1440) + way);
+        const QPoint off = object->GetPositionRef().topLeft() - place.topLeft() - way;
+        EXPECT_LE(std::abs(off.x()), std::max(grid.spacingX * 5 + 1, 20.0)) << x;
+        EXPECT_LE(std::abs(off.y()), std::max(grid.spacingY * 5 + 1, 60.0)) << x;
+    }
+}
+
 TEST_F(SelectToolTest, ADragThatTheGridSwallowsIsNoClick)
 {
     CDrawDoc &page = *view.GetDocument();
