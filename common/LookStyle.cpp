@@ -19,6 +19,7 @@
 #include <QScrollBar>
 #include <QStyleOption>
 #include <QTabWidget>
+#include <QThread>
 #include <QToolBar>
 #include <QToolButton>
 #include <QWheelEvent>
@@ -146,14 +147,17 @@ bool LookStyle::filterListKey(QObject *list, QEvent *event)
     return true;
 }
 
-// Nobody tells a button that the pointer has left it for a menu or a dialog: it would look chosen.
+// Nobody tells a button that the pointer has left it for a menu or a dialog: it would look chosen. Nor one that the
+// pointer enters while a dialog closes that a menu has opened: the toolkit remembers the menu as its last place.
 static void forgetPointer(QObject *object, const QEvent *event)
 {
     auto *menu = event->type() == QEvent::Hide ? qobject_cast<QMenu *>(object) : nullptr;
-    auto *left = menu                                     ? qobject_cast<QToolButton *>(menu->parentWidget())
-                 : event->type() == QEvent::WindowBlocked ? qobject_cast<QToolButton *>(object)
-                                                          : nullptr;
+    auto *left = qobject_cast<QToolButton *>(menu ? menu->parentWidget() : object);
     if (!left)
+        return;
+    const bool behindDialog = event->type() == QEvent::Enter && left->thread()->loopLevel() > 1 &&
+                              left->window() != QApplication::activeModalWidget();
+    if (!menu && event->type() != QEvent::WindowBlocked && !behindDialog)
         return;
     left->setAttribute(Qt::WA_UnderMouse, false);
     left->update();

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QDialog>
+#include <QEventLoop>
 #include <QInputMethodEvent>
 #include <QLineEdit>
 #include <QPushButton>
@@ -10,6 +11,8 @@
 #include <QSlider>
 #include <QSpinBox>
 #include <QTest>
+#include <QTimer>
+#include <QToolButton>
 #include <QWheelEvent>
 
 #include <gtest/gtest.h>
@@ -63,6 +66,29 @@ TEST(Look, EnterPressesTheButtonThatHasTheKeyboard)
     EXPECT_EQ(std::pair(saved, browsed), std::pair(0, 1));
     QApplication::sendEvent(&dialog, &enter);
     EXPECT_EQ(std::pair(saved, browsed), std::pair(1, 1));
+}
+
+// The toolkit never tells it when the pointer goes on from there.
+TEST(Look, AButtonDoesNotStayLitThatThePointerEntersWhileADialogCloses)
+{
+    QToolButton button;
+    button.show();
+    const auto isLit = [&button] {
+        QEnterEvent enter({1, 1}, {1, 1}, {1, 1});
+        QApplication::sendEvent(&button, &enter);
+        return button.underMouse();
+    };
+    EXPECT_TRUE(isLit());
+    QEventLoop program, dialog;
+    QTimer::singleShot(0, &program, [&] {
+        QTimer::singleShot(0, &dialog, [&] {
+            EXPECT_FALSE(isLit());
+            dialog.quit();
+        });
+        dialog.exec();
+        program.quit();
+    });
+    program.exec();
 }
 
 TEST(Look, ChangesColoursButMovesNothing)
