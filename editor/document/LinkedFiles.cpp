@@ -94,6 +94,18 @@ QStringList FindHiddenFromOthers(const CMultiDoc &board)
     return hidden;
 }
 
+QStringList FilesFromElsewhere(const CMultiDoc &board, const QStringList &files)
+{
+    const QString own = QFileInfo(QFileInfo(board.GetPathName()).absolutePath()).canonicalFilePath() + u'/';
+    QStringList others;
+    for (const QString &path : files)
+        if (const QFileInfo file(path); file.isFile())
+            if (board.GetPathName().isEmpty() || !file.canonicalFilePath().startsWith(own))
+                others += path;
+    others.removeDuplicates();
+    return others;
+}
+
 QStringList EmbedLinkedFiles(const CMultiDoc &board, ObjectStates &before)
 {
     QStringList missing;

@@ -26,6 +26,9 @@ QStringList GetLinkedMedia(const CMultiDoc &board);
 // Files that others, who can open a board there, may not read.
 QStringList FindHiddenFromOthers(const CMultiDoc &board);
 
+// Those that do not lie beside the board. Whoever made it may have named any file.
+QStringList FilesFromElsewhere(const CMultiDoc &board, const QStringList &files);
+
 // The board takes all linked files in. Answers the missing ones, which stay links; before keeps how the objects were.
 QStringList EmbedLinkedFiles(const CMultiDoc &board, ObjectStates &before);
 

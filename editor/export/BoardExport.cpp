@@ -4,7 +4,7 @@
 #include "common/Messages.h"
 #include "common/ProgressDlg.h"
 #include "common/SaveError.h"
-#include "editor/document/MultiDoc.h"
+#include "editor/document/LinkedFiles.h"
 #include "editor/export/HtmlExportDlg.h"
 #include "editor/export/PptxExport.h"
 
@@ -47,6 +47,13 @@ QString AskForTarget(const CMultiDoc &board, const QString &title, const QString
 
 } // namespace
 
+bool MayTakeAlong(const CMultiDoc &board, const QStringList &files, QWidget *parent)
+{
+    const QStringList others = FilesFromElsewhere(board, files);
+    return others.isEmpty() || AskYesNo(parent, u"ボードからリンクしている次のファイルも、一緒に保存します。\n"
+                                                u"%1\n\n続けますか？"_s.arg(others.join(u'\n'))) == Reply::Yes;
+}
+
 QString SaveAsPptx(const CMultiDoc &board, const QString &path, QWidget *parent)
 {
     const Result<> done = RunExport(u"スライドページを出力しています"_s, path, parent,
@@ -60,9 +67,7 @@ QString SaveAsHtml(const CMultiDoc &board, const QString &path, QWidget *parent)
     if (!QDir(folder).isEmpty() &&
         AskYesNo(parent, u"フォルダ [%1] は既に存在します。\n上書きしますか？"_s.arg(folder), Reply::No) != Reply::Yes)
         return {};
-    const QStringList others = FilesFromElsewhere(board);
-    if (!others.isEmpty() && AskYesNo(parent, u"ボードからリンクしている次のファイルも、Webページと一緒に保存します。\n"
-                                              u"%1\n\n続けますか？"_s.arg(others.join(u'\n'))) != Reply::Yes)
+    if (!MayTakeAlong(board, FilesBehindLinks(board), parent))
         return {};
     CHTMLExportDlg dialog(parent);
     if (dialog.exec() != QDialog::Accepted)

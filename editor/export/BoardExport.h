@@ -1,9 +1,12 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 class CMultiDoc;
 class QWidget;
+
+// Asks when some of these files, which would leave the house with the board, lie elsewhere.
+bool MayTakeAlong(const CMultiDoc &board, const QStringList &files, QWidget *parent);
 
 // Saving a board as slides or as web pages, with its questions, progress and messages. Each answers what was done, for
 // the status bar; "" for nothing.

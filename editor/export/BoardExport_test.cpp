@@ -1,4 +1,5 @@
 #include "editor/document/EveryObjectFixture.h"
+#include "editor/document/LinkedFiles.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/drawobj/DrawGroup.h"
 #include "editor/drawobj/DrawRect.h"
@@ -264,7 +265,8 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
     ASSERT_TRUE(WriteFile(secret, QByteArray("x")));
     Lead<CAppLink>(AddRect(*m_board.GetPage(0), {0, 0, 100, 100}), secret);
     ASSERT_TRUE(m_board.OnSaveDocument(Path(u"家.dmt"_s)));
-    EXPECT_EQ(FilesFromElsewhere(m_board), QStringList(secret)) << "those beside the board are expected";
+    EXPECT_EQ(FilesFromElsewhere(m_board, FilesBehindLinks(m_board)), QStringList(secret))
+        << "those beside the board are expected";
 
     const QString folder = HtmlFolder(Path(u"家.html"_s)), cutOff = Path(u".tavlo-abcdef"_s);
     ASSERT_TRUE(QDir().mkpath(cutOff));

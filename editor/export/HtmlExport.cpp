@@ -511,21 +511,17 @@ Result<> MoveInto(const QString &from, const QString &folder)
 
 } // namespace
 
-QStringList FilesFromElsewhere(const CMultiDoc &board)
+QStringList FilesBehindLinks(const CMultiDoc &board)
 {
-    const QString own = QFileInfo(QFileInfo(board.GetPathName()).absolutePath()).canonicalFilePath() + u'/';
     QStringList files;
     const auto collect = [&](const CDrawDoc *page) {
         for (const CDrawObj *object : page ? GetShownObjects(*page) : CDrawObjList())
-            if (const QFileInfo file(FileOnClick(*object)); file.isFile())
-                if (board.GetPathName().isEmpty() || !file.canonicalFilePath().startsWith(own))
-                    files += file.filePath();
+            files += FileOnClick(*object);
     };
     for (const CDrawDoc *page : FindPages(board, {}).shown) {
         collect(page);
         collect(board.GetAppliedMasterPage(page));
     }
-    files.removeDuplicates();
     return files;
 }
 

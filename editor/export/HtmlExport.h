@@ -17,9 +17,8 @@ struct HtmlOptions
 // stands for the whole of that one.
 QString HtmlFolder(const QString &path);
 
-// Files that go online with the pages because an object links to them, and that do not lie beside the board. Whoever
-// made the board may have named any file.
-QStringList FilesFromElsewhere(const CMultiDoc &board);
+// Files that go online with the pages because an object links to them.
+QStringList FilesBehindLinks(const CMultiDoc &board);
 
 // The board as web pages with a viewer of their own, for any browser and without a server. Hidden pages are left out.
 // Answers the sounds and films that no browser plays and nothing here could convert, or only without their sound.

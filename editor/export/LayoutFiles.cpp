@@ -6,6 +6,7 @@
 #include "editor/document/LinkedFiles.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/export/BatchWork.h"
+#include "editor/export/BoardExport.h"
 #include "editor/export/PageExport.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
@@ -124,6 +125,13 @@ void SaveLayoutWithDialog(const CMultiDoc &board, QWidget *parent)
         AppMessageBox(parent, u"このディレクトリに保存するアクセス許可がありません。"_s, QMessageBox::Warning);
         return;
     }
+    QStringList unseen;
+    VisitFiles(board, [&](const UsedFile &file, const CDrawObj *) {
+        if (file.use != UsedFile::Content && file.held.isEmpty())
+            unseen += board.ResolvePath(file.path);
+    });
+    if (!MayTakeAlong(board, unseen, parent))
+        return;
     CProgressDlg progress(parent, u"レイアウトデータ一括保存"_s);
     progress.SetCancelable(true);
     progress.Start();
