@@ -23,6 +23,8 @@
 #ifdef Q_OS_WIN
 #include <qt_windows.h>
 #else
+#include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 #endif
 
@@ -117,15 +119,17 @@ std::optional<QString> ownerOf(const QLockFile &lock)
 }
 
 // What a crash leaves can be removed by whoever may write the cabinet. By name: a second open file could end the lock.
-void letOthersClear(const QString &lock, const QString &path)
+// In a shared folder somebody may put a link to another file in its place meanwhile.
+void letOthersClear([[maybe_unused]] const QString &lock, [[maybe_unused]] const QString &path)
 {
-    const QFileInfo cabinet(path);
-    if (!cabinet.exists())
-        return;
 #ifndef Q_OS_WIN
-    (void)!::chown(QFile::encodeName(lock).constData(), uid_t(-1), gid_t(cabinet.groupId()));
+    const QByteArray name = QFile::encodeName(lock);
+    struct stat cabinet;
+    if (::stat(QFile::encodeName(path).constData(), &cabinet) != 0)
+        return;
+    (void)!::lchown(name.constData(), uid_t(-1), cabinet.st_gid);
+    (void)!::fchmodat(AT_FDCWD, name.constData(), (cabinet.st_mode & 0666) | S_IRUSR | S_IWUSR, AT_SYMLINK_NOFOLLOW);
 #endif
-    QFile::setPermissions(lock, cabinet.permissions() | QFile::ReadOwner | QFile::WriteOwner);
 }
 
 // Whether the volume is one that people plug in here and there. Nobody else can use it meanwhile.
