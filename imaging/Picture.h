@@ -97,14 +97,6 @@ struct Write
     bool smallest = false; // JPEG: the same picture in an eighth less, for twice the time
 };
 
-// One page of a PDF made from picture files: either the JPEG stream as it is, or a picture.
-struct PdfPage
-{
-    QByteArray jpeg = {};
-    QImage image = {};
-    QSizeF mm = {};
-};
-
 PictureKind kindByContent(const Source &source);
 PictureKind kindByExtension(const QString &path);
 QStringList extensionsOf(PictureKind kind); // ".jpg", ".jpeg" ..., the usual one first
@@ -122,7 +114,6 @@ Result<QByteArray> encode(const QImage &image, PictureKind kind, const Write &ho
 Result<QByteArray> encodePages(const QList<QImage> &pages, PictureKind kind, const Write &how = {}); // Tiff, Kvc
 Result<> save(const QImage &image, const QString &path, const Write &how = {});
 Result<> savePages(const QList<QImage> &pages, const QString &path, const Write &how = {}); // tif, kvc
-Result<> writePdf(const QList<PdfPage> &pages, const QString &path);
 Result<> turnFile(const QString &path, int quarterTurnsClockwise);
 
 // Pixels per metre that a decoded picture brought along, 0 for none. A QImage alone always claims some.

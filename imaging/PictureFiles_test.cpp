@@ -4,6 +4,7 @@
 
 #include <QFile>
 #include <QPainter>
+#include <QPdfWriter>
 #include <QProcess>
 #include <QTemporaryDir>
 #include <QTransform>
@@ -81,6 +82,18 @@ QImage sampleIn(QImage::Format format)
 {
     return format == QImage::Format_Indexed8 ? sample({40, 30}).convertToFormat(format, Qt::ThresholdDither)
                                              : sample({97, 41}, format);
+}
+
+void writePdf(const QString &path, const QList<std::pair<QImage, QSizeF>> &pages) // in mm
+{
+    QPdfWriter writer(path);
+    writer.setPageMargins({});
+    QPainter painter;
+    for (const auto &[image, mm] : pages) {
+        writer.setPageSize(QPageSize(mm, QPageSize::Millimeter, {}, QPageSize::ExactMatch));
+        painter.isActive() ? writer.newPage() : painter.begin(&writer);
+        painter.drawImage(QRectF(0, 0, writer.width(), writer.height()), image);
+    }
 }
 
 } // namespace
@@ -177,21 +190,16 @@ TEST(PictureFiles, CamerasOrientationIsFollowed)
         commands << u"("_s << file(0, "png") << u"-orient"_s << names[orientation] << u"-write"_s
                  << file(orientation, "tif") << u"-auto-orient"_s << u"-write"_s << file(orientation, "png") << u")"_s;
     run(u"convert"_s, commands + QStringList{u"null:"_s});
-    QList<picture::PdfPage> pages;
     for (int orientation = 1; orientation <= 8; ++orientation) {
         const QString tiff = file(orientation, "tif");
         const QImage upright = *picture::decode(file(orientation, "png"));
         EXPECT_EQ(*picture::decode(tiff), upright) << orientation;
         EXPECT_EQ(picture::probe(tiff)->pages[0].size, upright.size()) << orientation;
         EXPECT_EQ(picture::decode(tiff, {.upright = false})->size(), sample().size());
-        pages.append({.jpeg = withExif(jpeg, exifWith(orientation))});
-        EXPECT_EQ(picture::probe(pages.last().jpeg)->pages[0].size, upright.size()) << orientation;
-        EXPECT_LT(meanError(*picture::decode(pages.last().jpeg), upright), 2.55) << orientation;
+        const QByteArray turned = withExif(jpeg, exifWith(orientation));
+        EXPECT_EQ(picture::probe(turned)->pages[0].size, upright.size()) << orientation;
+        EXPECT_LT(meanError(*picture::decode(turned), upright), 2.55) << orientation;
     }
-    const QString pdf = folder.filePath(u"pages.pdf"_s);
-    ASSERT_TRUE(picture::writePdf(pages, pdf));
-    for (int i = 0; i < pages.size(); ++i)
-        EXPECT_LT(meanError(*picture::decode(pdf, {.page = i}), *picture::decode(pages[i].jpeg)), 2.55) << i + 1;
 }
 
 TEST(PictureFiles, DecodesAtAnExactSize)
@@ -271,36 +279,24 @@ TEST(PictureFiles, PagesOfTiffAndLayeredFiles)
     EXPECT_FALSE(picture::savePages(pages, folder.filePath(u"pages.png"_s)));
 }
 
-TEST(PictureFiles, PdfHoldsPicturesInMillimetres)
+TEST(PictureFiles, PagesOfAPdfAreAsLargeAsTheyLook)
 {
     const QTemporaryDir folder;
     const QString pdf = folder.filePath(u"pages.pdf"_s);
     const QImage photo = sample({600, 400});
-    const QByteArray jpeg = *picture::encode(photo, PictureKind::Jpeg);
-    ASSERT_TRUE(picture::writePdf({{.jpeg = jpeg, .mm = {42, 28}},
-                                   {.image = sample({600, 400}, QImage::Format_ARGB32)},
-                                   {.image = sample().convertToFormat(QImage::Format_Mono, Qt::ThresholdDither)}},
-                                  pdf));
-    EXPECT_TRUE(picture::Source(pdf).bytes()->contains(jpeg));
-
+    writePdf(pdf, {{photo, {42, 28}}, {photo, {84, 56}}});
     const Result<picture::Info> info = picture::probe(pdf);
     ASSERT_TRUE(info);
-    ASSERT_EQ(info->pages.size(), 3);
-    EXPECT_NEAR(info->pages[0].size.width() * 1000 / info->pages[0].perMetre, 42, 0.1);
-    EXPECT_NEAR(info->pages[0].size.height() * 1000 / info->pages[0].perMetre, 28, 0.1);
-    EXPECT_EQ(info->pages[1].size, QSize(600, 400)); // 300 dots per inch, as the picture
-
+    ASSERT_EQ(info->pages.size(), 2);
     run(u"pdftoppm"_s, {u"-r"_s, u"300"_s, u"-png"_s, pdf, folder.filePath(u"page"_s)});
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 2; ++i) {
+        const picture::PageInfo &page = info->pages[i];
+        EXPECT_NEAR(page.size.width() * 1000 / page.perMetre, 42 * (i + 1), 0.5);
         const Result<QImage> ours = picture::decode(pdf, {.page = i});
         const Result<QImage> theirs = picture::decode(folder.filePath(u"page-%1.png"_s.arg(i + 1)));
         ASSERT_TRUE(ours && theirs) << i;
         EXPECT_LT(meanError(*ours, picture::resized(*theirs, ours->size())), 2.55) << i;
     }
-    EXPECT_LT(
-        meanError(*picture::decode(pdf, {.page = 1}),
-                  *picture::decode(*picture::encode(sample({600, 400}, QImage::Format_ARGB32), PictureKind::Jpeg))),
-        2.55);
 }
 
 TEST(PictureFiles, TurningFiles)
@@ -339,7 +335,7 @@ TEST(PictureFiles, DamagedFilesGiveErrors)
     std::mt19937 random(7);
     const QList<QImage> pages{sample({61, 47}), sample({30, 20}, QImage::Format_ARGB32)};
     const QTemporaryDir folder;
-    ASSERT_TRUE(picture::writePdf({{.image = pages[0]}}, folder.filePath(u"a.pdf"_s)));
+    writePdf(folder.filePath(u"a.pdf"_s), {{pages[0], {30, 20}}});
     ASSERT_TRUE(picture::savePages(pages, folder.filePath(u"a.tif"_s)));
     QList<QByteArray> files{*picture::Source(folder.filePath(u"a.pdf"_s)).bytes(),
                             *picture::Source(folder.filePath(u"a.tif"_s)).bytes()};

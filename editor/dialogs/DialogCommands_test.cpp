@@ -349,7 +349,9 @@ TEST_F(DialogCommandsTest, OptimisedPicturesLookTheSameAndHoldOnlyWhatShows)
     const QSize whole = picture->GetImageFile().GetInfo().size();
     picture->SetCrop({0, 0, whole.width() / 2, whole.height()});
     picture->SetPosition(Rect({1000, 1000}, QSize(254, 254 * 2 * whole.height() / whole.width()))); // an inch wide
-    picture->ApplyEffect(std::make_unique<effects::CGrayscale>());
+    effects::CEffectList list;
+    list.AddTail(std::make_unique<effects::CGrayscale>());
+    picture->SetEffects(list);
     const auto painted = [&] {
         return renderPage(*page, 100)
             .value_or(QImage())

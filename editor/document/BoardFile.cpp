@@ -143,24 +143,6 @@ Result<> BoardReader::ReadVersion(CArchive &ar)
     return {};
 }
 
-Result<CProfileInfo> BoardReader::ReadDefaults()
-{
-    QFile file(m_path);
-    if (!OpenToRead(file))
-        return Error(ErrorCode::CannotOpen, file.errorString());
-    CArchive ar(file);
-    if (const Result<> known = ReadVersion(ar); !known)
-        return known.error();
-    constexpr int firstWithDefaults = 606;
-    if (m_context.version < firstWithDefaults)
-        return ErrorCode::NotSupported;
-    Content content;
-    ReadHead(ar, content);
-    if (!ar.ok())
-        return ar.error();
-    return content.profile;
-}
-
 void BoardReader::ReadHead(CArchive &ar, Content &content)
 {
     const int version = ar.Version();
@@ -385,12 +367,6 @@ void BoardWriter::WriteHead(CArchive &ar)
 }
 
 // ---- The board's side
-
-Result<CProfileInfo> CMultiDoc::ReadStoredDefaults(const QString &path)
-{
-    CMultiDoc unused;
-    return BoardReader(unused, path, ReadDepth::Head, {}).ReadDefaults();
-}
 
 Result<OpenReport> CMultiDoc::OnOpenDocument(const QString &path, ReadDepth depth, const Progress &progress)
 {

@@ -11,7 +11,6 @@ public:
     BoardReader(CMultiDoc &board, const QString &path, ReadDepth depth, const Progress &progress);
     // An error: the file cannot be opened as a board at all, and the board is as it was.
     Result<OpenReport> Read();
-    Result<CProfileInfo> ReadDefaults(); // only these, and the board stays as it is
 
 private:
     struct Content;

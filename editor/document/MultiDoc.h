@@ -58,8 +58,6 @@ public:
     Result<> OnSaveDocument(const QString &path, const Progress &progress = {}, QStringList *missing = nullptr);
     // Writes the same file without taking its name: recovery copies, exports.
     Result<> SaveCopy(const QString &path, const Progress &progress = {}) const;
-    // The default attributes alone that a template brings since version 606; reads no page.
-    static Result<CProfileInfo> ReadStoredDefaults(const QString &path);
     const QString &GetPathName() const { return m_path; } // "" until the board was saved
     void SetDocumentPath(const QString &path);            // and the title that follows from it
     // That file as it was when it was opened or last saved.

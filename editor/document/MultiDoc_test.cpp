@@ -231,9 +231,6 @@ TEST(MultiDoc, SettingsSurviveAFile)
     EXPECT_EQ(copy.PlanInfo(), board.PlanInfo());
     EXPECT_EQ(copy.DefaultAttributes().guides, board.DefaultAttributes().guides);
     EXPECT_EQ(copy.GetTitle(), u"a.dmt"_s);
-    const Result<CProfileInfo> defaults = CMultiDoc::ReadStoredDefaults(first);
-    ASSERT_TRUE(defaults);
-    EXPECT_EQ(defaults->guides, board.DefaultAttributes().guides);
     ASSERT_TRUE(copy.OnSaveDocument(second));
     EXPECT_EQ(bytesOf(first), bytesOf(second));
 }

@@ -141,15 +141,6 @@ void CDrawImage::ForgetStoredDisplay()
         m_data.file.SetStoredDisplay({}, {}, CImageFile::StoredCopy::InNeed);
 }
 
-void CDrawImage::ApplyEffect(std::unique_ptr<effects::CEffect> effect)
-{
-    ForgetStoredDisplay();
-    if (dynamic_cast<effects::CComlay *>(effect.get()))
-        m_data.effects.AddHead(std::move(effect));
-    else
-        m_data.effects.AddTail(std::move(effect));
-}
-
 void CDrawImage::SetEffects(const effects::CEffectList &list)
 {
     ForgetStoredDisplay();
@@ -227,14 +218,6 @@ void CDrawImage::PrepareFinishedPicture() const
         if (page)
             page->InvalidateArea({{0, 0}, page->GetExtent()}); // other objects may show it, too
     });
-}
-
-void CDrawImage::RemoveEffects(const QList<int> &indexes)
-{
-    ForgetStoredDisplay();
-    for (int i = m_data.effects.GetCount() - 1; i >= 0; --i)
-        if (indexes.contains(i))
-            m_data.effects.RemoveAt(i);
 }
 
 // ---- Objects that lie on this picture

@@ -191,18 +191,6 @@ public:
     PictureView GetPictureView() const;
     const effects::CEffectList &GetEffectList() const { return m_data.effects; }
     bool HasEffects() const { return !m_data.effects.IsEmpty(); }
-    void ApplyEffect(std::unique_ptr<effects::CEffect> effect); // the exterior composite always comes first
-    template <class Class>
-    Class *FindEffect() const
-    {
-        return m_data.effects.FindByClass<Class>();
-    }
-    template <class Class>
-    bool RemoveEffect()
-    {
-        return m_data.effects.RemoveByClass<Class>();
-    }
-    void RemoveEffects(const QList<int> &indexes);
     void SetEffects(const effects::CEffectList &list);
     // Keeps no more pixels than the page shows. Effects become part of the picture, and what the crop hides goes, where
     // that is wanted. False: there was nothing to do.

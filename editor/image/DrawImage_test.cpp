@@ -99,6 +99,13 @@ QImage onScreen(const CDrawImage &image)
     return screen;
 }
 
+void addEffect(CDrawImage &image, std::unique_ptr<effects::CEffect> effect)
+{
+    effects::CEffectList list = image.GetEffectList();
+    list.AddTail(std::move(effect));
+    image.SetEffects(list);
+}
+
 } // namespace
 
 TEST_F(DrawImage, SizeFollowsFromPixelsAndResolution)
@@ -326,15 +333,12 @@ TEST_F(DrawImage, PagesAndLayers)
 TEST_F(DrawImage, EffectsAreAnOrderedListThatBoardsKeep)
 {
     CDrawImage *image = Place(jpeg, false);
-    image->ApplyEffect(std::make_unique<effects::CSepia>());
-    image->ApplyEffect(std::make_unique<effects::CGrayscale>());
-    image->ApplyEffect(std::make_unique<effects::CComlay>());
+    addEffect(*image, std::make_unique<effects::CSepia>());
+    addEffect(*image, std::make_unique<effects::CGrayscale>());
     const ReadBack back = readBack(stored({image}));
     ASSERT_TRUE(back.ok);
     auto &read = dynamic_cast<CDrawImage &>(*back.objects.at(0));
-    ASSERT_EQ(read.GetEffectList().GetCount(), 3);
-    EXPECT_STREQ(read.GetEffectList().GetAt(0)->ClassName(), "CComlay");
-    read.RemoveEffects({0, 2});
+    ASSERT_EQ(read.GetEffectList().GetCount(), 2);
     EXPECT_STREQ(read.GetEffectList().GetAt(0)->ClassName(), "CSepia");
 }
 
@@ -342,7 +346,7 @@ TEST_F(DrawImage, AnEffectLooksTheSameWhenTheBoardIsOpenedAgain)
 {
     CDrawImage *image = Place(jpeg, false);
     image->SetPosition({0, 0, 1000, 500});
-    image->ApplyEffect(std::make_unique<effects::CPers>());
+    addEffect(*image, std::make_unique<effects::CPers>());
     const auto shown = [](const CDrawImage &one) {
         onScreen(one);
         waitForDisplay();
@@ -444,7 +448,7 @@ TEST_F(DrawImage, AForegroundStaysInPlaceWhenHiddenPartsAreDeleted)
     auto composite = std::make_unique<effects::CComlay>();
     composite->file = file;
     composite->values = {20, 0, 0, 800, 600}; // width, two of no meaning here, lower edge, left edge
-    image->ApplyEffect(std::move(composite));
+    addEffect(*image, std::move(composite));
     image->SetCrop({500, 100, 900, 450});
     image->SetPosition({500, 100, 900, 450});
     const auto isGreen = [&](int x, int y) {
@@ -476,10 +480,10 @@ TEST_F(DrawImage, AFrameStaysAroundWhatTheCropShows)
         object->TrackFinished(handle);
     };
     // The effect, around all and around a detail.
-    auto *effect = new effects::CPhotoFrame;
+    addEffect(*image, std::make_unique<effects::CPhotoFrame>());
+    auto *effect = image->GetEffectList().FindByClass<effects::CPhotoFrame>();
     effect->width = 1000;
     effect->height = 500;
-    image->ApplyEffect(std::unique_ptr<effects::CEffect>(effect));
     const auto place = [&] { return QRect(effect->x, effect->y, effect->width, effect->height); };
     drag(image, Handle::Right, {800, 0});
     EXPECT_EQ(place(), QRect(0, 0, 800, 500));
@@ -490,19 +494,19 @@ TEST_F(DrawImage, AFrameStaysAroundWhatTheCropShows)
 
     // A soft frame fades what is seen out into white.
     const auto at = [&](int x, int y) { return Rendered().pixelColor(x / 5, y / 5); };
-    image->RemoveEffects({0});
+    image->SetEffects({});
     EXPECT_LT(at(300, 300).red(), 220);
     auto soft = std::make_unique<effects::CUnderlay>();
     soft->file = u"ぼかし枠/四角.kvc"_s;
     soft->style = 1;
     soft->level = soft->size = 100;
-    image->ApplyEffect(std::move(soft));
+    addEffect(*image, std::move(soft));
     EXPECT_GT(at(590, 300).red(), 230);
     EXPECT_LT(at(300, 300).red(), 220);
-    image->FindEffect<effects::CUnderlay>()->file = u"ぼかし枠/円.kvc"_s; // in a picture of 600 × 500
+    image->GetEffectList().FindByClass<effects::CUnderlay>()->file = u"ぼかし枠/円.kvc"_s; // in a picture of 600 × 500
     EXPECT_GT(at(30, 250).red(), 230);
     EXPECT_LT(at(300, 100).red(), 220);
-    image->RemoveEffects({0});
+    image->SetEffects({});
 
     // The frame that the whole picture stands in.
     const Result<CDrawImage *> framed = PutIntoFrame(*image, frameFile);

@@ -164,7 +164,9 @@ TEST_F(Drawings, EffectsChangeItsColoursAndLeaveItSeeThrough)
     const QImage before = Rendered();
     const auto isWhite = [](const QColor &c) { return c == Qt::white; };
     ASSERT_TRUE(drawing->CanTakeEffects());
-    drawing->ApplyEffect(std::make_unique<effects::CGrayscale>());
+    effects::CEffectList list;
+    list.AddTail(std::make_unique<effects::CGrayscale>());
+    drawing->SetEffects(list);
     const QImage gray = Rendered();
     EXPECT_GT(Count(before, IsRed), 1000);
     EXPECT_EQ(Count(gray, IsRed), 0);

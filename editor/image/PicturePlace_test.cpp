@@ -205,7 +205,9 @@ TEST_F(ExchangedPicture, APhotographTakesPlaceAndCropOfTheOldOne)
                 frame->x = frame->y = 0;
                 frame->width = 800;
                 frame->height = 500;
-                photo->ApplyEffect(std::move(frame));
+                effects::CEffectList list;
+                list.AddTail(std::move(frame));
+                photo->SetEffects(list);
                 photo = Exchange(photo, way, [&](const QString &title) {
                     return Write(Kind::Picture, {{}, c.size}, title, c.pixelsPerMm);
                 });
@@ -215,8 +217,8 @@ TEST_F(ExchangedPicture, APhotographTakesPlaceAndCropOfTheOldOne)
                 const Rect quarter(pixels.width() / 2, pixels.height() / 2, pixels.width(), pixels.height());
                 EXPECT_EQ(photo->GetCrop(), cropped ? quarter : Rect({}, pixels));
                 if (!cropped) {
-                    EXPECT_EQ(photo->FindEffect<effects::CPhotoFrame>()->width, pixels.width());
-                    EXPECT_EQ(photo->FindEffect<effects::CPhotoFrame>()->height, pixels.height());
+                    EXPECT_EQ(photo->GetEffectList().FindByClass<effects::CPhotoFrame>()->width, pixels.width());
+                    EXPECT_EQ(photo->GetEffectList().FindByClass<effects::CPhotoFrame>()->height, pixels.height());
                 }
                 page->SetObjects({});
             }

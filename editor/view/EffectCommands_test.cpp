@@ -107,7 +107,7 @@ TEST_P(EveryEffect, PreviewsAppliesIsStoredChangedAndRemoved)
     EXPECT_EQ(picture->GetEffectList().GetCount(), 1);
     EXPECT_EQ(picture->GetEffectList().LookId(), look);
 
-    picture->RemoveEffects({0});
+    picture->SetEffects({});
     EXPECT_EQ(Painted(), before);
 }
 
@@ -151,7 +151,7 @@ TEST_F(EffectCommands, ARoundFrameIsRoundAndInTheMiddleOfEveryPicture)
     view.Select({whole, strip});
     Run(Cmd::PhotoFrame, true, [](QDialog &) {});
     for (const auto &[picture, middle] : {std::pair{whole, QPoint(750, 500)}, {strip, QPoint(1100, 500)}}) {
-        const auto *frame = picture->FindEffect<effects::CPhotoFrame>();
+        const auto *frame = picture->GetEffectList().FindByClass<effects::CPhotoFrame>();
         ASSERT_TRUE(frame);
         EXPECT_NEAR(frame->x + frame->width / 2, middle.x(), 2);
         EXPECT_NEAR(frame->y + frame->height / 2, middle.y(), 2);
@@ -174,11 +174,11 @@ TEST_F(EffectCommands, APlantStandsAtTheSameSpotOfWhatEachPictureShows)
         CDrawImage *picture;
         int bottom, middle, width;
     };
-    const int width = whole->FindEffect<effects::CComlay>()->values[0];
+    const int width = whole->GetEffectList().FindByClass<effects::CComlay>()->values[0];
     EXPECT_GT(width, 0);
     for (const auto &[picture, bottom, middle, size] :
          {Place{whole, 1000, 500, width}, {part, 800, 733, width * 6 / 10}}) {
-        const auto *plant = picture->FindEffect<effects::CComlay>();
+        const auto *plant = picture->GetEffectList().FindByClass<effects::CComlay>();
         ASSERT_TRUE(plant);
         EXPECT_EQ(plant->values[3], bottom);
         EXPECT_NEAR(plant->values[4] + plant->values[0] / 2, middle, 2);
@@ -196,7 +196,7 @@ TEST_F(EffectCommands, CarsStartAtASizeThatLeavesTheHouseInSight)
             folders->setCurrentItem(folders->findItems(folder, Qt::MatchContains).value(0));
             EXPECT_TRUE(dialog.findChild<CThumbnailCtrl *>()->SelectItem(1));
         });
-        EXPECT_EQ(picture->FindEffect<effects::CComlay>()->values[0], width) << folder.toStdString();
+        EXPECT_EQ(picture->GetEffectList().FindByClass<effects::CComlay>()->values[0], width) << folder.toStdString();
     }
 }
 
@@ -210,7 +210,7 @@ TEST_F(EffectCommands, ARoundFrameStaysAroundThePictureThatTakesAnothersPlace)
     upright.fill(Qt::gray);
     ASSERT_TRUE(upright.save(path));
     ASSERT_TRUE(picture->ReplacePicture(path));
-    const auto *frame = picture->FindEffect<effects::CPhotoFrame>();
+    const auto *frame = picture->GetEffectList().FindByClass<effects::CPhotoFrame>();
     ASSERT_TRUE(frame);
     EXPECT_NEAR(frame->x + frame->width / 2, 150, 2);
     EXPECT_NEAR(frame->y + frame->height / 2, 200, 2);
@@ -247,7 +247,7 @@ TEST_F(EffectCommands, APictureGoesIntoAFrameAndComesOutAsItWas)
     });
     EXPECT_EQ(Painted(), framed);
     Run(Cmd::Sepia, true, [](QDialog &) {});
-    EXPECT_TRUE(frame->GetPictureObject()->FindEffect<effects::CSepia>());
+    EXPECT_TRUE(frame->GetPictureObject()->GetEffectList().FindByClass<effects::CSepia>());
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_EQ(Painted(), framed);
 
@@ -296,7 +296,7 @@ TEST_F(EffectCommands, TheHistorySwitchesCopiesAndRemoves)
     view.Select(second);
     Run(Cmd::FilterHistory, true, [&](QDialog &dialog) { PressButton(dialog, u"貼り付け"_s); });
     ASSERT_EQ(second->GetEffectList().GetCount(), 1);
-    EXPECT_TRUE(second->FindEffect<effects::CSepia>());
+    EXPECT_TRUE(second->GetEffectList().FindByClass<effects::CSepia>());
 
     view.Select(first);
     Run(Cmd::FilterHistory, true, [&](QDialog &dialog) {
@@ -320,7 +320,7 @@ TEST_F(EffectCommands, APastedFrameLiesAroundWhatTheOtherPictureShows)
     Run(Cmd::FilterHistory, true, [](QDialog &dialog) { PressButton(dialog, u"選択したフィルタをコピー"_s); });
     view.Select(part);
     Run(Cmd::FilterHistory, true, [](QDialog &dialog) { PressButton(dialog, u"貼り付け"_s); });
-    const auto *frame = part->FindEffect<effects::CPhotoFrame>();
+    const auto *frame = part->GetEffectList().FindByClass<effects::CPhotoFrame>();
     ASSERT_TRUE(frame);
     EXPECT_NEAR(frame->x + frame->width / 2, 1100, 2);
     EXPECT_NEAR(frame->height, 400, 2) << "the circle is as wide as what is seen";

@@ -63,7 +63,6 @@ public:
     auto end() const { return m_effects.end(); }
 
     void AddTail(std::unique_ptr<CEffect> effect) { m_effects.push_back(std::move(effect)); }
-    void AddHead(std::unique_ptr<CEffect> effect) { m_effects.insert(m_effects.begin(), std::move(effect)); }
     // The picture with all effects that are on. One whose helper picture is missing shows nothing.
     Result<QImage> ApplyTo(QImage image, const EffectContext &context) const;
     // The effects of two lists that are equal look equal.

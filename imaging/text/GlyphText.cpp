@@ -173,11 +173,6 @@ void CGlyphText::DeleteAllChars()
     DeleteRange({0, Count()});
 }
 
-bool CGlyphText::DeleteSelectedChars()
-{
-    return DeleteRange(m_selection);
-}
-
 bool CGlyphText::SetCharAttributes(const CharAttributes &values)
 {
     if (!values.changesLines() && (!values.changesChars() || IsEmpty()))
@@ -225,18 +220,6 @@ void CGlyphText::SetLineFormat(int line, LineAlign align, double spacing)
         return;
     m_lines[line].m_align = align;
     m_lines[line].m_spacing = spacing;
-    Changed();
-}
-
-void CGlyphText::CopyLayoutSettings(const CGlyphText &other)
-{
-    for (size_t i = 0; i < m_lines.size(); ++i) {
-        const CLineData &from = other.m_lines[std::min(i, other.m_lines.size() - 1)];
-        m_lines[i].m_align = from.m_align;
-        m_lines[i].m_spacing = from.m_spacing;
-    }
-    m_defaultAlign = other.m_defaultAlign;
-    m_defaultLineSpacing = other.m_defaultLineSpacing;
     Changed();
 }
 

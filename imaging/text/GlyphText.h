@@ -66,7 +66,6 @@ public:
     bool DeleteChar(int index) { return DeleteRange({index, index + 1}); }
     bool DeleteRange(TextRange range);
     void DeleteAllChars();
-    bool DeleteSelectedChars();
 
     // Looks. Character values go to the selection, or to the whole text when nothing is selected; line values to
     // every line.
@@ -76,7 +75,6 @@ public:
     void SetLineFormat(int line, LineAlign align, double spacing);
     void SetDefaultAlignment(LineAlign align) { m_defaultAlign = align; }
     void SetDefaultLineSpacing(int percent) { m_defaultLineSpacing = percent; }
-    void CopyLayoutSettings(const CGlyphText &other);
 
     // What the selected characters, or all, have in common. Nothing when they differ or there are none.
     std::optional<QString> GetCommonFaceName() const;
@@ -94,7 +92,6 @@ public:
     TextRange Selection() const { return m_selection; }
     bool HasSelection() const { return !m_selection.isEmpty(); }
     void SetSelection(TextRange range);
-    void SetAllSelected(bool selected) { SetSelection(selected ? TextRange{0, Count()} : TextRange{}); }
 
     // Characters that an input method has not finished yet. They are shown, but neither stored nor part of GetString.
     TextRange Composition() const { return m_composition; }

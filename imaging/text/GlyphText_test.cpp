@@ -80,7 +80,7 @@ TEST(GlyphText, AttributesGoToTheSelectionAndMixedValuesHaveNoCommonOne)
     text.SetSelection({1, 3});
     EXPECT_TRUE(text.SetCharAttributes({.bold = true, .color = QColor(Qt::red)}));
     EXPECT_EQ(text.GetCommonColor(), QColor(Qt::red));
-    text.SetAllSelected(false);
+    text.SetSelection({});
     EXPECT_EQ(text.GetCommonColor(), std::nullopt);
     EXPECT_EQ(text.GetStyleFlags().bold, std::nullopt);
     EXPECT_EQ(text.GetStyleFlags().italic, false);

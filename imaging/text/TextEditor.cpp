@@ -216,12 +216,6 @@ QLineF TextEditor::CaretLine() const
     return QLineF(x, rect.top, x, rect.top + height);
 }
 
-void TextEditor::SelectRange(QPointF from, QPointF to)
-{
-    SetCaret(CharNearPoint(from));
-    SetCaret(CharNearPoint(to), true);
-}
-
 // ---- Changes
 
 bool TextEditor::SetCharAttributes(const CharAttributes &values)

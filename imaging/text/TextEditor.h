@@ -45,7 +45,6 @@ public:
     QLineF CaretLine() const;                  // from edge to edge of its line
     int CharAtPoint(QPointF at) const;         // -1: none
     TextCaret CharNearPoint(QPointF at) const; // where a click there puts the caret
-    void SelectRange(QPointF from, QPointF to);
 
     // What a typed character looks like: as the one before the caret, until something else is chosen.
     const CCharData &TypingStyle() const { return m_style; }
