@@ -1,5 +1,6 @@
 #include "common/CurveBox.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
 #include "imaging/filters/Adjust.h"
@@ -218,9 +219,7 @@ CurveBox::CurveBox() : m_view(new CurveView), m_channels(new QComboBox), m_in(ne
                                                   {InLanguage(u"入力(&N):", u"I&nput:"), m_in},
                                                   {InLanguage(u"出力(&U):", u"O&utput:"), m_out}};
     for (const auto &[text, field] : rows) {
-        auto *label = new QLabel(text);
-        label->setBuddy(field);
-        grid->addWidget(label, grid->rowCount(), 0);
+        grid->addWidget(MakeLabel(text, field), grid->rowCount(), 0);
         grid->addWidget(field, grid->rowCount() - 1, 1, field == m_channels ? Qt::Alignment() : Qt::AlignLeft);
     }
     for (CNumEdit *field : {m_in, m_out}) {

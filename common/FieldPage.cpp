@@ -1,5 +1,6 @@
 #include "common/FieldPage.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
 
@@ -16,9 +17,7 @@ void AddLabel(QBoxLayout *row, const QString &text, QWidget *field)
 {
     if (text.isEmpty())
         return;
-    auto *label = new QLabel(text);
-    label->setBuddy(field); // its access key leads there
-    row->addWidget(label);
+    row->addWidget(MakeLabel(text, field));
 }
 
 } // namespace

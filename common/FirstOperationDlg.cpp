@@ -1,5 +1,6 @@
 #include "common/FirstOperationDlg.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "platform/DroppedFiles.h"
 #include "platform/Language.h"
@@ -58,8 +59,7 @@ QLayout *CFirstOperationDlg::makeRecent(const QStringList &files)
         (new QListWidgetItem(path, m_recent))->setToolTip(path);
     m_recent->setTextElideMode(Qt::ElideMiddle); // the name and the drive
     m_recent->setFixedHeight(112);
-    auto *label = new QLabel(InLanguage(u"最近使ったファイル(&L):", u"Recent Fi&les:"));
-    label->setBuddy(m_recent);
+    auto *label = MakeLabel(InLanguage(u"最近使ったファイル(&L):", u"Recent Fi&les:"), m_recent);
     auto *open = new QPushButton(InLanguage(u"開く(&P)", u"O&pen"));
     open->setEnabled(false);
     connect(m_recent, &QListWidget::itemSelectionChanged, open,

@@ -104,9 +104,7 @@ public:
         m_result = new QLabel;
         m_papers->setObjectName(u"papers"_s);
         m_result->setObjectName(u"result"_s);
-        auto *label = new QLabel(InLanguage(u"用紙(&A):", u"P&aper:"));
-        label->setBuddy(m_papers);
-        rows->addWidget(label, rows->rowCount(), 0);
+        rows->addWidget(MakeLabel(InLanguage(u"用紙(&A):", u"P&aper:"), m_papers), rows->rowCount(), 0);
         rows->addWidget(m_papers, rows->rowCount() - 1, 1);
         rows->addWidget(new QLabel(InLanguage(u"仕上がり:", u"Result:")), rows->rowCount(), 0);
         rows->addWidget(m_result, rows->rowCount() - 1, 1, 1, 2);

@@ -202,8 +202,7 @@ QWidget *PhotoFramePage::MakeStylePage(const FilterPicture &picture)
 CColorItemButton *PhotoFramePage::AddColor(QWidget *panel, const QString &text)
 {
     auto *button = new CColorItemButton;
-    auto *label = new QLabel(text);
-    label->setBuddy(button);
+    auto *label = MakeLabel(text, button);
     auto *row = new QHBoxLayout;
     row->addWidget(label);
     row->addWidget(button);
@@ -287,9 +286,7 @@ QWidget *PhotoFramePage::MakeSizePage()
         edit->SetUnit(unit);
         edit->setFixedWidth(84);
         if (!text.isEmpty()) {
-            auto *label = new QLabel(text);
-            label->setBuddy(edit);
-            grid->addWidget(label, row, column);
+            grid->addWidget(MakeLabel(text, edit), row, column);
         }
         grid->addWidget(edit, row, column + 1);
         connect(edit->findChild<QLineEdit *>(), &QLineEdit::textChanged, this, [this, edit] { SizeTyped(edit); });

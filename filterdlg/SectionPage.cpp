@@ -46,8 +46,7 @@ private:
 CSectionPage::CSectionPage(const FilterKind &kind, bool inRow, std::function<QVariantMap()> current, QWidget *parent)
     : QWidget(parent), m_file(kind), m_current(std::move(current)), m_list(new QComboBox)
 {
-    auto *label = new QLabel(u"設定名(&N):"_s);
-    label->setBuddy(m_list);
+    auto *label = MakeLabel(u"設定名(&N):"_s, m_list);
     auto *top = new QHBoxLayout;
     top->setSpacing(Space::inside);
     top->addWidget(label);

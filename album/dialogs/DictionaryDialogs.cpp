@@ -30,8 +30,7 @@ QPushButton *addButton(QHBoxLayout *row, const QString &text)
 
 QVBoxLayout *column(const QString &title, QWidget *list, QHBoxLayout *buttons)
 {
-    auto *label = new QLabel(title);
-    label->setBuddy(list);
+    auto *label = MakeLabel(title, list);
     auto *rows = new QVBoxLayout;
     rows->setSpacing(Space::inside);
     rows->addWidget(label);
@@ -254,8 +253,7 @@ bool CInfoDictionaryDlg::AskForNew(DictionaryItemRecord &entry)
     auto *name = new QLineEdit;
     name->setMaxLength(longestItemName);
     name->setMinimumWidth(240);
-    auto *label = new QLabel(u"情報項目名称(&I):"_s);
-    label->setBuddy(name);
+    auto *label = MakeLabel(u"情報項目名称(&I):"_s, name);
     QButtonGroup attribute;
     auto *rows = new QVBoxLayout(&dialog);
     rows->addWidget(label);

@@ -67,9 +67,7 @@ CChangeFileNameDlg::CChangeFileNameDlg(CKORDIADoc &cabinet, const ItemIds &items
     auto *fields = new QFormLayout;
     fields->setHorizontalSpacing(Space::around);
     fields->addRow(u"変更前のファイル名:"_s, m_old);
-    auto *label = new QLabel(u"変更後のファイル名(&F):"_s);
-    label->setBuddy(m_new);
-    fields->addRow(label, name);
+    fields->addRow(MakeLabel(u"変更後のファイル名(&F):"_s, m_new), name);
     auto *buttons = new LastButtons;
     m_save = buttons->addButton(u"保存(&S)"_s, QDialogButtonBox::ActionRole);
     buttons->addButton(u"閉じる(&C)"_s, QDialogButtonBox::RejectRole);

@@ -65,9 +65,7 @@ CEditChangePath::CEditChangePath(const std::vector<MovedFolder> &moved, QWidget 
     auto *fields = new QFormLayout;
     fields->setHorizontalSpacing(Space::around);
     fields->addRow(u"変更前パス(&O):"_s, m_moved);
-    auto *label = new QLabel(u"変更後パス(&N):"_s);
-    label->setBuddy(m_folder);
-    fields->addRow(label, place);
+    fields->addRow(MakeLabel(u"変更後パス(&N):"_s, m_folder), place);
     auto *rows = new QVBoxLayout(this);
     rows->addWidget(what);
     rows->addLayout(fields);
@@ -169,9 +167,7 @@ CFileSortDlg::CFileSortDlg(QWidget *parent) : QDialog(parent)
         line->setSpacing(Space::rows);
         line->addWidget(row.field);
         line->addWidget(row.order);
-        auto *label = new QLabel(title);
-        label->setBuddy(row.field);
-        fields->addRow(label, line);
+        fields->addRow(MakeLabel(title, row.field), line);
         connect(row.field, &QComboBox::currentIndexChanged, this, &CFileSortDlg::Refill);
         m_rows.push_back(row);
     }

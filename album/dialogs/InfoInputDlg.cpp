@@ -186,11 +186,6 @@ CInfoInputDlg::CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int firs
     : QDialog(parent), m_cabinet(cabinet), m_viewer(new ItemViewer(cabinet, items, options)),
       m_list(new CInfoInputList(cabinet)), m_spec(new QPlainTextEdit), m_comment(new QPlainTextEdit)
 {
-    const auto label = [](const QString &text, QWidget *buddy) {
-        auto *made = new QLabel(text);
-        made->setBuddy(buddy);
-        return made;
-    };
     auto *editItems = new QPushButton(u"情報項目の編集(&E)..."_s);
     auto *changePattern = new QPushButton(u"情報パターンの変更(&P)..."_s);
     auto *listButtons = new QHBoxLayout;
@@ -222,12 +217,12 @@ CInfoInputDlg::CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int firs
     auto *rows = new QVBoxLayout(left);
     rows->setContentsMargins({});
     rows->setSpacing(Space::rows);
-    rows->addWidget(label(u"情報項目(&I):"_s, m_list));
+    rows->addWidget(MakeLabel(u"情報項目(&I):"_s, m_list));
     rows->addWidget(m_list, 1);
     rows->addLayout(listButtons);
-    rows->addWidget(label(u"スペック(&S):"_s, m_spec));
+    rows->addWidget(MakeLabel(u"スペック(&S):"_s, m_spec));
     rows->addWidget(m_spec);
-    rows->addWidget(label(u"コメント(&C):"_s, m_comment));
+    rows->addWidget(MakeLabel(u"コメント(&C):"_s, m_comment));
     rows->addWidget(m_comment);
     rows->addWidget(buttons);
     auto *columns = new QHBoxLayout(this);

@@ -34,9 +34,7 @@ CInfoLumpInputDlg::CInfoLumpInputDlg(CKORDIADoc &cabinet, const ItemIds &items, 
     listButtons->insertStretch(1);
     auto *rows = new QVBoxLayout(this);
     const auto add = [rows](const QString &title, QWidget *field) {
-        auto *label = new QLabel(title);
-        label->setBuddy(field);
-        rows->addWidget(label);
+        rows->addWidget(MakeLabel(title, field));
         rows->addWidget(field);
     };
     auto *what = new QLabel(

@@ -1,6 +1,7 @@
 #include "album/dialogs/ItemChooser.h"
 
 #include "album/cabinet/InfoKinds.h"
+#include "common/DialogParts.h"
 #include "common/Labels.h"
 
 #include <QListWidget>
@@ -73,8 +74,7 @@ ItemChooser::ItemChooser(const QString &chosenTitle, bool chosenFirst, const QSt
     m_remove->setToolTip(u"外す"_s);
 
     const auto column = [](const QString &title, QListWidget *list) {
-        auto *label = new QLabel(title);
-        label->setBuddy(list);
+        auto *label = MakeLabel(title, list);
         auto *rows = new QVBoxLayout;
         rows->setSpacing(Space::inside);
         rows->addWidget(label);

@@ -3,6 +3,7 @@
 #include "album/cabinet/InfoBases.h"
 #include "albumdb/InfoDatabases.h"
 #include "common/ColorButton.h"
+#include "common/DialogParts.h"
 #include "common/FileDialog.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
@@ -33,9 +34,7 @@ QComboBox *addNames(FieldPage *page, QBoxLayout *group, const QString &label, co
     list->setCurrentText(nothing);
     list->setCurrentText(value); // changes nothing when there is no such name
     list->setMinimumWidth(200);
-    auto *text = new QLabel(label);
-    text->setBuddy(list);
-    row->addWidget(text);
+    row->addWidget(MakeLabel(label, list));
     row->addWidget(list);
     row->addStretch();
     page->OnStore([list, &value] { value = list->currentText(); });

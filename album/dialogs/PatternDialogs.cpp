@@ -74,13 +74,6 @@ std::vector<PatternItem> without(std::vector<PatternItem> items, const std::vect
     return items;
 }
 
-QLabel *labelFor(const QString &text, QWidget *buddy)
-{
-    auto *label = new QLabel(text);
-    label->setBuddy(buddy);
-    return label;
-}
-
 std::vector<InfoItemRecord> asInfoItems(const std::vector<PatternItem> &items)
 {
     std::vector<InfoItemRecord> records;
@@ -107,7 +100,7 @@ CInfoPatternSelectDlg::CInfoPatternSelectDlg(InfoBases &bases, PatternKind kind,
         list->setMinimumSize(220, 240);
         auto *rows = new QVBoxLayout;
         rows->setSpacing(Space::inside);
-        rows->addWidget(labelFor(title, list));
+        rows->addWidget(MakeLabel(title, list));
         rows->addWidget(list);
         columns->addLayout(rows);
     }
@@ -299,7 +292,7 @@ CCreateInfoPatternDlg::CCreateInfoPatternDlg(InfoBases &bases, PatternKind kind,
         buttons->addWidget(button);
     auto *patterns = new QVBoxLayout;
     patterns->setSpacing(Space::inside);
-    patterns->addWidget(labelFor(information ? u"情報パターン(&P):"_s : u"カテゴリパターン(&P):"_s, m_names));
+    patterns->addWidget(MakeLabel(information ? u"情報パターン(&P):"_s : u"カテゴリパターン(&P):"_s, m_names));
     patterns->addWidget(m_names, 1);
     patterns->addLayout(buttons);
     auto *columns = new QHBoxLayout;

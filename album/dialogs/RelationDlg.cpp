@@ -29,13 +29,6 @@ namespace {
 
 constexpr int pictureSide = 108, categoryWidth = 180;
 
-QLabel *labelFor(const QString &text, QWidget *field)
-{
-    auto *label = new QLabel(text);
-    label->setBuddy(field);
-    return label;
-}
-
 QToolButton *arrow(const QString &icon, const QString &tip)
 {
     auto *button = new QToolButton;
@@ -71,10 +64,10 @@ CRelationDlg::CRelationDlg(CKORDIADoc &cabinet, ItemId item, QWidget *parent)
     m_addFiles->setAutoDefault(false);
 
     auto *categories = new QVBoxLayout;
-    categories->addWidget(labelFor(u"カテゴリ(&C):"_s, m_categories));
+    categories->addWidget(MakeLabel(u"カテゴリ(&C):"_s, m_categories));
     categories->addWidget(m_categories, 1);
     auto *related = new QVBoxLayout;
-    related->addWidget(labelFor(u"関連付けたファイル(&R):"_s, m_related));
+    related->addWidget(MakeLabel(u"関連付けたファイル(&R):"_s, m_related));
     related->addWidget(m_related, 1);
     related->addWidget(m_addFiles, 0, Qt::AlignLeft);
     auto *arrows = new QVBoxLayout;
@@ -83,7 +76,7 @@ CRelationDlg::CRelationDlg(CKORDIADoc &cabinet, ItemId item, QWidget *parent)
     arrows->addWidget(m_remove);
     arrows->addStretch();
     auto *album = new QHBoxLayout;
-    album->addWidget(labelFor(u"アルバム(&A):"_s, m_albums));
+    album->addWidget(MakeLabel(u"アルバム(&A):"_s, m_albums));
     album->addWidget(m_albums, 1);
     auto *offered = new QVBoxLayout;
     offered->addLayout(album);

@@ -23,9 +23,7 @@ QString fontText(const PrinterItemSetting::Text &text)
 
 void AddLabelled(QHBoxLayout &row, const QString &text, QWidget *field)
 {
-    auto *label = new QLabel(text);
-    label->setBuddy(field);
-    row.addWidget(label);
+    row.addWidget(MakeLabel(text, field));
     row.addWidget(field);
 }
 

@@ -1,5 +1,6 @@
 #include "common/commands/CustomizeDlg.h"
 
+#include "common/DialogParts.h"
 #include "common/KeyEdit.h"
 #include "common/Look.h"
 #include "common/commands/CommandRegistry.h"
@@ -302,9 +303,7 @@ QWidget *CCustomizeDlg::MakeKeyPage()
     layout->addWidget(m_keyCommands, 1);
     auto *row = new QHBoxLayout;
     row->setSpacing(Space::rows);
-    auto *label = new QLabel(InLanguage(u"新しいキー(&K):", u"New &keys:"));
-    label->setBuddy(m_keys);
-    row->addWidget(label);
+    row->addWidget(MakeLabel(InLanguage(u"新しいキー(&K):", u"New &keys:"), m_keys));
     row->addWidget(m_keys, 1);
     row->addWidget(m_assign);
     row->addWidget(m_clear);

@@ -32,4 +32,10 @@ private:
     QHash<QString, QString> m_toEnglish, m_toJapanese;
 };
 
+// For the user of this run.
+inline QString NumberedText(int id)
+{
+    return TextTable::shared().text(id);
+}
+
 } // namespace engine

@@ -79,7 +79,7 @@ static void ChooseOpenImages(CFOTENZAApp &app, int afterwards)
         auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
         for (QComboBox *list : dialog->findChildren<QComboBox *>())
             for (const int choice : {751, afterwards})
-                if (const int at = list->findText(TextTable::shared().text(choice)); at >= 0)
+                if (const int at = list->findText(NumberedText(choice)); at >= 0)
                     list->setCurrentIndex(at);
         for (QCheckBox *box : dialog->findChildren<QCheckBox *>())
             box->setChecked(false); // they stay open

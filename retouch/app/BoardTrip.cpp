@@ -89,7 +89,7 @@ bool BoardTrip::End()
     if (m_kind == Kind::None)
         return true;
     (void)m_app.GetEngine().events.SettleTool();
-    QString question = TextTable::shared().text(161);
+    QString question = NumberedText(161);
     if (const QString lost = Losses(); !lost.isEmpty())
         question += u"\n\n"_s + lost;
     const Reply answer = IsChanged() ? AskYesNoCancel(&m_app.MainFrame(), question) : Reply::No;

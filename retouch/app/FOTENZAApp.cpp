@@ -433,7 +433,7 @@ bool CFOTENZAApp::ShowMarkedPage(CFOTENZAView &view)
     const QList<int> marked = m_engine.images.GetMPPSelectPages(view.GetImage());
     if (marked.isEmpty() || marked.contains(m_engine.images.GetPageNo(view.GetPage())))
         return true;
-    if (m_asks && AskYesNo(m_frame.get(), TextTable::shared().text(829)) != Reply::Yes)
+    if (m_asks && AskYesNo(m_frame.get(), NumberedText(829)) != Reply::Yes)
         return false;
     return bool(m_engine.images.SetActivePage(view.GetImage(), marked.first()));
 }

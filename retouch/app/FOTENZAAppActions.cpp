@@ -248,7 +248,7 @@ Progress CFOTENZAApp::ShowWork(const QString &name)
 void CFOTENZAApp::RunBatch()
 {
     if (m_engine.actions.QueryActions().isEmpty())
-        return (void)AppMessageBox(m_frame.get(), TextTable::shared().text(749), QMessageBox::Warning);
+        return (void)AppMessageBox(m_frame.get(), NumberedText(749), QMessageBox::Warning);
     (void)m_engine.events.SettleTool(); // images that are open can be worked on, too
     CQXActionWindow &panel = m_frame->Actions();
     const QString before = panel.GetSelectedActionName();

@@ -155,7 +155,7 @@ std::optional<ParamSet> CFOTENZAApp::AskForFiles(const ImageCommand &command, co
     FileDialogRequest request;
     request.title = command.files.title.in();
     if (command.files.kind == FileWish::Picture && m_engine.images.GetImageInfo(context.image).pageCount > 1)
-        request.title = TextTable::shared().text(735).replace(u"%s"_s, m_engine.images.GetPageInfo(context.page).name);
+        request.title = NumberedText(735).replace(u"%s"_s, m_engine.images.GetPageInfo(context.page).name);
     request.several = command.files.kind == FileWish::Pictures;
     request.save = command.files.kind == FileWish::SaveMask;
     const QString recorded = context.params.value(u"file"_s).toString().section(u'\n', 0, 0);

@@ -30,11 +30,6 @@ namespace retouch {
 
 namespace {
 
-QString text(int id)
-{
-    return TextTable::shared().text(id);
-}
-
 Content ContentOf(const ClipboardInfo &copied)
 {
     const ColorMode mode = copied.format.mode;
@@ -55,7 +50,7 @@ QString OpenFilters(Engine &engine)
         all += patterns;
         each += format.name.in() + u'|' + patterns + u'|';
     }
-    return text(146) + u'|' + all.join(u';') + u'|' + each + InLanguage(u"すべてのファイル", u"All files") +
+    return NumberedText(146) + u'|' + all.join(u';') + u'|' + each + InLanguage(u"すべてのファイル", u"All files") +
            u"|*.*||"_s;
 }
 
@@ -309,7 +304,7 @@ void CFOTENZAApp::BindDocumentCommands()
     m_commands->bind(Cmd::Open, [this] {
         FileDialogRequest request;
         request.several = true;
-        request.title = text(502);
+        request.title = NumberedText(502);
         request.folder = QFileInfo(m_options.openFolder).isDir()
                              ? m_options.openFolder
                              : QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);

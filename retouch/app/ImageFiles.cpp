@@ -24,11 +24,6 @@ namespace retouch {
 
 namespace {
 
-QString text(int id)
-{
-    return TextTable::shared().text(id);
-}
-
 // Pictures come without names for their pages and layers.
 void GiveNames(Engine &engine, ImageId image)
 {
@@ -59,8 +54,8 @@ QString TextOfLoss(FoldFlags folded, int pages, const EngineSettings &limits)
     }
     for (const auto &[flag, line] : lines)
         if (folded & flag)
-            told += text(line).replace(u"%d"_s, QString::number(limits.pageLimit));
-    return told.isEmpty() ? told : text(874) + told;
+            told += NumberedText(line).replace(u"%d"_s, QString::number(limits.pageLimit));
+    return told.isEmpty() ? told : NumberedText(874) + told;
 }
 
 } // namespace
@@ -166,7 +161,7 @@ bool ImageFiles::Write(CFOTENZAView &view, const QString &path, const Format &ch
     if (!saved)
         ShowSaveError(&m_app.MainFrame(), saved.error(), path);
     else if (*saved == SaveKind::Copy)
-        AppMessageBox(&m_app.MainFrame(), text(837).replace(u"%s"_s, path));
+        AppMessageBox(&m_app.MainFrame(), NumberedText(837).replace(u"%s"_s, path));
     return bool(saved);
 }
 
@@ -252,18 +247,18 @@ bool ImageFiles::SaveAs(CFOTENZAView &view, const QString &wanted)
 {
     const ImageId image = view.GetImage();
     if (CQXSaveFileDialog::FormatsFor(m_engine, image).isEmpty()) {
-        AppMessageBox(&m_app.MainFrame(), text(307), QMessageBox::Warning);
+        AppMessageBox(&m_app.MainFrame(), NumberedText(307), QMessageBox::Warning);
         return false;
     }
     const QString own = m_engine.images.GetImageFilePath(image);
     const auto refuse = [this, &view](const QString &path) {
         const QString name = QFileInfo(path).fileName();
         if (IsWriteProtected(path))
-            return text(164).replace(u"%s"_s, name);
+            return NumberedText(164).replace(u"%s"_s, name);
         for (const CFOTENZAView *other : m_app.MainFrame().GetViews())
             if (other->GetImage() != view.GetImage() &&
                 IsSameFile(m_engine.images.GetImageFilePath(other->GetImage()), path))
-                return text(165).replace(u"%s"_s, name);
+                return NumberedText(165).replace(u"%s"_s, name);
         // "a.jpg" became "a.jpg.png", because no such file can hold the image: the user should know.
         const FormatElement *typed = m_engine.plugins.formats().forSaving(QFileInfo(path).completeBaseName());
         const PageSnapshot page = m_engine.images.Snapshot(view.GetPage());

@@ -203,7 +203,7 @@ void CRulerWnd::mousePressEvent(QMouseEvent *event)
     if (event->button() != Qt::LeftButton || view.GetPage() == PageId::None)
         return;
     if (view.IsBusy()) {
-        emit view.failed(Error(EngineError::Busy, TextTable::shared().text(112, GetLanguage())));
+        emit view.failed(Error(EngineError::Busy, NumberedText(112)));
         return;
     }
     m_guide = guideAt(event->pos());

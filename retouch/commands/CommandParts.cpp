@@ -9,11 +9,6 @@ namespace retouch {
 
 namespace {
 
-Caption plain(const QString &text)
-{
-    return {text, text};
-}
-
 int chosenIn(const ParamSet &chosen, const QString &key, int otherwise, qsizetype count)
 {
     return std::clamp(chosen.value(key, otherwise).toInt(), 0, std::max(0, int(count) - 1));
@@ -129,7 +124,7 @@ Result<> inImage(ImageContext &c, ImageId image, int undoText, const std::functi
 {
     if (image == c.image)
         return change();
-    Transaction step(c.engine.undo, image, TextTable::shared().text(undoText));
+    Transaction step(c.engine.undo, image, NumberedText(undoText));
     if (!step)
         return step.error();
     if (auto changed = change(); !changed)
@@ -155,7 +150,7 @@ Result<> markPages(ImageContext &c, const QList<int> &numbers, MarkMode mode)
         const PageId page = c.images().GetPage(c.image, i);
         if (!c.images().IsQuickMaskModeEnable(page))
             continue;
-        Transaction step(c.engine.undo, c.image, TextTable::shared().text(869));
+        Transaction step(c.engine.undo, c.image, NumberedText(869));
         if (auto ended = step ? c.images().EndQuickMaskMode(page) : Result<>(step.error()); !ended)
             return ended;
         if (auto kept = step.commit(); !kept)

@@ -7,9 +7,13 @@
 namespace retouch {
 
 // ---- Rules. They only read.
+inline bool hasPage(const ImageContext &c)
+{
+    return c.page != engine::PageId::None;
+}
 inline bool onePage(const ImageContext &c) // and no pages are marked for a batch
 {
-    return c.page != engine::PageId::None && c.images().GetMPPSelectPages(c.image).isEmpty();
+    return hasPage(c) && c.images().GetMPPSelectPages(c.image).isEmpty();
 }
 inline bool selection(const ImageContext &c)
 {
@@ -37,6 +41,11 @@ Result<> done(const Result<T> &result)
 // masks.
 inline constexpr int longestName = 127;
 engine::ParamSpec nameRow(const char16_t *japanese, const char16_t *english, const QString &value, bool asFile = true);
+
+inline Caption plain(const QString &text) // the same in every language
+{
+    return {text, text};
+}
 
 // A row that chooses among what happens to be there.
 engine::ParamSpec listRow(const char16_t *key, const char16_t *japanese, const char16_t *english, int value,

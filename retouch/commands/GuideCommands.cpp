@@ -13,11 +13,6 @@ namespace {
 
 constexpr double farthest = 5000000; // pixels from the corner of the page
 
-bool hasPage(const ImageContext &c)
-{
-    return c.page != PageId::None;
-}
-
 bool hasGuides(const ImageContext &c)
 {
     return hasPage(c) && c.images().GetGuideCount(c.page) > 0;

@@ -134,8 +134,7 @@ QList<ParamSpec> askLayerOption(const ImageContext &c, const ParamSet &)
 {
     const LayerId layer = c.images().GetActiveLayer(c.page);
     const LayerInfo info = c.images().GetLayerInfo(layer);
-    return layerRows(c.images().IsBackGroundLayer(layer) ? TextTable::shared().text(136) : info.name,
-                     transparencyOf(info.opacity));
+    return layerRows(c.images().IsBackGroundLayer(layer) ? NumberedText(136) : info.name, transparencyOf(info.opacity));
 }
 
 Result<> newLayer(ImageContext &c)
@@ -311,9 +310,7 @@ static std::vector<ImageCommand> ownCommands()
          {},
          {},
          {},
-         [](const ImageContext &c) {
-             return visibleLayers(c).size() < layerCount(c) ? TextTable::shared().text(114) : QString();
-         }},
+         [](const ImageContext &c) { return visibleLayers(c).size() < layerCount(c) ? NumberedText(114) : QString(); }},
 
         {Cmd::AddLayerMask, 846,
          [](const ImageContext &c) {
@@ -370,7 +367,7 @@ Result<> RunImageCommand(Engine &engine, ImageId image, const ImageCommand &comm
     context.params = params;
     if (!command.undoText)
         return command.run(context);
-    Transaction change(engine.undo, image, TextTable::shared().text(command.undoText, GetLanguage()));
+    Transaction change(engine.undo, image, NumberedText(command.undoText));
     if (!change)
         return change.error();
     if (auto done = command.run(context); !done)

@@ -135,7 +135,7 @@ QString ActionNameOf(const QString &keyword)
 {
     for (const Word &word : words())
         if (keyword == QLatin1String(word.keyword))
-            return TextTable::shared().text(word.name);
+            return NumberedText(word.name);
     return {};
 }
 

@@ -15,11 +15,6 @@ namespace retouch {
 
 namespace {
 
-Caption plain(const QString &text)
-{
-    return {text, text};
-}
-
 struct Destination
 {
     QList<ParamSpec> rows;
@@ -155,7 +150,7 @@ QString askToEmpty(const ImageContext &c)
     const Destination to = destination(c, c.params);
     const bool empties = to.image != ImageId::None && to.image != c.image && isWholeImage(c) &&
                          !c.values(to.rows).flag(u"Create a copy"_s);
-    return empties ? TextTable::shared().text(742) : QString();
+    return empties ? NumberedText(742) : QString();
 }
 
 // ---- Channels
@@ -248,7 +243,7 @@ Result<> joinChannels(ImageContext &c)
     const QList<ImageId> fitting = grayImages(c);
     const ParamValues values = c.values(askChannels(c, c.params));
     if (QSet{values.whole(u"Red"_s), values.whole(u"Green"_s), values.whole(u"Blue"_s)}.size() < 3)
-        return Error(ErrorCode::BadArgument, TextTable::shared().text(116));
+        return Error(ErrorCode::BadArgument, NumberedText(116));
     const auto page = [&](const QString &key) { return c.images().GetActivePage(fitting.value(values.whole(key))); };
     ImageCreation creation(c.images());
     const auto made = c.images().IntegratePageChannel({page(u"Red"_s), page(u"Green"_s), page(u"Blue"_s)});

@@ -10,11 +10,6 @@ namespace retouch {
 
 namespace {
 
-bool hasPage(const ImageContext &c)
-{
-    return c.page != PageId::None;
-}
-
 int pageNumber(const ImageContext &c)
 {
     return c.images().GetPageNo(c.page);

@@ -18,11 +18,6 @@ int pageCount(const ImageContext &c)
     return c.images().GetImageInfo(c.image).pageCount;
 }
 
-bool hasPage(const ImageContext &c)
-{
-    return c.page != PageId::None;
-}
-
 // Those that are marked, else the one in front.
 QList<int> workPages(const ImageContext &c)
 {
@@ -271,7 +266,7 @@ QString askToEmpty(const ImageContext &c)
     const Destination to = destination(c, c.params);
     const bool empties = to.image != c.image && !c.values(to.rows).flag(u"Create a copy"_s) &&
                          workPages(c).size() == pageCount(c);
-    return empties ? TextTable::shared().text(741) : QString();
+    return empties ? NumberedText(741) : QString();
 }
 
 // ---- Depth

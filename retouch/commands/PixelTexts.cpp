@@ -11,7 +11,7 @@ namespace retouch {
 QString PixelColorInfoName(PixelColorInfo kind)
 {
     constexpr int texts[pixelColorInfoCount] = {240, 235, 236, 237, 238, 239};
-    return TextTable::shared().text(texts[int(kind)]);
+    return NumberedText(texts[int(kind)]);
 }
 
 PixelColorInfo GetImageColorModel(const CQXImageManager &images, PageId page, bool first)

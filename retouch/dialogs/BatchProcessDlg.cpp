@@ -28,24 +28,12 @@ constexpr int longestName = 100, longestNumber = 8;
 constexpr int pathWidth = 190;
 enum Entry { Action, Import };
 
-QString text(int id)
-{
-    return TextTable::shared().text(id);
-}
-
 QGroupBox *MakeGroup(const QString &title, QBoxLayout *rows)
 {
     auto *group = new QGroupBox(title);
     rows->setSpacing(Space::rows);
     group->setLayout(rows);
     return group;
-}
-
-QLabel *LabelFor(QWidget *field, const QString &text)
-{
-    auto *label = new QLabel(text);
-    label->setBuddy(field);
-    return label;
 }
 
 } // namespace
@@ -60,7 +48,7 @@ CBatchProcessDlg::CBatchProcessDlg(Engine &engine, const QString &action, const 
     auto *layout = new QVBoxLayout(this);
     layout->setSpacing(Space::around);
     auto *head = new QHBoxLayout;
-    head->addWidget(LabelFor(m_actions, InLanguage(u"アクション(&A):", u"&Action:")));
+    head->addWidget(MakeLabel(InLanguage(u"アクション(&A):", u"&Action:"), m_actions));
     head->addWidget(m_actions, 1);
     layout->addLayout(head);
     auto *switches = new QHBoxLayout;
@@ -129,10 +117,10 @@ QWidget *CBatchProcessDlg::MakeSource()
     auto *rows = new QVBoxLayout;
     auto *grid = new QGridLayout;
     m_sourceKind = new QComboBox;
-    m_sourceKind->addItem(text(750));
+    m_sourceKind->addItem(NumberedText(750));
     if (!m_engine.app().GetOpenImages().isEmpty())
-        m_sourceKind->addItem(text(751));
-    grid->addWidget(LabelFor(m_sourceKind, InLanguage(u"ファイル(&F):", u"&File:")), 0, 0);
+        m_sourceKind->addItem(NumberedText(751));
+    grid->addWidget(MakeLabel(InLanguage(u"ファイル(&F):", u"&File:"), m_sourceKind), 0, 0);
     grid->addWidget(m_sourceKind, 0, 1, 1, 2);
     m_source = MakePath(*grid, InLanguage(u"フォルダ:", u"Folder:"), InLanguage(u"参照(&U)...", u"Bro&wse..."));
     connect(m_source.browse, &QPushButton::clicked, this, [this] { ChooseFolder(m_source, 755); });
@@ -175,8 +163,8 @@ QWidget *CBatchProcessDlg::MakeAfter()
     auto *rows = new QVBoxLayout;
     auto *grid = new QGridLayout;
     m_after = new QComboBox;
-    m_after->addItems({text(752), text(753), text(754)});
-    grid->addWidget(LabelFor(m_after, InLanguage(u"動作(&O):", u"&Operation:")), 0, 0);
+    m_after->addItems({NumberedText(752), NumberedText(753), NumberedText(754)});
+    grid->addWidget(MakeLabel(InLanguage(u"動作(&O):", u"&Operation:"), m_after), 0, 0);
     grid->addWidget(m_after, 0, 1, 1, 2);
     m_destination = MakePath(*grid, InLanguage(u"フォルダ:", u"Folder:"), InLanguage(u"参照(&V)...", u"B&rowse..."));
     connect(m_destination.browse, &QPushButton::clicked, this, [this] { ChooseFolder(m_destination, 756); });
@@ -216,7 +204,7 @@ QWidget *CBatchProcessDlg::MakeFile()
     m_nameRow = new QWidget;
     auto *names = new QHBoxLayout(m_nameRow);
     names->setContentsMargins(0, 0, 0, 0);
-    m_nameLabel = LabelFor(m_name, InLanguage(u"ファイル名(&D):", u"File na&me:"));
+    m_nameLabel = MakeLabel(InLanguage(u"ファイル名(&D):", u"File na&me:"), m_name);
     m_plus = new QLabel(InLanguage(u"＋", u"+"));
     names->addWidget(m_nameLabel);
     rows->addWidget(m_nameRow);
@@ -224,7 +212,7 @@ QWidget *CBatchProcessDlg::MakeFile()
     rows->addWidget(m_changeType);
     auto *type = new QHBoxLayout;
     m_format = new QComboBox;
-    m_formatLabel = LabelFor(m_format, InLanguage(u"ファイルの種類(&J):", u"Type:"));
+    m_formatLabel = MakeLabel(InLanguage(u"ファイルの種類(&J):", u"Type:"), m_format);
     type->addWidget(m_formatLabel);
     type->addWidget(m_format, 1);
     rows->addLayout(type);
@@ -264,7 +252,7 @@ void CBatchProcessDlg::FillActions(const QString &chosen)
     for (const QString &name : m_engine.actions.QueryActions())
         m_actions->addItem(name, Action);
     m_actions->insertSeparator(m_actions->count());
-    m_actions->addItem(text(316), Import);
+    m_actions->addItem(NumberedText(316), Import);
     m_actions->setCurrentIndex(std::max(0, m_actions->findText(chosen, Qt::MatchFixedString)));
 }
 
@@ -287,7 +275,7 @@ void CBatchProcessDlg::ChooseFolder(PathField &field, int prompt)
             start = near;
             break;
         }
-    const QString folder = BrowseForFolder(this, start, {}, text(prompt));
+    const QString folder = BrowseForFolder(this, start, {}, NumberedText(prompt));
     if (!folder.isEmpty())
         field.path = folder;
     Follow();
@@ -298,7 +286,7 @@ void CBatchProcessDlg::ChooseLog()
     FileDialogRequest request;
     request.save = true;
     request.title = InLanguage(u"ログファイル", u"Log File");
-    request.filters = text(757);
+    request.filters = NumberedText(757);
     const QFileInfo before(m_logFile.path);
     request.folder = m_logFile.path.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)
                                               : before.path();
@@ -312,7 +300,7 @@ void CBatchProcessDlg::ShowPath(const PathField &field, bool needed, int hint)
 {
     for (QWidget *part : std::initializer_list<QWidget *>{field.label, field.shown, field.browse})
         part->setEnabled(needed);
-    const QString shown = field.path.isEmpty() ? (needed ? text(hint) : QString())
+    const QString shown = field.path.isEmpty() ? (needed ? NumberedText(hint) : QString())
                                                : QDir::toNativeSeparators(field.path);
     field.shown->setToolTip(shown);
     field.shown->setText(field.path.isEmpty() ? shown

@@ -12,9 +12,7 @@ CCloseAllDocDlg::CCloseAllDocDlg(const QStringList &titles, QWidget *owner) : QD
 {
     setWindowTitle(InLanguage(u"全ての画像を閉じる", u"Close All Images"));
     auto *layout = new QVBoxLayout(this);
-    auto *label = new QLabel(InLanguage(u"保存する画像(&I):", u"Saving &Images:"));
-    label->setBuddy(m_list);
-    layout->addWidget(label);
+    layout->addWidget(MakeLabel(InLanguage(u"保存する画像(&I):", u"Saving &Images:"), m_list));
     layout->addWidget(m_list);
     for (const QString &title : titles) {
         auto *row = new QListWidgetItem(title, m_list);

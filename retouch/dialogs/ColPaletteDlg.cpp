@@ -122,8 +122,7 @@ bool CQXColorBar::event(QEvent *event)
     const QColor &color = m_palette[index];
     const auto hex = [](int part) { return u"%1"_s.arg(part, 2, 16, QChar(u'0')).toUpper(); };
     const QString name = u"Hex={%1,%2,%3}"_s.arg(hex(color.red()), hex(color.green()), hex(color.blue()));
-    QToolTip::showText(help->globalPos(), IsTransparent(index) ? TextTable::shared().text(198) : name, this,
-                       CellAt(index));
+    QToolTip::showText(help->globalPos(), IsTransparent(index) ? NumberedText(198) : name, this, CellAt(index));
     return true;
 }
 
@@ -131,8 +130,7 @@ bool CQXColorBar::event(QEvent *event)
 
 CColPaletteDlg::CColPaletteDlg(Engine &engine, PageId page, const QColor &color, QWidget *owner)
     : QDialog(owner), m_engine(engine), m_page(page),
-      m_change(std::make_unique<Transaction>(engine.undo, engine.images.GetParentImage(page),
-                                             TextTable::shared().text(796))),
+      m_change(std::make_unique<Transaction>(engine.undo, engine.images.GetParentImage(page), NumberedText(796))),
       m_bar(new CQXColorBar(engine.images.GetPagePalette(page), engine.images.GetPageInfo(page).transparentIndex)),
       m_color(color), m_index(new QLabel), m_edit(new QPushButton(InLanguage(u"色の変更(&C)...", u"&Change color...")))
 {
@@ -181,7 +179,7 @@ void CColPaletteDlg::ShowEntry()
         m_color = m_bar->GetPalette()[index];
     const int parts[] = {m_color.red(), m_color.green(), m_color.blue()};
     for (int i = 0; i < 3; ++i)
-        m_parts[i]->setText(!clear ? QString::number(parts[i]) : i == 0 ? TextTable::shared().text(761) : QString());
+        m_parts[i]->setText(!clear ? QString::number(parts[i]) : i == 0 ? NumberedText(761) : QString());
     m_index->setText(index >= 0 ? QString::number(index) : QString());
     m_edit->setEnabled(index >= 0 && !clear);
 }

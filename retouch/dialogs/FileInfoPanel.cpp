@@ -1,5 +1,6 @@
 #include "retouch/dialogs/FileInfoPanel.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
 #include "imaging/engine/Texts.h"
@@ -30,8 +31,7 @@ CFileInfoPanel::CFileInfoPanel(const CQXImageManager &images, Pages pages) : m_i
         m_page->SetRange(1, 1);
         m_page->SetValue(1);
         m_count = new QLabel;
-        auto *label = new QLabel(InLanguage(u"ページ(&A):", u"P&age:"));
-        label->setBuddy(m_page);
+        auto *label = MakeLabel(InLanguage(u"ページ(&A):", u"P&age:"), m_page);
         auto *row = new QHBoxLayout;
         for (QWidget *part : std::initializer_list<QWidget *>{label, m_page, m_count})
             row->addWidget(part);
@@ -90,12 +90,11 @@ void CFileInfoPanel::ShowFile(const QString &path)
     }
     if (!page)
         return m_text->setText(u"\n\n\n\n"_s); // the room stays
-    const auto text = [](int id) { return TextTable::shared().text(id); };
-    m_text->setText(text(762) + QString::number(page->size.width()) + text(767) + u'\n' + text(763) +
-                    QString::number(page->size.height()) + text(767) + u'\n' + text(764) +
-                    QString::number(qRound(page->pxPerMeter / 100 * 2.54)) + u" ppi\n"_s + text(765) +
-                    QString::number(file->pageCount) + text(768) + u'\n' + text(766) + QString::number(page->bits) +
-                    text(769));
+    m_text->setText(NumberedText(762) + QString::number(page->size.width()) + NumberedText(767) + u'\n' +
+                    NumberedText(763) + QString::number(page->size.height()) + NumberedText(767) + u'\n' +
+                    NumberedText(764) + QString::number(qRound(page->pxPerMeter / 100 * 2.54)) + u" ppi\n"_s +
+                    NumberedText(765) + QString::number(file->pageCount) + NumberedText(768) + u'\n' +
+                    NumberedText(766) + QString::number(page->bits) + NumberedText(769));
 }
 
 } // namespace retouch

@@ -39,17 +39,14 @@ CHistogramCaptureDlg::CHistogramCaptureDlg(const HistogramCapture &first, QWidge
     grid->setHorizontalSpacing(Space::rows);
     grid->setVerticalSpacing(Space::rows);
     grid->addWidget(m_save, 0, 0, 1, 3);
-    auto *name = new QLabel(InLanguage(u"ファイル名(&N):", u"File &name:"));
-    name->setBuddy(m_path);
-    grid->addWidget(name, 1, 0);
+    grid->addWidget(MakeLabel(InLanguage(u"ファイル名(&N):", u"File &name:"), m_path), 1, 0);
     grid->addWidget(m_path, 1, 1);
     grid->addWidget(m_browse, 1, 2);
     grid->addWidget(m_print, 2, 0, 1, 3);
     auto *layout = new QVBoxLayout(this);
     layout->setSpacing(Space::around);
     layout->addWidget(group);
-    auto *label = new QLabel(InLanguage(u"コメント(&C):", u"&Comment:"));
-    label->setBuddy(m_comment);
+    auto *label = MakeLabel(InLanguage(u"コメント(&C):", u"&Comment:"), m_comment);
     m_comment->setTabChangesFocus(true);
     m_comment->setFixedHeight(96);
     layout->addWidget(label);
@@ -85,7 +82,7 @@ void CHistogramCaptureDlg::Browse()
 {
     FileDialogRequest request;
     request.save = true;
-    request.title = TextTable::shared().text(309);
+    request.title = NumberedText(309);
     request.folder = QFileInfo(m_path->text()).path();
     request.name = QFileInfo(m_path->text()).fileName();
     request.filters = u"Windows Bitmap (*.bmp)|*.bmp||"_s;

@@ -64,9 +64,7 @@ CNewDocDlg::CNewDocDlg(const PageSpec &first, std::optional<InsertPosition> posi
     layout->setSpacing(Space::around);
     const auto labelled = [](QGridLayout *grid, const QString &text, QWidget *field, int columns = 1) {
         const int row = grid->rowCount();
-        auto *label = new QLabel(text);
-        label->setBuddy(field);
-        grid->addWidget(label, row, 0);
+        grid->addWidget(MakeLabel(text, field), row, 0);
         grid->addWidget(field, row, 1, 1, columns);
     };
 
@@ -90,7 +88,7 @@ CNewDocDlg::CNewDocDlg(const PageSpec &first, std::optional<InsertPosition> posi
         m_paper->addItem(u"%1  %2 x %3 [mm]"_s.arg(QString::fromLatin1(paper.name))
                              .arg(paper.upright.width(), 0, 'f', 1)
                              .arg(paper.upright.height(), 0, 'f', 1));
-    m_paper->addItem(TextTable::shared().text(199));
+    m_paper->addItem(NumberedText(199));
     m_paper->setCurrentIndex(m_paper->count() - 1);
     labelled(sizes, InLanguage(u"用紙(&A):", u"P&aper:"), m_paper, 2);
     const int row = sizes->rowCount();
@@ -221,7 +219,7 @@ void CNewDocDlg::FollowColours()
 void CNewDocDlg::ShowEstimate()
 {
     const PageSpec spec = GetSpec();
-    m_size->setTitle(u"%1 : %2 MB"_s.arg(TextTable::shared().text(774))
+    m_size->setTitle(u"%1 : %2 MB"_s.arg(NumberedText(774))
                          .arg(EstimateImageMegabytes(spec.size, spec.content, spec.depth), 0, 'f', 2));
 }
 

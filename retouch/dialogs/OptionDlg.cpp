@@ -28,8 +28,7 @@ CLanguageDlg::CLanguageDlg(QWidget *owner) : QDialog(owner), m_list(new QComboBo
     auto *layout = new QVBoxLayout(this);
     layout->setSpacing(Space::around);
     auto *row = new QHBoxLayout;
-    auto *label = new QLabel(u"&Language / 言語:"_s);
-    label->setBuddy(m_list);
+    auto *label = MakeLabel(u"&Language / 言語:"_s, m_list);
     m_list->addItems({u"日本語 (Japanese)"_s, u"English (US)"_s});
     row->addWidget(label);
     row->addWidget(m_list, 1);
@@ -85,9 +84,7 @@ CColorItemButton *COptionDlg::AddColor(FieldPage &page, QBoxLayout *to, const QS
     auto *button = new CColorItemButton;
     button->SetColor(value);
     button->SetAutomatic(AppOptions().*option);
-    auto *text = new QLabel(label);
-    text->setBuddy(button);
-    row->addWidget(text);
+    row->addWidget(MakeLabel(label, button));
     row->addWidget(button);
     row->addStretch();
     page.OnStore([button, &value] { value = button->GetColor(); });

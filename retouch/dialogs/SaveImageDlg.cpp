@@ -24,7 +24,7 @@ FileDialogRequest requestFor(const QList<const FormatElement *> &formats, const 
 {
     FileDialogRequest request;
     request.save = true;
-    request.title = TextTable::shared().text(503);
+    request.title = NumberedText(503);
     request.folder = QFileInfo(path).path();
     request.refuse = std::move(refuse);
     for (const FormatElement *format : formats) {
@@ -76,13 +76,12 @@ QString SizeWarning(Engine &engine, ImageId image)
         if (!format.accepts(*page) || isTooMuch(engine, format, image, front))
             pageTooLarge += format.name.in();
         else if (!format.singlePage && isTooMuch(engine, format, image, 0))
-            allTooLarge += format.name.in() + TextTable::shared().text(308) + FormatByteSize(format.mostBytes) + u')';
+            allTooLarge += format.name.in() + NumberedText(308) + FormatByteSize(format.mostBytes) + u')';
     }
     const bool splits = engine.events.FindCommandID({PluginKind::Command, 1, u"qxCSplitSave"_s}) != 0;
     if (!pageTooLarge.isEmpty())
-        return TextTable::shared().text(splits ? 179 : 192).replace(u"%s"_s, pageTooLarge.join(u", "_s));
-    return allTooLarge.isEmpty() ? QString()
-                                 : TextTable::shared().text(180).replace(u"%s"_s, allTooLarge.join(u", "_s));
+        return NumberedText(splits ? 179 : 192).replace(u"%s"_s, pageTooLarge.join(u", "_s));
+    return allTooLarge.isEmpty() ? QString() : NumberedText(180).replace(u"%s"_s, allTooLarge.join(u", "_s));
 }
 
 QString OwnFileWarning(Engine &engine, ImageId image)
@@ -91,12 +90,12 @@ QString OwnFileWarning(Engine &engine, ImageId image)
     if (path.isEmpty())
         return {};
     if (QFileInfo::exists(path) && !QFileInfo(path).isWritable())
-        return TextTable::shared().text(168);
+        return NumberedText(168);
     if (engine.images.IsPossibleToSaveAs(path, image))
         return {};
     const FormatElement *format = engine.plugins.formats().forSaving(path);
     const PageSnapshot page = engine.images.Snapshot(engine.images.GetActivePage(image));
-    return format && page ? format->refusal(*page, 167) : TextTable::shared().text(167);
+    return format && page ? format->refusal(*page, 167) : NumberedText(167);
 }
 
 QList<const FormatElement *> CQXSaveFileDialog::FormatsFor(Engine &engine, ImageId image)

@@ -50,9 +50,7 @@ CTextDlg::CTextDlg(const TextLayer &text, QWidget *owner)
     layout->addWidget(m_words, 1);
     auto *row = new QHBoxLayout;
     const auto add = [row](const QString &caption, QWidget *field, int stretch = 0) {
-        auto *label = new QLabel(caption);
-        label->setBuddy(field);
-        row->addWidget(label);
+        row->addWidget(MakeLabel(caption, field));
         row->addWidget(field, stretch);
     };
     add(InLanguage(u"フォント(&F):", u"&Font:"), m_font, 1);

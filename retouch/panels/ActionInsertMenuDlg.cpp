@@ -46,7 +46,7 @@ QString MenuItemName(const QWidget &mainWindow, const QAction *command)
     QStringList path;
     if (!window || !findPath(window->menuWidget()->actions(), command, path))
         return {};
-    QString name = TextTable::shared().text(310);
+    QString name = NumberedText(310);
     name.replace(name.lastIndexOf(u"%s"_s), 2, path.join(u'-'));
     return name.replace(name.indexOf(u"%s"_s), 2, CommandRegistry::PlainCaption(command->text()));
 }
@@ -55,7 +55,7 @@ CActionInsertMenuDlg::CActionInsertMenuDlg(CommandRegistry &commands, QWidget *m
     : QDialog(mainWindow), m_commands(commands), m_window(mainWindow)
 {
     setAttribute(Qt::WA_DeleteOnClose);
-    setWindowTitle(TextTable::shared().text(311));
+    setWindowTitle(NumberedText(311));
     auto *icon = new QLabel;
     icon->setPixmap(Icon(u"select"_s).pixmap(24, 24));
     auto *row = new QHBoxLayout;

@@ -40,30 +40,25 @@ enum Entry { Name, Options, ImportEntry, ExportEntry };
 const QString settingsName = u"Belcor/DRAVO_R/10.00"_s, lastKey = u"Actions/LastSelectAction"_s,
               splitKey = u"Actions/Split"_s;
 
-QString text(int id)
-{
-    return TextTable::shared().text(id);
-}
-
 ActionItem stopItem()
 {
     ActionItem item;
     item.kind = ActionItem::MenuCommand;
-    item.name = item.keyword = text(297);
+    item.name = item.keyword = NumberedText(297);
     item.commandId = ActionItem::StopCommand;
     return item;
 }
 
 QString playName(const QString &action)
 {
-    return text(296).replace(u"%s"_s, action);
+    return NumberedText(296).replace(u"%s"_s, action);
 }
 
 } // namespace
 
 QString copyNameOf(const QString &name, const QStringList &others)
 {
-    return CopyNameOf(name, others, text(303), CQXActionManager::TypedNameLimit);
+    return CopyNameOf(name, others, NumberedText(303), CQXActionManager::TypedNameLimit);
 }
 
 // The actions, and below them commands. Keys never run those unseen: they open the list.
@@ -89,7 +84,7 @@ CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &comman
     row->addWidget(new QLabel(InLanguage(u"アクション:", u"Action:")));
     row->addWidget(m_names, 1);
     m_items->SetMovable(true);
-    m_params->setHeaderLabels({text(305), text(306)});
+    m_params->setHeaderLabels({NumberedText(305), NumberedText(306)});
     m_params->setRootIsDecorated(false);
     m_params->setSelectionMode(QAbstractItemView::NoSelection);
     m_params->setFocusPolicy(Qt::NoFocus);
@@ -250,12 +245,12 @@ void CQXActionWindow::FillActions(const QString &chosen)
         m_names->addItem(name, Name);
     if (!names.isEmpty()) {
         m_names->insertSeparator(m_names->count());
-        m_names->addItem(text(317), Options);
+        m_names->addItem(NumberedText(317), Options);
         m_names->insertSeparator(m_names->count());
     }
-    m_names->addItem(text(316), ImportEntry);
+    m_names->addItem(NumberedText(316), ImportEntry);
     if (!names.isEmpty())
-        m_names->addItem(text(315), ExportEntry);
+        m_names->addItem(NumberedText(315), ExportEntry);
     const qsizetype at = names.indexOf(
         QRegularExpression(QRegularExpression::anchoredPattern(QRegularExpression::escape(chosen)),
                            QRegularExpression::CaseInsensitiveOption));
@@ -349,9 +344,9 @@ void CQXActionWindow::NewAction()
 {
     const QString title = CommandRegistry::PlainCaption(m_commands.action(Cmd::NewAction)->text());
     const QStringList names = m_actions.QueryActions();
-    const QString name = FreeName(text(313),
+    const QString name = FreeName(NumberedText(313),
                                   [&](const QString &free) { return names.contains(free, Qt::CaseInsensitive); },
-                                  {text(314).replace(u"%d"_s, u"%2"_s)});
+                                  {NumberedText(314).replace(u"%d"_s, u"%2"_s)});
     CActionOptionDlg dialog(
         title, name, {}, [this](const QString &name, const QKeySequence &key) { return FaultOf(name, key, {}); },
         window());
@@ -373,7 +368,7 @@ void CQXActionWindow::EditOptions()
     const QString old = GetSelectedActionName();
     ActionInfo info = m_actions.GetActionInfo(m_action);
     CActionOptionDlg dialog(
-        text(317).remove(u"..."_s), old, QKeySequence(info.shortcut),
+        NumberedText(317).remove(u"..."_s), old, QKeySequence(info.shortcut),
         [this, old](const QString &name, const QKeySequence &key) { return FaultOf(name, key, old); }, window());
     if (dialog.exec() != QDialog::Accepted)
         return;
@@ -462,7 +457,8 @@ Result<Element> CQXActionWindow::ElementOf(const ActionItem &item) const
 QString CQXActionWindow::ShownName(const ActionItem &item) const
 {
     if (const auto element = ElementOf(item); element && element->name.is(item.name))
-        return item.kind == ActionItem::SelectTool ? text(716) + u" : "_s + element->name.in() : element->name.in();
+        return item.kind == ActionItem::SelectTool ? NumberedText(716) + u" : "_s + element->name.in()
+                                                   : element->name.in();
     if (item.kind == ActionItem::PlayAction)
         return playName(item.keyword);
     if (item.commandId == ActionItem::StopCommand)
@@ -525,7 +521,7 @@ void CQXActionWindow::InsertOther(CInsertPlayActionDlg::Mode mode)
     CInsertPlayActionDlg dialog(
         m_actions, mode, GetSelectedActionName(), [this](const ActionItem &item) { return ShownName(item); }, window());
     if (!dialog.HasActions())
-        return (void)AppMessageBox(window(), text(749), QMessageBox::Warning);
+        return (void)AppMessageBox(window(), NumberedText(749), QMessageBox::Warning);
     if (dialog.exec() != QDialog::Accepted)
         return;
     if (mode == CInsertPlayActionDlg::Mode::PlayAction) {

@@ -35,7 +35,7 @@ void CQXChannelWindow::Refresh()
                                   {u"G（緑）"_s, u"G (green)"_s},
                                   {u"B（青）"_s, u"B (blue)"_s}};
         const int others[] = {743, 744, 745, 745};
-        return color ? colors[row].in() : TextTable::shared().text(others[int(m_images.GetPageInfo(page).format.mode)]);
+        return color ? colors[row].in() : NumberedText(others[int(m_images.GetPageInfo(page).format.mode)]);
     };
     QList<ListRow> rows;
     int current = 0;

@@ -112,7 +112,7 @@ bool CQXColorPicker::event(QEvent *event)
     }
     const EngineSettings &settings = m_engine.images.settings();
     const QColor color = area == Background ? settings.background : settings.paint;
-    QString text = TextTable::shared().text(146 + area);
+    QString text = NumberedText(146 + area);
     for (const int part : {color.red(), color.green(), color.blue()})
         if (const qsizetype at = text.indexOf(u"%3d"_s); at >= 0)
             text.replace(at, 3, QString::number(part));

@@ -16,11 +16,6 @@ namespace {
 
 constexpr int levelCount = 256;
 
-QString text(int id)
-{
-    return TextTable::shared().text(id);
-}
-
 // The height of each column's bar.
 QList<int> barsOf(const std::array<quint64, 256> &levels, quint64 peak, QSize size)
 {
@@ -41,7 +36,7 @@ QList<int> barsOf(const std::array<quint64, 256> &levels, quint64 peak, QSize si
 
 QString channelName(int channel)
 {
-    return text(channel == AllColors ? 200 : 181 + channel);
+    return NumberedText(channel == AllColors ? 200 : 181 + channel);
 }
 
 QString levelText(LevelRange range)
@@ -134,7 +129,7 @@ QImage histogramReport(const CQXImageManager &images, PageId page, const Histogr
     painter.drawRect(QRect(corner, room).adjusted(-2, -2, 1, 1));
 
     // Words and figures
-    painter.setFont(substitutedFont(text(293), 16));
+    painter.setFont(substitutedFont(NumberedText(293), 16));
     painter.setPen(Qt::black);
     const int line = painter.fontMetrics().height(), step = line * 3 / 2, left = side + 50;
     int y = 50;
@@ -142,25 +137,25 @@ QImage histogramReport(const CQXImageManager &images, PageId page, const Histogr
         painter.drawText(x, y + painter.fontMetrics().ascent(), words);
     };
     const auto row = [&](int x, int label, const QString &value) {
-        write(x - painter.fontMetrics().horizontalAdvance(text(label)), text(label));
+        write(x - painter.fontMetrics().horizontalAdvance(NumberedText(label)), NumberedText(label));
         write(x, value);
     };
     const QRect area = histogram.area;
     const QString range = u"%1, %2 - %3, %4"_s.arg(area.left()).arg(area.top()).arg(area.right()).arg(area.bottom());
     for (const auto &[label, value] :
          {std::pair(278, about.title), {279, about.time.toString(u"yyyy/MM/dd HH:mm:ss"_s)}, {280, range}}) {
-        write(left, text(label) + value);
+        write(left, NumberedText(label) + value);
         y += step;
     }
     y += 3 * line - step;
     const QRect box(left + (colors ? 92 : 52), y + step, 260, 204);
-    write(box.center().x() - painter.fontMetrics().horizontalAdvance(text(281)) / 2, text(281));
+    write(box.center().x() - painter.fontMetrics().horizontalAdvance(NumberedText(281)) / 2, NumberedText(281));
     paintHistogram(painter, box.adjusted(2, 2, -2, -2), histogram, about.channel, about.range,
                    QColor(0xdc, 0xdc, 0xdc));
     painter.setPen(Qt::black);
     painter.drawRect(box.adjusted(0, 0, -1, -1));
     y = box.bottom() + line / 2;
-    write(box.left(), text(282) + channelName(about.channel));
+    write(box.left(), NumberedText(282) + channelName(about.channel));
     y += 2 * step;
 
     const int first = left + (colors ? 111 : 91), second = left + (colors ? 333 : 273);
@@ -179,7 +174,7 @@ QImage histogramReport(const CQXImageManager &images, PageId page, const Histogr
     QString pixels;
     if (colors) {
         for (int channel = 1; channel <= 3; ++channel) {
-            write(left, text(273 + channel));
+            write(left, NumberedText(273 + channel));
             y += step;
             pixels = figures(channel);
         }
@@ -192,7 +187,7 @@ QImage histogramReport(const CQXImageManager &images, PageId page, const Histogr
     row(second, 291, QString::number(histogram.cacheLevel));
     if (!about.comment.isEmpty()) {
         y += 3 * line;
-        write(left, text(292));
+        write(left, NumberedText(292));
         painter.drawText(QRect(QPoint(left, y + step), QPoint(size.width() - 8, size.height() - 8)),
                          Qt::AlignLeft | Qt::TextWrapAnywhere, about.comment);
     }

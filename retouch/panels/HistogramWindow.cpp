@@ -232,7 +232,7 @@ void CQXHistogramWindow::CaptureHistogram()
     const QString folder = settings
                                .value("HistogramCapture/LastImageFolder",
                                       QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation) + u'/' +
-                                          TextTable::shared().text(294).remove(u'\\'))
+                                          NumberedText(294).remove(u'\\'))
                                .toString();
     HistogramCapture first;
     first.save = settings.value("HistogramCapture/SaveToImage", true).toBool();
@@ -271,7 +271,7 @@ void CQXHistogramWindow::CaptureHistogram()
     if (!chosen.save && !printed)
         return;
     const int text = !chosen.save ? 186 : printed ? 187 : 185;
-    AppMessageBox(window(), TextTable::shared().text(text).replace(u"%s"_s, chosen.path));
+    AppMessageBox(window(), NumberedText(text).replace(u"%s"_s, chosen.path));
 }
 
 } // namespace retouch

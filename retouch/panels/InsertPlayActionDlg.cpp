@@ -16,7 +16,7 @@ CInsertPlayActionDlg::CInsertPlayActionDlg(CQXActionManager &actions, Mode mode,
                                            std::function<QString(const ActionItem &)> shownName, QWidget *owner)
     : QDialog(owner), m_mode(mode), m_shownName(std::move(shownName)), m_names(new QComboBox), m_items(new QListWidget)
 {
-    setWindowTitle(mode == Mode::TakeItems ? TextTable::shared().text(772)
+    setWindowTitle(mode == Mode::TakeItems ? NumberedText(772)
                                            : InLanguage(u"アクションの再生を挿入", u"Insert Action"));
     for (const QString &name : actions.QueryActions()) {
         if (name.compare(edited, Qt::CaseInsensitive) == 0)
@@ -33,8 +33,7 @@ CInsertPlayActionDlg::CInsertPlayActionDlg(CQXActionManager &actions, Mode mode,
         m_steps.insert(name, items);
         m_names->addItem(name);
     }
-    auto *label = new QLabel(InLanguage(u"アクション(&A):", u"&Action:"));
-    label->setBuddy(m_names);
+    auto *label = MakeLabel(InLanguage(u"アクション(&A):", u"&Action:"), m_names);
     auto *row = new QHBoxLayout;
     row->addWidget(label);
     row->addWidget(m_names, 1);

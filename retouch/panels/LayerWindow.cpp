@@ -96,7 +96,7 @@ void CQXLayerWindow::BuildControls()
 void CQXLayerWindow::BeginTrying()
 {
     if (!m_drag)
-        m_drag = std::make_unique<Transaction>(m_engine.undo, m_image, TextTable::shared().text(262));
+        m_drag = std::make_unique<Transaction>(m_engine.undo, m_image, NumberedText(262));
 }
 
 void CQXLayerWindow::EndTrying()

@@ -19,8 +19,7 @@ CAutoImageLayoutDlg::CAutoImageLayoutDlg(const ImageLayoutSettings &settings, in
     auto *layout = new QVBoxLayout(this);
     layout->setSpacing(Space::around);
     auto *row = new QHBoxLayout;
-    auto *label = new QLabel(u"スタイル(&S):"_s);
-    label->setBuddy(m_style);
+    auto *label = MakeLabel(u"スタイル(&S):"_s, m_style);
     m_style->addItems({u"レイアウトなし"_s, u"平屋平面"_s, u"２階建て平面"_s, u"３階建て平面（横並び）"_s,
                        u"３階建て平面（縦並び）"_s, u"立面"_s});
     m_style->setCurrentIndex(int(settings.style));
@@ -43,9 +42,7 @@ CAutoImageLayoutDlg::CAutoImageLayoutDlg(const ImageLayoutSettings &settings, in
             edit->SetValue(values[i]);
             if (i % 2 == 0 && !rows.value(i / 2).isEmpty())
                 grid->addWidget(new QLabel(rows[i / 2]), i / 2, 0);
-            auto *name = new QLabel(i % 2 ? u"Y:"_s : u"X:"_s);
-            name->setBuddy(edit);
-            grid->addWidget(name, i / 2, 1 + i % 2 * 2);
+            grid->addWidget(MakeLabel(i % 2 ? u"Y:"_s : u"X:"_s, edit), i / 2, 1 + i % 2 * 2);
             grid->addWidget(edit, i / 2, 2 + i % 2 * 2);
             edits += edit;
         }

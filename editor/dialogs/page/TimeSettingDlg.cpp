@@ -24,8 +24,7 @@ CTimeSettingDlg::CTimeSettingDlg(int style, QWidget *parent) : QDialog(parent), 
     m_styles->setMinimumSize(280, m_styles->sizeHintForRow(0) * CTimeSetting::StyleCount + Space::rows);
     connect(m_styles, &QListWidget::itemDoubleClicked, this, &QDialog::accept);
 
-    auto *label = new QLabel(u"スタイルを選択してください(&S):"_s);
-    label->setBuddy(m_styles);
+    auto *label = MakeLabel(u"スタイルを選択してください(&S):"_s, m_styles);
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     layout->setSpacing(Space::rows);

@@ -40,9 +40,7 @@ QLineEdit *BatchDialog::AddFolder(const QString &label)
     row->setContentsMargins({});
     row->addWidget(edit, 1);
     row->addWidget(browse);
-    auto *caption = new QLabel(label);
-    caption->setBuddy(edit);
-    m_form->addRow(caption, field);
+    m_form->addRow(MakeLabel(label, edit), field);
     Need(edit);
     return edit;
 }

@@ -54,9 +54,7 @@ QWidget *CEquipMarkPage::MakeSizeGroup()
     int column = 0, row = 0;
     for (const auto &[caption, field] :
          {std::pair{u"幅(&W):"_s, m_width}, {u"高さ(&H):"_s, m_height}, {u"線幅(&T):"_s, m_lineWidth}}) {
-        auto *label = new QLabel(caption);
-        label->setBuddy(field);
-        grid->addWidget(label, row, column);
+        grid->addWidget(MakeLabel(caption, field), row, column);
         grid->addWidget(field, row, column + 1);
         column = column ? 0 : 3;
         row += column ? 0 : 1;

@@ -57,9 +57,7 @@ GradationPanel::GradationPanel(QWidget *parent) : QWidget(parent)
     int column = 0;
     for (const Style &style : styles) {
         auto *sample = new GradationSample(style.kind);
-        auto *label = new QLabel(QString::fromUtf16(style.name));
-        label->setBuddy(sample);
-        grid->addWidget(label, 0, column);
+        grid->addWidget(MakeLabel(QString::fromUtf16(style.name), sample), 0, column);
         grid->addWidget(sample, 1, column++);
         m_samples += sample;
         connect(sample, &QAbstractButton::clicked, this, [this, sample] {
@@ -77,9 +75,7 @@ GradationPanel::GradationPanel(QWidget *parent) : QWidget(parent)
     m_midPoint->setTickPosition(QSlider::TicksBelow);
     auto *colors = new QHBoxLayout;
     for (const auto &[caption, button] : {std::pair{u"開始色(&F):"_s, m_start}, {u"終了色(&G):"_s, m_end}}) {
-        auto *label = new QLabel(caption);
-        label->setBuddy(button);
-        colors->addWidget(label);
+        colors->addWidget(MakeLabel(caption, button));
         colors->addWidget(button);
         colors->addSpacing(Space::around);
         connect(button, &CColorItemButton::colorChosen, this, [this] {
@@ -90,9 +86,7 @@ GradationPanel::GradationPanel(QWidget *parent) : QWidget(parent)
     colors->addStretch();
     grid->addLayout(colors, 2, 0, 1, column);
     auto *midPoint = new QHBoxLayout;
-    auto *label = new QLabel(u"グラデーション中間点(&M):"_s);
-    label->setBuddy(m_midPoint);
-    midPoint->addWidget(label);
+    midPoint->addWidget(MakeLabel(u"グラデーション中間点(&M):"_s, m_midPoint));
     midPoint->addWidget(new QLabel(u"0"_s));
     midPoint->addWidget(m_midPoint, 1);
     midPoint->addWidget(new QLabel(u"100"_s));

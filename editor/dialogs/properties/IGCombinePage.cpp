@@ -1,6 +1,7 @@
 #include "editor/dialogs/properties/IGCombinePage.h"
 
 #include "common/ColorButton.h"
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/PictureBox.h"
 #include "editor/dialogs/properties/EquipMarkPage.h"
@@ -25,8 +26,7 @@ CIGCombinePage::CIGCombinePage(const ObjPageOptions &options, QWidget *parent)
     grid->setVerticalSpacing(Space::rows);
     int place = 0;
     const auto add = [&](const QString &caption, QWidget *cell) {
-        auto *label = new QLabel(caption);
-        label->setBuddy(cell);
+        auto *label = MakeLabel(caption, cell);
         label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
         grid->addWidget(label, place / cellsPerRow, place % cellsPerRow * 2);
         grid->addWidget(cell, place / cellsPerRow, place % cellsPerRow * 2 + 1);

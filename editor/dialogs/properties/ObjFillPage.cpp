@@ -1,6 +1,7 @@
 #include "editor/dialogs/properties/ObjFillPage.h"
 
 #include "common/ColorButton.h"
+#include "common/DialogParts.h"
 #include "common/FileDialog.h"
 #include "common/Look.h"
 #include "common/PictureBox.h"
@@ -135,9 +136,7 @@ QWidget *CObjFillPage::MakePatternPanel()
     auto *colors = new QHBoxLayout;
     for (const auto &[caption, button] :
          {std::pair{u"前景色(&F):"_s, m_patternColor1}, {u"背景色(&B):"_s, m_patternColor2}}) {
-        auto *label = new QLabel(caption);
-        label->setBuddy(button);
-        colors->addWidget(label);
+        colors->addWidget(MakeLabel(caption, button));
         colors->addWidget(button);
         colors->addSpacing(Space::around);
         button->SetDocumentColors(m_options.documentColors);

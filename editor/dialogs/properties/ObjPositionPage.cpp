@@ -1,5 +1,6 @@
 #include "editor/dialogs/properties/ObjPositionPage.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
 
@@ -36,9 +37,7 @@ CObjPositionPage::CObjPositionPage(const ObjPageOptions &options, QWidget *paren
     auto *grid = new QGridLayout(sizes);
     grid->setHorizontalSpacing(Space::rows);
     const auto add = [grid](int row, int column, const QString &caption, QWidget *field) {
-        auto *label = new QLabel(caption);
-        label->setBuddy(field);
-        grid->addWidget(label, row, column);
+        grid->addWidget(MakeLabel(caption, field), row, column);
         grid->addWidget(field, row, column + 1);
     };
     add(0, 0, u"高さ(&H):"_s, m_height.mm);

@@ -104,9 +104,7 @@ QWidget *CObjTextPage::MakeMarginGroup()
     const QString captions[] = {u"左(&L):"_s, u"上(&T):"_s, u"右(&R):"_s, u"下(&B):"_s};
     for (int i = 0; i < 4; ++i) {
         m_margins[size_t(i)] = MakeNumber(0, 500, u"mm"_s);
-        auto *label = new QLabel(captions[i]);
-        label->setBuddy(m_margins[size_t(i)]);
-        grid->addWidget(label, i / 2, i % 2 * 2);
+        grid->addWidget(MakeLabel(captions[i], m_margins[size_t(i)]), i / 2, i % 2 * 2);
         grid->addWidget(m_margins[size_t(i)], i / 2, i % 2 * 2 + 1);
     }
     return group;

@@ -1,6 +1,7 @@
 #include "editor/dialogs/properties/PictureChoices.h"
 
 #include "common/ColorButton.h"
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/PictureBox.h"
 
@@ -20,8 +21,7 @@ PictureChoices::PictureChoices(QWidget *parent)
 CBmpStatic *PictureChoices::AddChoice(int value, const QString &caption)
 {
     auto *picture = new CBmpStatic;
-    auto *label = new QLabel(caption);
-    label->setBuddy(picture);
+    auto *label = MakeLabel(caption, picture);
     auto *column = new QVBoxLayout;
     column->setSpacing(Space::inside);
     column->addWidget(label);

@@ -1,5 +1,6 @@
 #include "editor/dialogs/text/DimensionFont.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
 #include "common/NumberFields.h"
@@ -46,8 +47,7 @@ public:
         SetSample(sample, style);
         shown->setChecked(measures.showDimensions);
         distance->SetValueClamped(measures.textOffset);
-        auto *label = new QLabel(u"辺からの距離(&D):"_s);
-        label->setBuddy(distance);
+        auto *label = MakeLabel(u"辺からの距離(&D):"_s, distance);
         auto *row = new QHBoxLayout;
         row->setSpacing(Space::inside);
         row->addWidget(shown);

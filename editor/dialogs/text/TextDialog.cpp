@@ -26,9 +26,7 @@ constexpr int maxBytes = 3000; // of a typed text, in code page 932
 
 void addField(QHBoxLayout *row, const QString &caption, QWidget *field)
 {
-    auto *label = new QLabel(caption);
-    label->setBuddy(field);
-    row->addWidget(label);
+    row->addWidget(MakeLabel(caption, field));
     row->addWidget(field);
 }
 

@@ -1,5 +1,6 @@
 #include "editor/equipment/lists/EquipInfoDlg.h"
 
+#include "common/DialogParts.h"
 #include "common/Labels.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProductList.h"
@@ -63,8 +64,7 @@ CEquipInfoDlg::CEquipInfoDlg(QWidget *parent)
     auto *close = new QPushButton(u"閉じる"_s);
     close->setAutoDefault(false);
 
-    auto *label = new QLabel(u"ページ(&P):"_s);
-    label->setBuddy(m_pages);
+    auto *label = MakeLabel(u"ページ(&P):"_s, m_pages);
     auto *top = new QHBoxLayout;
     top->setSpacing(Space::rows);
     top->addWidget(label);

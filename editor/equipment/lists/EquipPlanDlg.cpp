@@ -1,5 +1,6 @@
 #include "editor/equipment/lists/EquipPlanDlg.h"
 
+#include "common/DialogParts.h"
 #include "common/Labels.h"
 #include "platform/Text.h"
 
@@ -117,9 +118,7 @@ CEquipPlanBasePage::CEquipPlanBasePage(const EQUIPPLANINFO &plan) : m_fields(EQU
         for (const Field &field : fields) {
             QWidget *edit = makeField(field.text, plan.texts.value(field.text));
             edit->setFixedWidth(140);
-            auto *label = new QLabel(QString::fromUtf16(field.label));
-            label->setBuddy(edit);
-            grid->addWidget(label, ++line, 0);
+            grid->addWidget(MakeLabel(QString::fromUtf16(field.label), edit), ++line, 0);
             grid->addWidget(edit, line, 1);
             m_fields[field.text] = edit;
         }
@@ -159,9 +158,7 @@ CEquipPlanStatusPage::CEquipPlanStatusPage(const EQUIPPLANINFO &plan)
         status->addItems(PlanStatuses());
         status->setCurrentIndex(category.status);
         status->setFixedWidth(100);
-        auto *label = new QLabel(u"%1(&%2):"_s.arg(PlanCategories()[i], keys[i]));
-        label->setBuddy(status);
-        grid->addWidget(label, i + 1, 0);
+        grid->addWidget(MakeLabel(u"%1(&%2):"_s.arg(PlanCategories()[i], keys[i]), status), i + 1, 0);
         grid->addWidget(status, i + 1, 1);
         for (int column = 2; const qint64 amount : {category.amountWithoutTax, category.amountWithTax}) {
             auto *number = new QLabel(FormatIntWithCommas(amount) + u'円');

@@ -69,8 +69,7 @@ CEquipPlanInfoDlg::CEquipPlanInfoDlg(QStringList &folders, QWidget *parent)
         m_list->setColumnWidth(column, column < 2 ? 100 : 150);
     }
 
-    auto *label = new QLabel(u"読込先(&D):"_s);
-    label->setBuddy(m_folder);
+    auto *label = MakeLabel(u"読込先(&D):"_s, m_folder);
     auto *top = new QHBoxLayout;
     top->setSpacing(Space::rows);
     top->addWidget(label);

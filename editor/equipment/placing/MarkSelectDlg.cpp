@@ -90,8 +90,7 @@ CEquipAddItemDlg::CEquipAddItemDlg(Mode mode, QWidget *parent) : CDialog2(parent
     m_count->SetValue(1);
     m_count->selectAll(); // typing replaces it
     m_count->SetMessage(u"1から99までの整数を入力してください!"_s);
-    auto *label = new QLabel(mode == Pieces ? u"追加商品数:"_s : u"追加セット数(&S):"_s);
-    label->setBuddy(m_count);
+    auto *label = MakeLabel(mode == Pieces ? u"追加商品数:"_s : u"追加セット数(&S):"_s, m_count);
     auto *row = new QHBoxLayout;
     row->setSpacing(Space::rows);
     row->addWidget(label);

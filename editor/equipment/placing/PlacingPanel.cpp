@@ -1,6 +1,7 @@
 #include "editor/equipment/placing/PlacingPanel.h"
 
 #include "common/Combos.h"
+#include "common/DialogParts.h"
 #include "common/Labels.h"
 #include "common/NumEdit.h"
 #include "editor/dialogs/properties/EquipMarkPicker.h"
@@ -22,13 +23,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-QLabel *labelFor(const QString &text, QWidget *field)
-{
-    auto *label = new QLabel(text);
-    label->setBuddy(field);
-    return label;
-}
 
 // Texts of products may be long; the panel never grows.
 void showShort(QLabel *label, const QString &text, int width)
@@ -81,7 +75,7 @@ CPlacingPanel::CPlacingPanel(QWidget *parent) : QWidget(parent)
     m_room = new CTypedCombo;
     m_quantity = countField();
     m_quantity->SetUnit(u"個"_s);
-    m_quantityLabel = labelFor(u"数量(&Q):"_s, m_quantity);
+    m_quantityLabel = MakeLabel(u"数量(&Q):"_s, m_quantity);
     m_markPicture = new QLabel;
     m_changeMark = new QPushButton(u"変更(&A)..."_s);
     m_changeMark->setAutoDefault(false);
@@ -92,7 +86,7 @@ CPlacingPanel::CPlacingPanel(QWidget *parent) : QWidget(parent)
     fields->setContentsMargins(0, 0, 0, 0);
     fields->setSpacing(Space::rows);
     fields->setColumnStretch(1, 1);
-    fields->addWidget(labelFor(u"部屋名(&R):"_s, m_room), 0, 0);
+    fields->addWidget(MakeLabel(u"部屋名(&R):"_s, m_room), 0, 0);
     fields->addWidget(m_room, 0, 1);
     fields->addWidget(m_quantityLabel, 1, 0);
     fields->addWidget(m_quantity, 1, 1);
@@ -188,9 +182,9 @@ QWidget *CPlacingPanel::MakeArrangement()
     grid->setSpacing(Space::inside);
     m_across = countField();
     m_down = countField();
-    grid->addWidget(labelFor(u"横(&V):"_s, m_across), 0, 0);
+    grid->addWidget(MakeLabel(u"横(&V):"_s, m_across), 0, 0);
     grid->addWidget(m_across, 0, 1);
-    grid->addWidget(m_downLabel = labelFor(u"縦(&Z):"_s, m_down), 0, 2);
+    grid->addWidget(m_downLabel = MakeLabel(u"縦(&Z):"_s, m_down), 0, 2);
     grid->addWidget(m_down, 0, 3);
     m_spreads = new QButtonGroup(this);
     auto *spreads = new QHBoxLayout;

@@ -41,7 +41,7 @@ QString FormatElement::refusal(const Page &page, int text) const
                ? InLanguage(u"%1 形式で保存するには、[画像]-[カラーモード]-[8ビット/チャンネル] で変更してください。",
                             u"To save it as %1, change the image by [Image]-[Color Mode]-[8 Bits/Channel].")
                      .arg(name.in())
-               : TextTable::shared().text(text);
+               : NumberedText(text);
 }
 
 bool needsLayers(const Page &page)
@@ -81,7 +81,7 @@ QStringList lossesOf(const FormatElement &format, const ImageState &image, int p
     QStringList sentences;
     std::sort(lost.begin(), lost.end());
     for (const int sentence : lost)
-        sentences += TextTable::shared().text(sentence);
+        sentences += NumberedText(sentence);
     return sentences;
 }
 
