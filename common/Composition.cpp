@@ -39,6 +39,7 @@ protected:
         case QEvent::InputMethod:
             if (GivesAgain(*static_cast<const QInputMethodEvent *>(event)))
                 return true;
+            KeepDropped(*static_cast<const QInputMethodEvent *>(event));
             m_field = watched;
             m_text = static_cast<const QInputMethodEvent *>(event)->preeditString();
             if (!m_text.isEmpty())
@@ -50,6 +51,10 @@ protected:
         case QEvent::TabletPress:
         case QEvent::Close:
             Settle();
+            break;
+        case QEvent::FocusAboutToChange:
+            if (watched->isWindowType())
+                TurnAway();
             break;
         default:
             break;
@@ -64,6 +69,25 @@ private:
         constexpr int latest = 500; // milliseconds
         return !m_settled.isEmpty() && event.commitString() == m_settled && m_since.elapsed() < latest &&
                !std::exchange(m_settled, {}).isEmpty();
+    }
+
+    // When somebody turns to another program, some methods drop what they compose just before this one hears of it.
+    void KeepDropped(const QInputMethodEvent &event)
+    {
+        if (!event.preeditString().isEmpty() || !event.commitString().isEmpty())
+            m_dropped.clear();
+        else if (!m_text.isEmpty()) {
+            m_dropped = m_text;
+            m_sinceDropped.start();
+        }
+    }
+    void TurnAway()
+    {
+        constexpr int latest = 300; // milliseconds; what was given up with Esc before stays so
+        if (const QString dropped = std::exchange(m_dropped, {});
+            !dropped.isEmpty() && m_text.isEmpty() && m_sinceDropped.elapsed() < latest)
+            m_text = dropped;
+        Settle();
     }
 
     // A button that waits for a text shows that what is being composed will do.
@@ -85,6 +109,8 @@ private:
     QString m_text;
     QString m_settled; // and since when
     QElapsedTimer m_since;
+    QString m_dropped; // and since when
+    QElapsedTimer m_sinceDropped;
 };
 
 QPointer<Composition> current;

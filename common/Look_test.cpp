@@ -141,6 +141,30 @@ TEST(Look, WhatIsBeingComposedCountsBeforeAnythingIsClickedOrClosed)
     EXPECT_EQ(name->text(), u"みどりの"_s) << "only once";
 }
 
+TEST(Look, WhatIsBeingComposedStaysWhenSomebodyTurnsToAnotherProgram)
+{
+    applyLook();
+    QLineEdit name;
+    name.show();
+    const auto compose = [&name](const QString &text) {
+        QInputMethodEvent event(text, {});
+        QCoreApplication::sendEvent(&name, &event);
+    };
+    const auto turnAway = [&name] {
+        QFocusEvent event(QEvent::FocusAboutToChange, Qt::ActiveWindowFocusReason);
+        QCoreApplication::sendEvent(name.windowHandle(), &event);
+    };
+    compose(u"にわ"_s);
+    turnAway();
+    EXPECT_EQ(name.text(), u"にわ"_s);
+    compose(u"き"_s);
+    compose({}); // dropped by the method, which heard of it first
+    turnAway();
+    EXPECT_EQ(name.text(), u"にわき"_s);
+    turnAway();
+    EXPECT_EQ(name.text(), u"にわき"_s) << "only once";
+}
+
 TEST(Look, AWindowWhoseScreenIsGoneComesBackWholly)
 {
     const QRect screen = QApplication::primaryScreen()->availableGeometry();
