@@ -6,6 +6,7 @@
 #include "retouch/commands/PixelTexts.h"
 
 #include <QColor>
+#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -98,6 +99,19 @@ const ParamSpec *find(const QList<ParamSpec> &rows, const QString &key)
     return found == rows.end() || found->label.in().isEmpty() ? nullptr : &*found;
 }
 
+// "File2" is one of a row that the table names once.
+QString nameOf(const QString &key)
+{
+    static const QRegularExpression counted(u"^(.*\\D)(\\d+)$"_s);
+    const TextTable &texts = TextTable::shared();
+    const QString name = texts.translated(key, Language::English, GetLanguage());
+    const QRegularExpressionMatch parts = counted.match(key);
+    if (name != key || !parts.hasMatch())
+        return name;
+    const QString row = parts.captured(1) + u"%d"_s, shown = texts.translated(row, Language::English, GetLanguage());
+    return shown == row ? key : QString(shown).replace(u"%d"_s, parts.captured(2));
+}
+
 } // namespace
 
 std::pair<QString, QString> ShownValue(const Param &param, const QList<ParamSpec> &rows)
@@ -111,7 +125,7 @@ std::pair<QString, QString> ShownValue(const Param &param, const QList<ParamSpec
     if (own)
         row = find(others, param.name);
     if (!row)
-        return {texts.translated(param.name, Language::English, GetLanguage()), param.value.toString()};
+        return {nameOf(param.name), param.value.toString()};
     const QString label = CommandRegistry::PlainCaption(row->label.in());
     if (row->isColor) {
         const QColor color = param.type == ParamType::Text ? QColor(param.value.toString())

@@ -20,7 +20,8 @@ TEST(StepValues, AreToldInWords)
                  {{u"Color"_s, ParamType::Int32, 0xff0000}, u"色"_s, u"赤:255, 緑:0, 青:0"_s},
                  {{u"Color"_s, ParamType::Text, u"#0000ff"_s}, u"色"_s, u"赤:0, 緑:0, 青:255"_s},
                  {{u"Use"_s, ParamType::Int32, 0}, u"使用"_s, u"オフ"_s},
-                 {{u"Position"_s, ParamType::Int32, 3}, u"位置"_s, u"3"_s}};
+                 {{u"Position"_s, ParamType::Int32, 3}, u"位置"_s, u"3"_s},
+                 {{u"File2"_s, ParamType::Text, u"/a.png"_s}, u"ファイル2"_s, u"/a.png"_s}};
     for (const auto &[param, name, value] : cases)
         EXPECT_EQ(ShownValue(param, {}), std::pair(name, value)) << param.name.toStdString();
     const QList<ParamSpec> dialog = {spec::whole(u"Use", u"回数(&N)", u"&Number", 1, 1, 9, u"回")};
