@@ -393,7 +393,7 @@ Result<> CQXActionManager::play(const ActionItem &item, Language recorded, Image
         params = *asked;
     }
     const auto done = m_engine.plugins.Run(kind, item.plugin, item.element, image, ParamSource::Given, params,
-                                           progress ? progress : app.ShowWork(item.name));
+                                           progress ? progress : app.ShowWork(app.NameOf(item)));
     return done ? Result<>() : done.error();
 }
 
@@ -418,7 +418,7 @@ Result<> CQXActionManager::playAll(const Action &action, QStringList &playing, c
             const Error &error = done.error();
             return Error(error.code,
                          InLanguage(u"手順%1「%2」: %3", u"Step %1 \"%2\": %3")
-                             .arg(QString::number(i + 1), item.name,
+                             .arg(QString::number(i + 1), m_engine.app().NameOf(item),
                                   error.text.isEmpty() ? m_engine.app().GetErrorText(error.code) : error.text));
         }
         if (!done)

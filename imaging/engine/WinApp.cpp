@@ -22,4 +22,9 @@ bool CqxWinApp::NeedsWindow(const ActionItem &item) const
     return item.kind == ActionItem::MenuCommand && item.commandId != ActionItem::StopCommand;
 }
 
+QString CqxWinApp::NameOf(const ActionItem &item) const
+{
+    return item.name;
+}
+
 } // namespace engine

@@ -49,6 +49,7 @@ public:
     // The progress of a step, shown for as long as somebody has it.
     virtual Progress ShowWork(const QString & /*name*/) { return {}; }
     virtual QString GetCommandKeyword(int /*id*/) const { return {}; } // the word of recorded commands for it
+    virtual QString NameOf(const ActionItem &item) const;              // in the language of the user
 
     virtual QString GetErrorText(int code) const { return TextTable::shared().errorText(code); }
 

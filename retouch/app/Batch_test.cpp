@@ -448,7 +448,7 @@ TEST(Batch, NamesFileAndStepWhereItCannotGoOn)
     const auto step = [](int command, const ParamSet &params = {}) {
         ActionItem item;
         item.keyword = KeywordOf(command);
-        item.name = u"step %1"_s.arg(command);
+        item.name = u"Recorded in another language"_s;
         item.params = params;
         return item;
     };
@@ -459,7 +459,7 @@ TEST(Batch, NamesFileAndStepWhereItCannotGoOn)
                            {u"File count"_s, ParamType::Int32, 1}}}),
          step(Cmd::Close), step(Cmd::SelectAll)});
     EXPECT_TRUE(gone.file.endsWith(u"a.png"_s));
-    EXPECT_TRUE(gone.error.text.contains(u"step %1"_s.arg(int(Cmd::Open))) && gone.error.text.contains(u"gone.png"_s))
+    EXPECT_TRUE(gone.error.text.contains(u"手順2「開く」"_s) && gone.error.text.contains(u"gone.png"_s))
         << gone.error.text.toStdString();
     EXPECT_FALSE(run({step(Cmd::SelectAll), step(Cmd::Close), step(Cmd::SelectAll)}).error.text.isEmpty());
 }

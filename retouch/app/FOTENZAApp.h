@@ -80,6 +80,7 @@ public:
     Progress ShowWork(const QString &name) override;
     QString GetErrorText(int code) const override;
     QString GetCommandKeyword(int id) const override;
+    QString NameOf(const engine::ActionItem &item) const override;
     int DispatchPluginAPI(int id, const QVariantList &arguments, QVariant *answer) override;
     // What numbered services leave until another one ends it.
     struct ServiceState

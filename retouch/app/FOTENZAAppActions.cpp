@@ -226,7 +226,7 @@ Result<> CFOTENZAApp::AfterDisabled(const ActionItem &item)
                      why.isEmpty() ? InLanguage(u"今の状態では使えません。", u"This cannot be used just now.") : why);
     }
     const QString what =
-        InLanguage(u"「%1」は今の状態では使えません。", u"\"%1\" cannot be used just now.").arg(item.name);
+        InLanguage(u"「%1」は今の状態では使えません。", u"\"%1\" cannot be used just now.").arg(NameOf(item));
     const QString question = InLanguage(u"残りの項目を続けますか？", u" Continue with the remaining items?");
     return AskYesNo(m_frame.get(), what + question) == Reply::Yes ? Result<>() : Result<>(ErrorCode::Cancelled);
 }
@@ -319,6 +319,11 @@ void CFOTENZAApp::ShowReport(const BatchReport &report, const BatchOptions &opti
 QString CFOTENZAApp::GetCommandKeyword(int id) const
 {
     return KeywordOf(id);
+}
+
+QString CFOTENZAApp::NameOf(const ActionItem &item) const
+{
+    return m_frame->Actions().ShownName(item);
 }
 
 // A command was not done: cancelled, or the user sees why. The report of a batch tells it for each picture.

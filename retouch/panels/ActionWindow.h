@@ -23,6 +23,7 @@ public:
     void SelectActionByName(const QString &name);
     QString GetSelectedActionName() const;
     void OnActionEvent(engine::CqxWinApp::ActionEvent event, int item);
+    QString ShownName(const engine::ActionItem &item) const; // whichever language it was recorded in
 
 signals:
     void failed(const Error &error);
@@ -35,7 +36,6 @@ private:
     void ShowParams();
     bool GoesOnAfter(int row) const; // it is a stop, and the next playing begins behind it
     Result<engine::Element> ElementOf(const engine::ActionItem &item) const;
-    QString ShownName(const engine::ActionItem &item) const;
     void OnClick(int row, int mark);
     bool Tell(const Result<> &done);
 
