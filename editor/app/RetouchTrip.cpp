@@ -1,6 +1,7 @@
 #include "editor/app/RetouchTrip.h"
 
 #include "common/Messages.h"
+#include "common/SaveError.h"
 #include "common/WhenFree.h"
 #include "editor/document/DrawDoc.h"
 #include "editor/drawobj/Transaction.h"
@@ -127,8 +128,9 @@ void RetouchTrip::Send(CMultiSplitFrm &board, const QString &program)
     m_page = board.GetView().GetDocument();
     m_object = board.GetView().GetSingleSelection()->GetId();
     m_file = file;
-    m_embedded = picture.IsLinked() ? QString() : picture.GetTagText();
-    m_linked = picture.IsLinked() ? FileStamp(picture.ResolvePath(picture.GetTagText())) : FileStamp();
+    m_linked = picture.IsLinked();
+    m_source = m_linked ? picture.ResolvePath(picture.GetTagText()) : picture.GetTagText();
+    m_stamp = m_linked ? FileStamp(m_source) : FileStamp();
 }
 
 void RetouchTrip::TakeBack()
@@ -168,10 +170,13 @@ bool RetouchTrip::SaveForUser(const QString &file)
 
 bool RetouchTrip::StillShows(const CDrawImage &picture) const
 {
-    if (!picture.IsLinked())
-        return picture.GetTagText() == m_embedded;
-    return m_embedded.isEmpty() &&
-           m_linked.Compare(picture.ResolvePath(picture.GetTagText())) != FileStamp::Now::Changed;
+    if (picture.IsLinked() != m_linked)
+        return false;
+    if (!m_linked)
+        return picture.GetTagText() == m_source;
+    const QString path = picture.ResolvePath(picture.GetTagText());
+    return m_stamp.Compare(path) != FileStamp::Now::Changed ||
+           (path == m_source && ChooseSavePlace(&m_frame, path, m_stamp) == SavePlace::Here);
 }
 
 bool RetouchTrip::PutBack(const QString &file)

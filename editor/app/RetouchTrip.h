@@ -36,17 +36,19 @@ protected:
 private:
     // What of a linked file or board is handed over: a copy, never the file itself. "" with a message shown.
     QString HandOver(CDrawImage &picture);
-    bool StillShows(const CDrawImage &picture) const; // what was sent, and not another picture or a colleague's work
-    bool PutBack(const QString &file);                // false: its place is gone or taken, or cannot be written
-    bool SaveForUser(const QString &file);            // what no board takes
+    // What was sent, and not another picture or, unless the user wants to replace it, what others made of the file.
+    bool StillShows(const CDrawImage &picture) const;
+    bool PutBack(const QString &file);     // false: its place is gone or taken, or cannot be written
+    bool SaveForUser(const QString &file); // what no board takes
 
     CMainFrame &m_frame;
     QPointer<CMultiSplitFrm> m_board;
     QPointer<CDrawDoc> m_page;
     int m_object = 0;
-    QString m_embedded; // what a picture that the board holds was called; "" for a linked one
-    FileStamp m_linked; // of its file
-    QString m_file;     // that the retouch program works on; "" when none is away
+    QString m_source; // the linked file, or what a picture that the board holds was called
+    bool m_linked = false;
+    FileStamp m_stamp; // of the linked file
+    QString m_file;    // that the retouch program works on; "" when none is away
     bool m_waits = false;
 };
 

@@ -178,10 +178,19 @@ TEST(RetouchTrip, WhatNoBoardTakesAnyMoreStaysWithTheUser)
     }
     while (said.texts.size() < 3)
         QApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    // The user chose another picture meanwhile, or a colleague worked on the same file.
+    // The user chose another picture meanwhile, or somebody worked on the same file.
     const QString other = home.filePath(u"Other.png"_s);
-    qsizetype told = said.texts.size();
-    for (const auto &[linked, exchanged] : {std::pair(true, true), {true, false}, {false, true}}) {
+    const struct
+    {
+        bool linked, exchanged;
+        QMessageBox::StandardButton answer; // whether to replace the file
+        int boxes;
+    } cases[] = {{true, true, QMessageBox::Ok, 1},
+                 {false, true, QMessageBox::Ok, 1},
+                 {true, false, QMessageBox::No, 2},
+                 {true, false, QMessageBox::Yes, 1}};
+    for (const auto &[linked, exchanged, choice, boxes] : cases) {
+        const MessageAnswers told({choice});
         paint(file, Qt::red);
         paint(other, Qt::green);
         CMultiSplitFrm &board = boardWith(app, file, linked);
@@ -191,15 +200,16 @@ TEST(RetouchTrip, WhatNoBoardTakesAnyMoreStaysWithTheUser)
             ASSERT_TRUE(RetouchTrip::PictureOf(board)->LoadPictureFile(other, linked));
         else
             paint(file, Qt::yellow);
-        const QByteArray before = bytesOf(file);
+        const QByteArray was = bytesOf(file);
         paint(away, Qt::blue);
         answer(away, true);
         trip.TakeBack();
-        EXPECT_EQ(bytesOf(file), before);
+        const bool taken = choice == QMessageBox::Yes;
+        EXPECT_EQ(bytesOf(file) != was, taken);
         EXPECT_EQ(QImage(other).pixelColor(5, 5), QColor(Qt::green));
-        EXPECT_NE(colorOf(*RetouchTrip::PictureOf(board)), QColor(Qt::blue));
+        EXPECT_EQ(colorOf(*RetouchTrip::PictureOf(board)) == QColor(Qt::blue), taken);
         QApplication::processEvents();
-        EXPECT_EQ(said.texts.size(), ++told);
+        EXPECT_EQ(told.texts.size(), boxes) << told.texts.join(u' ').toStdString();
     }
     qputenv("HOME", before);
 }
