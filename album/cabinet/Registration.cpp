@@ -225,11 +225,6 @@ Result<ItemIds> ItemsWithSameInformation(CKdDatabase &db, CKdDatabase &dictionar
     });
 }
 
-Result<Registered> RegistFolder(CKdDatabase &db, FolderId album, const QString &folder, const Progress &progress)
-{
-    return RegisterFiles(db, album, CollectFiles({folder}), {}, {}, progress);
-}
-
 Result<std::vector<NewContents>> DescribeProducts(CKdDatabase &db, const std::vector<DescribedItem> &described)
 {
     return Change(db, [&] {

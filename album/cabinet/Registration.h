@@ -49,9 +49,6 @@ Result<> ReplaceFile(CKdDatabase &db, ItemId item, const QString &path);
 Result<ItemIds> ItemsWithSameInformation(CKdDatabase &db, CKdDatabase &dictionary, FolderId album, const QString &file,
                                          const std::vector<InfoContent> &contents);
 
-// A whole folder with everything below it, as an album of the given one.
-Result<Registered> RegistFolder(CKdDatabase &db, FolderId album, const QString &folder, const Progress &progress = {});
-
 // Products tell their items what they know. Items that know something else keep it: they are returned with what is new.
 struct DescribedItem
 {
