@@ -48,6 +48,27 @@ protected:
 
 } // namespace
 
+#ifdef Q_OS_UNIX
+TEST_F(LinkedFiles, ThoseThatOthersCannotReadAreNamedOnceOthersCanOpenTheBoard)
+{
+    constexpr QFile::Permissions own = QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner;
+    constexpr QFile::Permissions everybody = own | QFile::ReadGroup | QFile::ExeGroup | QFile::ReadOther |
+                                             QFile::ExeOther;
+    const QString board = Path(u"shared.dmt"_s), pictures = Path(u"old"_s);
+    ASSERT_TRUE(QFile::setPermissions(m_folder.path(), everybody) && m_board.OnSaveDocument(board));
+    struct Case
+    {
+        QFile::Permissions board, pictures;
+        qsizetype hidden;
+    };
+    for (const auto &[mayOpen, maySee, hidden] :
+         {Case{everybody, everybody, 0}, Case{everybody, own, 2}, Case{own, own, 0}}) {
+        ASSERT_TRUE(QFile::setPermissions(board, mayOpen) && QFile::setPermissions(pictures, maySee));
+        EXPECT_EQ(FindHiddenFromOthers(m_board).size(), hidden);
+    }
+}
+#endif
+
 TEST_F(LinkedFiles, APackNeedsNoOtherFile)
 {
     const QString pack = Path(u"show.dms"_s);
