@@ -1,7 +1,6 @@
 #include "retouch/app/BoardTrip.h"
 
 #include "common/Messages.h"
-#include "common/SaveError.h"
 #include "common/StatusProgress.h"
 #include "platform/ProgramChannel.h"
 #include "platform/RetouchAnswer.h"
@@ -71,7 +70,7 @@ bool BoardTrip::Save()
     if (const QString lost = Losses(); !lost.isEmpty() && !AskBeforeLoss(&m_app.MainFrame(), lost))
         return false;
     if (const Result<> written = Write(); !written) {
-        ShowSaveError(&m_app.MainFrame(), written.error(), m_file);
+        Tell(written.error());
         return false;
     }
     m_app.GetEngine().undo.NotifyModifiedStateUpdate(m_image, true);
@@ -106,7 +105,7 @@ bool BoardTrip::End()
     if (told)
         told = RetouchAnswer{m_file, taken}.Write();
     if (!told && taken) { // a full disk, for one: the user can make room and try again
-        ShowSaveError(&m_app.MainFrame(), told.error(), m_file);
+        Tell(told.error());
         ShowImage();
         return false;
     }
@@ -128,12 +127,21 @@ void BoardTrip::KeepHere(const Error &error)
     m_kind = Kind::None;
     m_image = ImageId::None;
     m_app.Commands().refresh();
+    Tell(error);
+}
+
+// Without the place of its file, which says nothing to the user.
+void BoardTrip::Tell(const Error &error) const
+{
+    const QString full = error.is(ErrorCode::DiskFull)
+                             ? InLanguage(u"ディスクの空き容量が不足しています。\n", u"The disk is full.\n")
+                             : QString();
     ShowError(&m_app.MainFrame(),
               Error(error.code,
-                    InLanguage(u"画像をプレゼンテーションボードに反映できませんでした。\n必要な場合は、別の名前で保"
-                               u"存してください。",
-                               u"The presentation board could not take the image.\nSave it under another name if "
-                               "you need it.")));
+                    full + InLanguage(u"画像をプレゼンテーションボードに反映できませんでした。\n必要な場合は、別の名前"
+                                      u"で保存してください。",
+                                      u"The presentation board could not take the image.\nSave it under another name "
+                                      "if you need it.")));
 }
 
 } // namespace retouch

@@ -24,7 +24,7 @@ public:
     bool Brings(const QString &file) const { return m_kind != Kind::None && m_file == file; }
     void Take(engine::ImageId image); // what the file shows
     bool Holds(engine::ImageId image) const { return m_image != engine::ImageId::None && m_image == image; }
-    bool IsEmbedded(engine::ImageId image) const { return Holds(image) && m_kind == Kind::Embedded; }
+    const QString &File() const { return m_file; }
     bool IsChanged() const; // the board can get something new
 
     bool Save(); // Ctrl+S; false: told why
@@ -34,6 +34,7 @@ private:
     Result<> Write() const;
     void ShowImage() const;
     void KeepHere(const Error &error);
+    void Tell(const Error &error) const;
 
     CFOTENZAApp &m_app;
     Kind m_kind = Kind::None;

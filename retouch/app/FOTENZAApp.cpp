@@ -34,7 +34,7 @@ static QString valuesFile()
     return Folders::user(u"retouch-values.json"_s);
 }
 
-CFOTENZAApp::CFOTENZAApp() : m_files(*this), m_trip(*this), m_emptied(*this)
+CFOTENZAApp::CFOTENZAApp() : m_files(*this), m_trip(*this), m_moved(*this)
 {
     m_batch.afterProcessing = BatchOptions::SaveElsewhere; // else the work is lost unless the action saves
     m_options.Load();
@@ -133,7 +133,7 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
     });
     connect(m_frame.get(), &CMainFrame::viewClosing, this, [this](CFOTENZAView *view, bool &refuse) {
         const ImageId image = view->GetImage();
-        if (m_emptied.Hides(image) || HasOtherView(*view))
+        if (m_moved.Hides(image) || HasOtherView(*view))
             return;
         refuse = !m_files.MayClose(*view);
         if (refuse)
@@ -142,7 +142,7 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
             m_frame->ShowDeskHint(InLanguage(u"レタッチを終了すると、編集した画像をボードに反映できます。",
                                              u"Exit to bring the edited image back to the board."));
         else {
-            m_emptied.BringBackFrom(image);
+            m_moved.BringBack(image);
             (void)m_engine.images.DeleteImage(image);
         }
     });

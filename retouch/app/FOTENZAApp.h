@@ -3,8 +3,8 @@
 #include "imaging/engine/Engine.h"
 #include "imaging/engine/tools/HandleBox.h"
 #include "retouch/app/BoardTrip.h"
-#include "retouch/app/EmptiedImages.h"
 #include "retouch/app/ImageFiles.h"
+#include "retouch/app/MovedParts.h"
 #include "retouch/commands/AppOptions.h"
 
 #include <QObject>
@@ -34,7 +34,7 @@ public:
     CommandRegistry &Commands() const { return *m_commands; }
     ImageFiles &Files() { return m_files; }
     BoardTrip &Trip() { return m_trip; }
-    EmptiedImages &Emptied() { return m_emptied; }
+    MovedParts &Moved() { return m_moved; }
 
     AppOptions &GetOptions() { return m_options; }
     void TellMessages();
@@ -134,7 +134,7 @@ private:
     AppOptions m_options;
     ImageFiles m_files;
     BoardTrip m_trip;
-    EmptiedImages m_emptied;
+    MovedParts m_moved;
     QList<QStringList> m_waiting;
     int m_newImages = 0;
     bool m_asks = false;

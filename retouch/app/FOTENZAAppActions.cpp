@@ -42,9 +42,7 @@ void CFOTENZAApp::Record(int command, const ParamSet &params, bool hasDialog)
 Result<> CFOTENZAApp::Travel(int command, ImageId image)
 {
     const bool redo = command == Cmd::Redo, byHand = m_engine.undo.IsStepByHand(image, redo);
-    Result<> done;
-    m_emptied.AroundUndo(image,
-                         [&] { done = redo ? m_engine.undo.ExecuteREDO(image) : m_engine.undo.ExecuteUNDO(image); });
+    const Result<> done = m_moved.Travel(image, redo);
     if (done && !byHand)
         Record(command, {{}, {{u"Number of operations"_s, ParamType::Int32, 1}}});
     return done;
@@ -204,8 +202,8 @@ Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &
     if (item.showDialog && command->ask && !AskFor(*command, context))
         return ErrorCode::Cancelled;
     const ImageId next = command->leadsTo ? command->leadsTo(context) : image;
-    const Result<> done = RunImageCommand(m_engine, image, *command, context.params);
-    m_emptied.HideIfEmpty(image, next);
+    const Result<> done = m_moved.Move(image, next,
+                                       [&] { return RunImageCommand(m_engine, image, *command, context.params); });
     m_engine.actions.NotifyBatchUses(next); // the next step may go there
     return done;
 }

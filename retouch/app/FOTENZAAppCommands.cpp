@@ -70,10 +70,10 @@ bool CFOTENZAApp::RunCommand(const ImageCommand &command, const ParamSet &given,
         context.params.params += Param{u"Use"_s, ParamType::Int32, int(!command.checked(context))};
     const ParamSet recorded = ForAction(command, context);
     const ImageId next = command.leadsTo ? command.leadsTo(context) : image;
-    if (const Result<> done = RunImageCommand(m_engine, image, command, context.params); !done)
+    const auto run = [&] { return RunImageCommand(m_engine, image, command, context.params); };
+    if (const Result<> done = m_moved.Move(image, next, run); !done)
         return GiveUp(done.error()), false;
     Record(command.id, recorded, bool(command.ask));
-    m_emptied.HideIfEmpty(image, next);
     if (command.id == Cmd::Paste)
         ShowPasted(*view);
     if (CFOTENZAView *other = next == image ? nullptr : ViewOf(next))

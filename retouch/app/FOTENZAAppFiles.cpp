@@ -320,24 +320,14 @@ void CFOTENZAApp::BindDocumentCommands()
         m_options.openFolder = QFileInfo(dialog.GetPathName()).path();
         (void)m_files.Open(dialog.GetPathNames());
     });
-    // A picture that the board holds is written when it closes, and only there.
-    const auto mayName = [this](CFOTENZAView &view) { return !m_trip.IsEmbedded(view.GetImage()); };
-    const Caption onBoard = {u"ボードの画像です。終了するとボードに反映できます。"_s,
-                             u"This picture belongs to a board. Exit to bring it back there."_s};
-    Bind(
-        Cmd::Save,
-        [this](CFOTENZAView &view) {
-            if (!m_files.Save(view))
-                GiveUp(ErrorCode::Cancelled);
-        },
-        mayName, onBoard);
-    Bind(
-        Cmd::SaveAs,
-        [this](CFOTENZAView &view) {
-            if (!m_files.SaveAs(view))
-                GiveUp(ErrorCode::Cancelled);
-        },
-        mayName, onBoard);
+    Bind(Cmd::Save, [this](CFOTENZAView &view) {
+        if (!m_files.Save(view))
+            GiveUp(ErrorCode::Cancelled);
+    });
+    Bind(Cmd::SaveAs, [this](CFOTENZAView &view) {
+        if (!m_files.SaveAs(view))
+            GiveUp(ErrorCode::Cancelled);
+    });
     Bind(Cmd::Close, [this](CFOTENZAView &view) {
         if (view.parentWidget()->close())
             Record(Cmd::Close);

@@ -402,6 +402,7 @@ TEST_F(OpenedFiles, TheBoardGetsWhatTheScreenShowed)
                  {u"/f"_s, {save, invert, saveAs}, Qt::cyan},
                  {u"/f"_s, {invert, save, saveAs, invert, save}, Qt::red},
                  {u"/b"_s, {invert, close}, Qt::cyan},
+                 {u"/b"_s, {invert, save, saveAs, invert, save}, Qt::red},
                  {u"/b"_s, {hide}, QColor(0, 0, 0, 0)}};
     ProgramChannel editor(u"editor"_s);
     ASSERT_TRUE(editor.Start({}));
@@ -463,7 +464,6 @@ TEST_F(OpenedFiles, APictureThatNoBoardTakesAnyMoreCanBeSaved)
             run.MainFrame().show();
             run.TakeCommandLine({u"/b"_s, path});
             ASSERT_TRUE(run.Commands().execute(Cmd::NewLayer));
-            EXPECT_FALSE(run.Commands().isEnabled(Cmd::SaveAs));
             if (!windowIsThere)
                 run.MainFrame().GetActiveView()->parentWidget()->close();
             if (!fileIsThere)
@@ -475,7 +475,6 @@ TEST_F(OpenedFiles, APictureThatNoBoardTakesAnyMoreCanBeSaved)
             engine::Engine &engine = run.GetEngine();
             EXPECT_EQ(engine.images.GetPageInfo(view->GetPage()).layerCount, 2);
             EXPECT_TRUE(engine.undo.IsModified(view->GetImage()));
-            EXPECT_TRUE(run.Commands().isEnabled(Cmd::SaveAs));
             engine.undo.NotifyModifiedStateUpdate(view->GetImage(), true);
             EXPECT_TRUE(run.MainFrame().close());
         }

@@ -672,6 +672,10 @@ TEST_F(RetouchApp, AnImageThatGaveAwayItsLastPageStaysUntilTheOtherOneIsSaved)
     EXPECT_TRUE(drawingAgain());
     EXPECT_EQ(view().GetImage(), photo) << "where the user was";
     EXPECT_FALSE(undo.IsModified(photo));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Redo));
+    EXPECT_EQ(app.GetOpenImages(), QList{photo}) << "never in both";
+    ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+    EXPECT_TRUE(drawingAgain());
     undo.NotifyModifiedStateUpdate(app.GetOpenImages().last(), true);
     ASSERT_TRUE(app.CloseImage(app.GetOpenImages().last()));
 
@@ -699,6 +703,38 @@ TEST_F(RetouchApp, AnImageThatGaveAwayItsLastPageStaysUntilTheOtherOneIsSaved)
     EXPECT_EQ(images.GetImageDocTitle(view().GetImage()), u"drawing"_s);
     EXPECT_TRUE(undo.IsModified(view().GetImage()));
     undo.NotifyModifiedStateUpdate(view().GetImage(), true);
+}
+
+TEST_F(RetouchApp, APageThatWentToAnotherImageReturnsToTheOthersWhenThatIsUndoneOrThrownAway)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    const engine::ImageId scans = view().GetImage();
+    ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage));
+    const auto pages = [&images](engine::ImageId image) { return images.GetImageInfo(image).pageCount; };
+    const auto &all = imageCommands();
+    const auto move = std::find_if(all.begin(), all.end(),
+                                   [](const ImageCommand &c) { return c.id == Cmd::MoveOrCopyPages; });
+    ASSERT_TRUE(app.RunCommand(*move, {{}, {{u"Image"_s, engine::ParamType::Int32, 1}}})); // a new one
+    const engine::ImageId other = view().GetImage();
+    ASSERT_NE(other, scans);
+    ASSERT_TRUE(app.MakeImage(u"third"_s, {u"p"_s, {60, 40}}));
+    const engine::ImageId third = view().GetImage();
+    CFOTENZAApp::Activate(*app.ViewOf(scans));
+    ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage));
+    const int to = int(app.GetOpenImages().indexOf(third));
+    ASSERT_TRUE(app.RunCommand(*move, {{}, {{u"Image"_s, engine::ParamType::Int32, to}}}));
+    ASSERT_EQ(view().GetImage(), third);
+    ASSERT_EQ(std::pair(pages(scans), pages(third)), std::pair(1, 2));
+    for (const auto &[command, there] : {std::pair(Cmd::Undo, 1), {Cmd::Redo, 2}, {Cmd::Undo, 1}, {Cmd::Redo, 2}}) {
+        ASSERT_TRUE(app.Commands().execute(command));
+        EXPECT_EQ(std::pair(pages(scans), pages(third)), std::pair(3 - there, there));
+        EXPECT_EQ(view().GetImage(), third);
+    }
+    const MessageAnswers answers({QMessageBox::No});
+    ASSERT_TRUE(app.CloseImage(third));
+    EXPECT_EQ(pages(scans), 2);
+    for (const engine::ImageId image : {scans, other})
+        app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
 }
 
 TEST_F(RetouchApp, AFilterOfEachMarkedPageIsPlayedOnThatPage)

@@ -191,7 +191,7 @@ Result<SaveKind> ImageFiles::WriteQuietly(ImageId image, const QString &path, co
     }
     m_engine.images.SetImageFile(image, path);
     m_engine.undo.NotifyModifiedStateUpdate(image, true);
-    m_app.Emptied().Forget(image);
+    m_app.Moved().Forget(image);
     m_engine.images.NotifyImageUpdate(image);
     return SaveKind::Same;
 }
@@ -276,7 +276,7 @@ bool ImageFiles::SaveAs(CFOTENZAView &view, const QString &wanted)
         return false;
     const QString path = dialog.GetPathName();
     const FormatElement *format = m_engine.plugins.formats().find(dialog.GetFormat());
-    if (format && format->asks() && !AskOptions(*format, own))
+    if (format && format->asks() && !AskOptions(*format, m_app.Trip().Holds(image) ? m_app.Trip().File() : own))
         return false;
     AppOptions &options = m_app.GetOptions();
     options.saveFolder = QFileInfo(path).path();
@@ -382,7 +382,7 @@ bool ImageFiles::MayCloseAll()
                 return false;
     }
     // What went into an image that nobody saved is where it was before, and asked for there.
-    const QList<CFOTENZAView *> back = m_app.Emptied().BringBack();
+    const QList<CFOTENZAView *> back = m_app.Moved().BringBack();
     return std::all_of(back.begin(), back.end(), [this](CFOTENZAView *view) { return MayClose(*view); });
 }
 
