@@ -123,14 +123,15 @@ Result<> DB2_SetInfoItem(CKdDatabase &db, const std::vector<InfoItemRecord> &ite
 Result<> DB2_EditInfoItem(CKdDatabase &db, const std::vector<InfoItemRecord> &wanted)
 {
     return Change(db, [&] {
-        db.Execute("UPDATE InfoItem SET infoOrder = 0");
-        int order = 0;
+        std::vector<InfoId> kept;
         for (const InfoItemRecord &item : wanted) {
             const InfoId id = store::EnsureInfoItem(db, item.InfoName, item.Attribute);
-            db.Execute("UPDATE InfoItem SET infoOrder = ? WHERE infoID = ? ", ++order, id);
+            if (std::find(kept.begin(), kept.end(), id) == kept.end()) // a name may be given twice
+                kept.push_back(id);
         }
-        db.Execute("DELETE FROM InfoItem WHERE infoOrder = 0");
-        renumber(db); // a name given twice
+        db.Execute("DELETE FROM InfoItem WHERE infoID NOT IN (SELECT value FROM json_each(?))", store::List(kept));
+        for (size_t i = 0; i < kept.size(); ++i)
+            db.Execute("UPDATE InfoItem SET infoOrder = ? WHERE infoID = ?", int(i) + 1, kept[i]);
     });
 }
 

@@ -26,8 +26,8 @@ constexpr int laterMs = 200;
 constexpr qint64 sameTimeMs = 500; // file systems round
 
 // Triggers of this connection only: no writing function can forget to tell. Tables whose rows belong to an item tell
-// of its album.
-QByteArray triggers()
+// of its album. A row that is written as it stood is no change.
+QByteArray triggers(CKdDatabase &db)
 {
     struct Watched
     {
@@ -51,11 +51,19 @@ QByteArray triggers()
     QByteArray sql;
     for (const auto &[table, note] : watched) {
         const auto select = [&note](const char *row) { return " SELECT " + QByteArray(note).replace("@", row) + ";"; };
-        const QByteArray on = QByteArray(" ON main.") + table + " BEGIN";
+        const auto columns = [&db, table = table](const QByteArray &row) {
+            return *FirstValue<QByteArray>(
+                db,
+                "SELECT group_concat('" + row +
+                    R"(."' || replace(name, '"', '""') || '"') FROM pragma_table_info(?, 'main'))",
+                QByteArray(table));
+        };
+        const QByteArray on = QByteArray(" ON main.") + table + " ",
+                         changed = "WHEN (" + columns("OLD") + ") IS NOT (" + columns("NEW") + ") ";
         const QByteArray name = QByteArray("CREATE TEMP TRIGGER tell") + table;
-        sql += name + "New AFTER INSERT" + on + select("NEW.") + " END;";
-        sql += name + "Changed AFTER UPDATE" + on + select("OLD.") + select("NEW.") + " END;";
-        sql += name + "Gone AFTER DELETE" + on + select("OLD.") + " END;";
+        sql += name + "New AFTER INSERT" + on + "BEGIN" + select("NEW.") + " END;";
+        sql += name + "Changed AFTER UPDATE" + on + changed + "BEGIN" + select("OLD.") + select("NEW.") + " END;";
+        sql += name + "Gone AFTER DELETE" + on + "BEGIN" + select("OLD.") + " END;";
     }
     return sql;
 }
@@ -125,7 +133,7 @@ Result<> WorkCabinet::Open(const QString &path)
         opened = Answer([this] {
             if (!db.IsReadOnly())
                 dropForeignTriggers(db);
-            db.ExecuteScript(triggers());
+            db.ExecuteScript(triggers(db));
         });
     if (!opened) {
         db.Close();

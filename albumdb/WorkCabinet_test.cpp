@@ -60,6 +60,22 @@ TEST_F(WorkCabinetTest, WhatACabinetBringsAlongDoesNothing)
     EXPECT_TRUE(DB2_DBGetItem(db, item)->SelectFlag);
 }
 
+TEST_F(WorkCabinetTest, WhatIsWrittenAsItStoodIsNoChange)
+{
+    const ItemId item = add(u"/a.jpg"_s);
+    const std::vector<InfoItemRecord> infos{{{}, u"品名"_s, InfoText}, {{}, u"価格"_s, InfoNumber}};
+    const auto write = [&] {
+        ASSERT_TRUE(DB2_EditInfoItem(db, infos));
+        ASSERT_TRUE(DB2_EditCategory(db, {u"色違い"_s}));
+        ASSERT_TRUE(DB2_SetInfoItemCon(db, item, u"品名"_s, u"椅子"_s));
+        ASSERT_TRUE(DB2_infoUpdate(db, item, u"W690"_s, {}));
+    };
+    write();
+    EXPECT_TRUE(told().information);
+    write();
+    EXPECT_EQ(told(), CabinetChange());
+}
+
 // Workers read as fast as they can while the user works. Nobody may wait for anybody, and each read sees whole
 // commands only.
 TEST_F(WorkCabinetTest, ReadingAndWritingDoNotWaitForEachOther)

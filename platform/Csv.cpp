@@ -27,7 +27,7 @@ QChar separatorOf(const QString &text)
     for (const QChar c : text) {
         if (c == u'"')
             quoted = !quoted;
-        else if (!quoted && (c == u'\n' || c == u'\r'))
+        else if (!quoted && most > 0 && (c == u'\n' || c == u'\r'))
             break;
         else if (!quoted && (c == u',' || c == u';' || c == u'\t') && ++counts[c] > most)
             most = counts[separator = c];
@@ -105,6 +105,11 @@ Result<CsvTable> ReadCsv(const QString &path)
     if (!OpenToRead(file))
         return Error(ErrorCode::CannotOpen, file.errorString());
     return ParseCsv(DecodeText(file.readAll()));
+}
+
+CsvTable::const_iterator FindTitles(const CsvTable &table, const std::function<bool(const QStringList &)> &areTitles)
+{
+    return std::find_if(table.begin(), table.end(), areTitles);
 }
 
 QString ToCsvCell(const QString &text)

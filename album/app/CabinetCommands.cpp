@@ -85,12 +85,12 @@ void readFolder(CKORDIAApp &app)
             Reply::Yes)
         return;
 
-    QStringList content;
-    for (const QFileInfo &entry : QDir(source).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot))
-        content += entry.filePath();
-    const std::optional<FoundFiles> found = CollectBeside(content);
-    if (!found)
+    std::optional<FoundFiles> found = CollectBeside({source});
+    if (!found || found->albums.size() < 2) // it is gone
         return;
+    const qsizetype above = found->albums[1].album.size() + 1; // the cabinet itself is the album of this folder
+    for (FilesForAlbum &each : found->albums)
+        each.album.remove(0, above);
     constexpr size_t manyAlbums = 100;
     if (found->albums.size() >= manyAlbums &&
         AskYesNo(owner, u"作成するアルバム数が %1個ありますが、続けますか？"_s.arg(found->albums.size())) != Reply::Yes)
@@ -209,7 +209,7 @@ void scan(CKORDIAApp &app, CChildFrame &cabinet)
         ShowError(owner, pages.error());
         return;
     }
-    app.Register(cabinet, cabinet.GetView().GetPlace().album, *pages);
+    app.Register(cabinet, cabinet.GetView().GetPlace().album, AsProducts(*pages));
     if (!failure.isEmpty())
         AppMessageBox(owner, failure, QMessageBox::Warning);
 }
@@ -264,8 +264,11 @@ CChildFrame *ImportPictures(CKORDIAApp &app, const QString &folder, const QStrin
     CChildFrame *made = makeCabinet(app, file, u"標準パターン"_s, [&](CKORDIADoc &cabinet, const Progress &progress) {
         CKdDatabase &db = cabinet.Db();
         const FolderId root = Need(RootAlbum(db)).vFolderID;
-        FilesForAlbum all{{}, files};
-        all.files.removeIf([](const QString &path) { return !KindOf(path); });
+        FilesForAlbum all;
+        for (const QString &path : files) {
+            if (KindOf(path))
+                all.files.emplace_back(path);
+        }
         const ItemIds items = Need(RegisterFiles(db, root, {{all}, {}, int(all.files.size())}, {}, {}, progress)).items;
         const QString numbered = u"虫"_s; // of the programs that send insects; other cabinets have no such item
         for (size_t i = 0; i < items.size() && Need(DB2_Seekinfoitem(db, numbered)); ++i)

@@ -101,7 +101,7 @@ void paste(CKORDIAApp &app, CChildFrame &cabinet)
     // What another program has copied since then comes first.
     const QMimeData *data = QGuiApplication::clipboard()->mimeData();
     if (data && !ReadDragged(*data) && data->hasUrls()) {
-        app.RegisterDropped(cabinet, album, ReadFiles(*data));
+        app.Register(cabinet, album, ReadFiles(*data));
         return;
     }
     Clipboard &clipboard = app.GetClipboard();
@@ -177,7 +177,7 @@ void registerFiles(CKORDIAApp &app, CChildFrame &cabinet)
         return;
     options.registerFolder = QFileInfo(dialog.GetPathName()).path();
     app.MainFrame().Sources().SetFolder(options.registerFolder);
-    app.Register(cabinet, cabinet.GetView().GetPlace().album, dialog.GetPathNames());
+    app.Register(cabinet, cabinet.GetView().GetPlace().album, AsProducts(dialog.GetPathNames()));
 }
 
 void take(CKORDIAApp &app, CChildFrame &cabinet, const DraggedItems &dragged, bool copied, FolderId album,

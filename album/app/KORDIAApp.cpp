@@ -68,7 +68,7 @@ CKORDIAApp::CKORDIAApp()
     connect(&m_frame->Sources(), &CWorkSpaceBar::productsChosen, this, [this](const QMimeData &data) {
         CChildFrame *cabinet = m_frame->GetActiveCabinet();
         if (cabinet && cabinet->GetView().GetPlace().kind == ShownPlace::Album && !cabinet->GetCabinet().IsReadOnly())
-            RegisterDropped(*cabinet, cabinet->GetView().GetPlace().album, ReadFiles(data));
+            Register(*cabinet, cabinet->GetView().GetPlace().album, ReadFiles(data));
     });
     connect(m_frame.get(), &CMainFrame::cabinetActivated, this, &CKORDIAApp::ShowStatus);
     BindDocumentCommands();
@@ -227,7 +227,7 @@ bool CKORDIAApp::OpenFiles(const QStringList &words)
     if (!cabinet || cabinet->GetCabinet().IsReadOnly())
         cabinet = NewCabinet();
     if (cabinet && cabinet->GetView().GetPlace().kind == ShownPlace::Album)
-        opened = Register(*cabinet, cabinet->GetView().GetPlace().album, others) || opened;
+        opened = Register(*cabinet, cabinet->GetView().GetPlace().album, AsProducts(others)) || opened;
     return opened;
 }
 
@@ -254,14 +254,12 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
     connect(&cabinet->GetTree(), &CKdAlbumTreeView::deleteWanted, this, execute(Cmd::DeleteAlbum));
     connect(&cabinet->GetView(), &CKORDIAView::filesDropped, this,
             [this, cabinet](const QMimeData &data, FolderId album, std::optional<ItemId> before) {
-                RunWhenFree(cabinet, [=, this, dropped = ReadFiles(data)] {
-                    RegisterDropped(*cabinet, album, dropped, before);
-                });
+                RunWhenFree(cabinet,
+                            [=, this, dropped = ReadFiles(data)] { Register(*cabinet, album, dropped, before); });
             });
     connect(&cabinet->GetTree(), &CKdAlbumTreeView::filesDropped, this,
             [this, cabinet](const QMimeData &data, FolderId album) {
-                RunWhenFree(cabinet,
-                            [=, this, dropped = ReadFiles(data)] { RegisterDropped(*cabinet, album, dropped); });
+                RunWhenFree(cabinet, [=, this, dropped = ReadFiles(data)] { Register(*cabinet, album, dropped); });
             });
     connect(&cabinet->GetCabinet(), &CKORDIADoc::othersWanted, this,
             [this, cabinet](std::vector<CKORDIADoc *> &others) {
@@ -518,26 +516,45 @@ bool CKORDIAApp::MayClose(CChildFrame &frame)
     return true;
 }
 
-bool CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringList &paths, std::optional<ItemId> before)
+bool CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const std::vector<Product> &dropped,
+                          std::optional<ItemId> before)
 {
-    return Enter(cabinet, album, paths, {}, before).has_value();
-}
-
-std::optional<Registered> CKORDIAApp::Enter(CChildFrame &cabinet, FolderId album, const QStringList &paths,
-                                            const std::vector<Product> &products, std::optional<ItemId> before)
-{
-    const std::optional<FoundFiles> found = CollectBeside(paths);
+    CKdDatabase &db = cabinet.GetCabinet().Db();
+    std::vector<Product> arriving;
+    std::vector<std::pair<ItemId, Product>> replacing;
+    for (const Product &product : dropped) {
+        const Result<ItemIds> others = ItemsWithSameInformation(db, m_bases[InfoDatabase::Information], album,
+                                                                product.file, product.contents);
+        const SameInformation answer = others && !others->empty()
+                                           ? AskAboutSameInformation(cabinet.GetCabinet(), product.file, *others,
+                                                                     m_frame.get())
+                                           : SameInformation();
+        if (answer.choice == SameInformation::Cancel)
+            return false;
+        if (answer.choice == SameInformation::Replace)
+            replacing.emplace_back(answer.replaced, product);
+        else
+            arriving.push_back(product);
+    }
+    const std::optional<FoundFiles> found = CollectBeside(arriving);
     if (!found)
-        return {};
+        return false;
     const auto ask = [this](const QStringList &same) { return AskAboutSameFiles(m_frame.get(), same); };
     Result<Registered> done = Registered();
     {
         TaskProgress progress(m_frame->Progress(), u"ファイルを登録中..."_s);
-        done = RegisterFiles(cabinet.GetCabinet().Db(), album, *found, before, ask, progress, products);
+        done = Change(db, [&] {
+            Registered entered = Need(RegisterFiles(db, album, *found, before, ask, progress));
+            for (const auto &[item, product] : replacing) {
+                std::ranges::move(Need(ReplaceProduct(db, item, product)), std::back_inserter(entered.others));
+                entered.items.push_back(item);
+            }
+            return entered;
+        });
     }
     if (!done) {
         ShowError(m_frame.get(), done.error());
-        return {};
+        return false;
     }
     cabinet.GetCabinet().Work().TellNow();
     if (done->album)
@@ -554,64 +571,17 @@ std::optional<Registered> CKORDIAApp::Enter(CChildFrame &cabinet, FolderId album
     cabinet.GetCabinet().Pictures().Add(done->items);
     if (!found->refused.isEmpty())
         TellOfFiles(m_frame.get(), u"以下のファイル、フォルダは、登録することができません。"_s, found->refused);
-    return *std::move(done);
-}
-
-void CKORDIAApp::RegisterDropped(CChildFrame &cabinet, FolderId album, const DroppedFiles &dropped,
-                                 std::optional<ItemId> before)
-{
-    CKdDatabase &db = cabinet.GetCabinet().Db();
-    QStringList files = dropped.files;
-    std::vector<Product> products;
-    std::vector<DescribedItem> described, replacements;
-    for (const Product &product : dropped.products) {
-        const Result<ItemIds> others = ItemsWithSameInformation(db, m_bases[InfoDatabase::Information], album,
-                                                                product.file, product.contents);
-        const SameInformation answer = others && !others->empty()
-                                           ? AskAboutSameInformation(cabinet.GetCabinet(), product.file, *others,
-                                                                     m_frame.get())
-                                           : SameInformation();
-        if (answer.choice == SameInformation::Cancel)
-            return;
-        if (answer.choice == SameInformation::Replace) {
-            replacements.push_back({answer.replaced, product});
-            files.removeOne(product.file);
-        } else {
-            products.push_back(product);
-        }
-    }
-    if (!files.isEmpty()) {
-        const std::optional<Registered> entered = Enter(cabinet, album, files, products, before);
-        if (!entered)
-            return;
-        for (size_t i = 0; i < products.size(); ++i) {
-            if (entered->products[i] != ItemId())
-                described.push_back({entered->products[i], products[i]});
-        }
-    }
-    ItemIds replaced;
-    std::vector<NewContents> others;
-    Result<> told = Change(db, [&] {
-        for (const DescribedItem &each : replacements) {
-            Need(ReplaceFile(db, each.item, each.product.file));
-            replaced.push_back(each.item);
-            described.push_back(each);
-        }
-        others = Need(DescribeProducts(db, described));
-    });
-    if (told && !others.empty() && AskAboutNewContents(m_frame.get(), int(others.size())))
-        told = Change(db, [&] {
-            for (const NewContents &other : others)
+    if (!done->others.empty() && AskAboutNewContents(m_frame.get(), int(done->others.size()))) {
+        const Result<> told = Change(db, [&] {
+            for (const NewContents &other : done->others)
                 Need(DB2_SetInfoItemConAllQD(db, other.item, other.contents));
         });
-    if (!told) {
-        ShowError(m_frame.get(), told.error());
-        return;
+        if (!told)
+            ShowError(m_frame.get(), told.error());
     }
-    if (!replaced.empty())
-        cabinet.GetCabinet().Pictures().Add(replaced);
-    if (!described.empty() && cabinet.GetCabinet().MatchDictionary())
+    if (cabinet.GetCabinet().MatchDictionary())
         ShowInfoNames();
+    return true;
 }
 
 } // namespace album

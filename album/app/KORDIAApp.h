@@ -17,7 +17,7 @@ namespace album {
 class CChildFrame;
 class CMainFrame;
 struct AlbumState;
-struct DroppedFiles;
+struct Product;
 
 // The album program: its window, the open cabinets and what happens to their files, the options, and what other
 // programs ask of it.
@@ -57,12 +57,10 @@ public:
     void ShowFound(CChildFrame &source, const ItemIds &items); // as a cabinet of their own
     CChildFrame *FindOpenCabinet(const QString &fileName) const;
 
-    // Files and folders into an album. They are there at once; their pictures follow. False: nothing was registered.
-    bool Register(CChildFrame &cabinet, FolderId album, const QStringList &paths, std::optional<ItemId> before = {});
-
-    // The same of what was dropped or pasted, with the product data that it brings.
-    void RegisterDropped(CChildFrame &cabinet, FolderId album, const DroppedFiles &dropped,
-                         std::optional<ItemId> before = {});
+    // Files and folders into an album, with what is known about their products. They are there at once; their pictures
+    // follow. False: nothing was registered.
+    bool Register(CChildFrame &cabinet, FolderId album, const std::vector<Product> &dropped,
+                  std::optional<ItemId> before = {});
 
     void ShowInfoNames(); // after the information dictionary has changed
     AlbumState GetState() const;
@@ -73,9 +71,6 @@ public:
     void Bind(int command, std::function<void(CChildFrame &)> run);
 
 private:
-    // None: nothing was registered.
-    std::optional<Registered> Enter(CChildFrame &cabinet, FolderId album, const QStringList &paths,
-                                    const std::vector<Product> &products, std::optional<ItemId> before);
     void BindDocumentCommands();
     void BindDisplayCommands();
     void RecoverLeftBehind();

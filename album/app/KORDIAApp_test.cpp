@@ -405,12 +405,12 @@ TEST_F(AlbumApp, DroppedProductsBringTheirData)
             question->reject();
     });
     answer.start(20);
-    app.RegisterDropped(*cabinet, album, album::ReadFiles(*data));
+    app.Register(*cabinet, album, album::ReadFiles(*data));
     answer.stop();
     EXPECT_TRUE(contents().empty());
 
     ASSERT_TRUE(DB2_DBFileDeleteitemID(db, {DB2_GetRsobj(db, album)->front().itemID}));
-    app.RegisterDropped(*cabinet, album, album::ReadFiles(*data));
+    app.Register(*cabinet, album, album::ReadFiles(*data));
     ASSERT_EQ(contents().size(), 1u);
     EXPECT_EQ(contents().front().Contents, u"真鍮"_s);
     EXPECT_TRUE(app.Bases().InfoNames().contains(u"仕上げ"_s));
@@ -427,7 +427,7 @@ TEST_F(AlbumApp, NewPricesOfAListAreTakenWhenTheUserWantsThem)
     const FolderId album = shownAlbum(*cabinet);
     const auto priceAfter = [&](const QString &listed) {
         const auto data = album::MakeProductData({{lamp, {{u"価格"_s, InfoNumber, listed}}}});
-        app.RegisterDropped(*cabinet, album, album::ReadFiles(*data));
+        app.Register(*cabinet, album, album::ReadFiles(*data));
         const ItemId item = DB2_GetRsobj(db, album)->front().itemID;
         EXPECT_TRUE(DB2_AddSelectFlag(db, {item})); // it comes back without a question about the file
         return *DB2_GetInfoItemCon(db, item, u"価格"_s);
@@ -664,7 +664,7 @@ TEST_F(AlbumApp, ManyFilesAreStartedOnlyWhenTheUserWantsThat)
     for (int i = 0; i < 16; ++i)
         files += picture(u"%1.png"_s.arg(i));
     CChildFrame *cabinet = app.NewCabinet();
-    app.Register(*cabinet, shownAlbum(*cabinet), files);
+    app.Register(*cabinet, shownAlbum(*cabinet), album::AsProducts(files));
     ASSERT_TRUE(until([&] { return cabinet->GetView().GetItems().size() == 16; }));
     cabinet->GetView().SelectAll(true);
     const MessageAnswers answers({QMessageBox::No});
@@ -735,7 +735,7 @@ TEST_F(AlbumApp, ADamagedCabinetOpensWithWhatIsLeft)
     QStringList files;
     for (int i = 0; i < 40; ++i)
         files += picture(u"%1.png"_s.arg(i));
-    app.Register(*cabinet, shownAlbum(*cabinet), files);
+    app.Register(*cabinet, shownAlbum(*cabinet), album::AsProducts(files));
     ASSERT_TRUE(until([&] { return cabinet->GetCabinet().Pictures().GetLeft() == 0; }));
     const QString good = path(u"good.mms"_s);
     ASSERT_TRUE(cabinet->GetCabinet().DoSave(good, false));

@@ -29,7 +29,7 @@ struct TwoProducts : AlbumTest
         other = *DB2_DBRegisterFO(db(), root + u"別"_s);
         photo = picture(u"SF-2140.png"_s);
         show(album);
-        app.RegisterDropped(*frame, album, ReadFiles(*list(198000, 210000)));
+        app.Register(*frame, album, ReadFiles(*list(198000, 210000)));
         until([&] { return frame->GetCabinet().Pictures().GetLeft() == 0; });
         const auto items = *DB2_GetRsobj(db(), album);
         ASSERT_EQ(items.size(), 2u);
@@ -170,7 +170,7 @@ TEST_F(TwoProducts, StayTwoThroughEveryCommand)
              EXPECT_TRUE(DB2_SetInfoItemCon(db(), grey, u"価格"_s, u"1"_s));
              EXPECT_TRUE(DB2_SetInfoItemCon(db(), blue, u"価格"_s, u"2"_s));
              EXPECT_TRUE(DB2_AddSelectFlag(db(), {grey, blue})); // no question about their file
-             app.RegisterDropped(*frame, album, ReadFiles(*list(198000, 210000)));
+             app.Register(*frame, album, ReadFiles(*list(198000, 210000)));
              EXPECT_EQ(answers.texts.size(), 1);
          }},
         {"the album copied and pasted",
@@ -241,7 +241,7 @@ TEST_F(TwoProducts, StayTwoThroughEveryCommand)
         }
         for (const ItemRecord &item : *DB2_DustbinData(db()))
             ASSERT_TRUE(DB2_DBFileDeleteitemID(db(), {item.itemID}));
-        app.RegisterDropped(*frame, album, ReadFiles(*list(198000, 210000)));
+        app.Register(*frame, album, ReadFiles(*list(198000, 210000)));
         ASSERT_EQ(content(album), both);
         grey = DB2_GetRsobj(db(), album)->front().itemID;
         blue = DB2_GetRsobj(db(), album)->back().itemID;

@@ -53,13 +53,13 @@ std::unique_ptr<QMimeData> MakeProductData(const std::vector<Product> &products)
     return data;
 }
 
-DroppedFiles ReadFiles(const QMimeData &data)
+std::vector<Product> ReadFiles(const QMimeData &data)
 {
-    std::vector<Product> products;
+    std::vector<Product> products, files;
     const CDropInfo records(DropTextOf(data));
     for (const CDropItem &item : records.Items()) {
         if (item.tag == "No"_L1)
-            products.push_back({});
+            products.emplace_back(QString());
         else if (products.empty())
             continue;
         else if (item.tag == u"ファイル名"_s)
@@ -73,7 +73,16 @@ DroppedFiles ReadFiles(const QMimeData &data)
                                                    item.value))
             products.back().contents.push_back(*content);
     }
-    return {FilesOf(data), std::move(products)};
+    std::multimap<QString, Product> ofFile; // some share a photograph
+    for (const Product &product : products)
+        ofFile.emplace(product.file, product);
+    for (const QString &file : FilesOf(data)) {
+        const auto product = ofFile.find(file);
+        files.push_back(product == ofFile.end() ? Product(file) : product->second);
+        if (product != ofFile.end())
+            ofFile.erase(product);
+    }
+    return files;
 }
 
 bool HasFilesToRegister(const QMimeData &data)

@@ -25,23 +25,25 @@ struct DraggedItems
 };
 std::optional<DraggedItems> ReadDragged(const QMimeData &data);
 
-// Files that bring product data along.
+// A file with what it brings along about its product, often nothing.
 struct Product
 {
+    Product(const QString &file, std::vector<InfoContent> contents = {}, const QString &spec = {},
+            const QString &comment = {})
+        : file(file), contents(std::move(contents)), spec(spec), comment(comment)
+    {}
     QString file;
-    std::vector<InfoContent> contents = {};
-    QString spec = {}, comment = {};
+    std::vector<InfoContent> contents;
+    QString spec, comment;
 };
+inline std::vector<Product> AsProducts(const QStringList &files)
+{
+    return {files.begin(), files.end()};
+}
 std::unique_ptr<QMimeData> MakeProductData(const std::vector<Product> &products);
 
-// Files from outside, read at once: the data go with the drop.
-struct DroppedFiles
-{
-    QStringList files;
-    std::vector<Product> products; // those that brought data
-};
-DroppedFiles ReadFiles(const QMimeData &data);
-bool HasFilesToRegister(const QMimeData &data); // or folders
+std::vector<Product> ReadFiles(const QMimeData &data); // from outside, at once: the data go with the drop
+bool HasFilesToRegister(const QMimeData &data);        // or folders
 
 // The records of items, one after another. They name the cabinet in which others find the items later, if there is one.
 Result<QString> BuildDragText(CKdDatabase &db, const QString &cabinet, FolderId album, const ItemIds &items);

@@ -20,7 +20,7 @@ struct FileChangesTest : AlbumTest
     void add(const QStringList &files)
     {
         const FolderId root = RootAlbum(cabinet->Db())->vFolderID;
-        ASSERT_TRUE(RegisterFiles(cabinet->Db(), root, CollectFiles(files), {}, {}));
+        ASSERT_TRUE(RegisterFiles(cabinet->Db(), root, CollectFiles(AsProducts(files)), {}, {}));
     }
     static QString names(CKdDatabase &db)
     {

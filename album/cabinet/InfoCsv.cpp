@@ -59,17 +59,27 @@ Column columnOf(const QString &title)
     fail(u"列「%1」の見出しには、最後に (文字)、(数値)、(日付) のどれかが必要です。\n例: 価格(数値)"_s.arg(title));
 }
 
+// The number of the row that names the columns.
+size_t titlesOf(const CsvTable &table)
+{
+    const auto titles = FindTitles(table, [](const QStringList &row) {
+        return row.value(0).trimmed() == albumColumn && row.value(1).trimmed() == fileColumn;
+    });
+    return size_t(titles - table.begin());
+}
+
 // Those after the first two. One without a name is left out: its place is empty, or taken by an earlier one.
 std::vector<Column> columnsOf(CKdDatabase &db, const CsvTable &table,
                               const std::vector<DictionaryItemRecord> &dictionary)
 {
     std::vector<Column> columns;
     QStringList names;
-    for (qsizetype c = 2; c < table.front().size(); ++c) {
+    const auto titles = table.begin() + ptrdiff_t(titlesOf(table));
+    for (qsizetype c = 2; c < titles->size(); ++c) {
         Column &column = columns.emplace_back();
-        const QString title = table.front()[c].trimmed();
+        const QString title = titles->at(c).trimmed();
         if (title.isEmpty() &&
-            std::all_of(table.begin(), table.end(), [c](const QStringList &row) { return row.value(c).isEmpty(); }))
+            std::all_of(titles, table.end(), [c](const QStringList &row) { return row.value(c).isEmpty(); }))
             continue;
         column = columnOf(title);
         if (names.contains(CompareKey(column.name))) {
@@ -220,15 +230,15 @@ Result<int> ExportCsv(CKdDatabase &db, const QString &path, const Progress &prog
 Result<CsvCheck> CheckCsv(CKdDatabase &db, const CsvTable &table, const std::vector<DictionaryItemRecord> &dictionary)
 {
     return Answer([&] {
-        const QStringList titles = table.empty() ? QStringList() : table.front();
-        if (titles.value(0).trimmed() != albumColumn || titles.value(1).trimmed() != fileColumn)
+        const size_t titles = titlesOf(table);
+        if (titles == table.size())
             fail(u"どの商品の情報かを示す列がありません。1列目に「%1」、2列目に「%2」が必要です。\n"
                  u"[情報のCSVエクスポート]で書き出した表に新しい内容を入力し、その表をインポートしてください。"_s.arg(
                      albumColumn, fileColumn));
         (void)columnsOf(db, table, dictionary);
         CsvCheck check;
         const QString root = rootOf(Need(RootAlbum(db)).FolderName);
-        for (size_t i = 1; i < table.size(); ++i) {
+        for (size_t i = titles + 1; i < table.size(); ++i) {
             const QString album = table[i].value(0);
             if (!isOfProduct(table[i]))
                 continue;
@@ -256,7 +266,7 @@ Result<CsvReport> ImportCsv(CKdDatabase &db, const CsvTable &table, const Progre
         std::vector<Row> rows;
         rows.reserve(table.size());
         std::map<std::pair<QString, QString>, std::vector<Row *>> ofFile; // by album and file
-        for (size_t i = 1; i < table.size(); ++i) {
+        for (size_t i = titlesOf(table) + 1; i < table.size(); ++i) {
             if (!isOfProduct(table[i]))
                 continue; // a total, or nothing
             std::vector<InfoContent> contents;

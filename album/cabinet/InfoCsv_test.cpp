@@ -174,8 +174,9 @@ TEST_F(PriceList, RowsGoToTheProductWhoseNumberOrNameTheyHave)
          u"アルバムパス名\tファイル名\t品番（文字）\t品名(文字)\t価格（数値）\n"
          u"R\\\t/sofa.jpg\t2\tブルー\t222000\nR\\\t/sofa.jpg\t1\tグレー\t198000\n\t\t\t\t\n合計\t\t\t\t420000\n"_s,
          others + u"002 ブルー 222000"_s + lamp, 1, 0, 0, 0},
-        {u"filled up with spaces"_s,
-         head + u"品番(文字),品名(文字),価格(数値)\r\n"_s + sofa + u" 002 ,ブルー　, 222000 \r\n"_s,
+        {u"filled up with spaces, under a title"_s,
+         u"2027年春 改定\r\n"_s + head + u"品番(文字),品名(文字),価格(数値)\r\n"_s + sofa +
+             u" 002 ,ブルー　, 222000 \r\n"_s,
          others + u"002 ブルー 222000"_s + lamp, 1, 0, 0, 0},
         {u"renamed"_s, head + u"品番(文字),品名(文字)\r\n"_s + sofa + u"002,ネイビー\r\n"_s,
          others + u"002 ネイビー 210000"_s + lamp, 1, 0, 0, 0},

@@ -18,7 +18,7 @@ struct MissingFilesTest : AlbumTest
     }
     void add(const QStringList &files)
     {
-        ASSERT_TRUE(RegisterFiles(*db, RootAlbum(*db)->vFolderID, CollectFiles(files), {}, {}));
+        ASSERT_TRUE(RegisterFiles(*db, RootAlbum(*db)->vFolderID, CollectFiles(AsProducts(files)), {}, {}));
     }
     QStringList files()
     {

@@ -1,6 +1,7 @@
 #include "album/cabinet/Registration.h"
 
 #include "album/cabinet/FileKinds.h"
+#include "album/cabinet/ProductList.h"
 #include "albumdb/Albums.h"
 #include "albumdb/Dustbin.h"
 #include "albumdb/InfoDatabases.h"
@@ -11,10 +12,12 @@
 #include "albumdb/WorkBeside.h"
 #include "common/LongWork.h"
 #include "platform/CompareKey.h"
+#include "platform/Cp932.h"
 
 #include <QDir>
 
 #include <algorithm>
+#include <filesystem>
 
 using namespace Qt::StringLiterals;
 
@@ -29,26 +32,37 @@ struct Walk
     FoundFiles found;
     std::function<bool()> goOn;
 
-    static QFileInfoList sorted(QFileInfoList entries)
-    {
-        std::ranges::sort(entries, ComesBefore, &QFileInfo::fileName);
-        return entries;
-    }
-
     void addFolder(const QString &folder, const QString &album)
     {
         if (goOn && !goOn())
             return;
         const size_t own = found.albums.size();
         found.albums.push_back({album, {}});
-        const QDir dir(folder);
-        for (const QFileInfo &file : sorted(dir.entryInfoList(QDir::Files))) {
-            if (KindOf(file.filePath()))
-                found.albums[own].files += file.absoluteFilePath();
+        for (const Product &product : ProductsIn(folder))
+            add(own, product);
+        refuseUnreadable(folder);
+        QFileInfoList inner = QDir(folder).entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::NoSymLinks);
+        std::ranges::sort(inner, ComesBefore, &QFileInfo::fileName);
+        for (const QFileInfo &each : inner)
+            addFolder(each.filePath(), album + u'\\' + AlbumNameOf(each.fileName()));
+    }
+
+    void add(size_t album, const Product &product)
+    {
+        found.albums[album].files.emplace_back(product);
+        ++found.count;
+    }
+
+    // Archives that were packed on another system bring names that no list of files shows.
+    void refuseUnreadable(const QString &folder)
+    {
+        std::error_code failed;
+        for (const auto &entry : std::filesystem::directory_iterator(folder.toStdU16String(), failed)) {
+            const QByteArray name = QByteArray::fromStdString(entry.path().filename().string());
+            if (const QString text = DecodeText(name);
+                !name.isValidUtf8() && (entry.is_directory(failed) || KindOf(text)))
+                found.refused += u"%1（文字コードの違う名前です。変更すると登録できます）"_s.arg(text);
         }
-        found.count += int(found.albums[own].files.size());
-        for (const QFileInfo &inner : sorted(dir.entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::NoSymLinks)))
-            addFolder(inner.filePath(), album + u'\\' + AlbumNameOf(inner.fileName()));
     }
 };
 
@@ -64,16 +78,6 @@ QString fittingPath(QString album, const QString &target)
     return album;
 }
 
-RegistFileInfo placeholder(const QString &path)
-{
-    const QFileInfo file(path);
-    RegistFileInfo info;
-    static_cast<FileLocation &>(info) = FileLocation::fromText(path);
-    info.FileSize = quint64(file.size());
-    info.Stamp = file.lastModified();
-    return info;
-}
-
 bool saysOther(const std::vector<InfoContent> &known, const std::vector<InfoContent> &given)
 {
     return std::any_of(given.begin(), given.end(), [&known](const InfoContent &content) {
@@ -84,53 +88,70 @@ bool saysOther(const std::vector<InfoContent> &known, const std::vector<InfoCont
     });
 }
 
+// Products tell their items what they know. Items that know something else keep it: they are returned with what is new.
+std::vector<NewContents> describe(CKdDatabase &db, const std::vector<std::pair<ItemId, const Product *>> &products)
+{
+    std::vector<NewContents> others;
+    for (const auto &[id, product] : products) {
+        const std::vector<InfoContent> known = Need(DB2_GetInfoItemConAll(db, id));
+        if (known.empty())
+            Need(DB2_SetInfoItemConAllQD(db, id, product->contents));
+        else if (saysOther(known, product->contents))
+            others.push_back({id, product->contents});
+        if (const ItemRecord item = Need(DB2_DBGetItem(db, id)); item.Spec.isEmpty() && item.Comment.isEmpty())
+            Need(DB2_infoUpdate(db, id, product->spec, product->comment));
+    }
+    return others;
+}
+
 } // namespace
 
-FoundFiles CollectFiles(const QStringList &paths, const std::function<bool()> &goOn)
+ArrivingFile::ArrivingFile(const Product &product) : product(product)
+{
+    const QFileInfo file(product.file);
+    static_cast<FileLocation &>(info) = FileLocation::fromText(product.file);
+    info.FileSize = quint64(file.size());
+    info.Stamp = file.lastModified();
+}
+
+FoundFiles CollectFiles(const std::vector<Product> &dropped, const std::function<bool()> &goOn)
 {
     Walk walk{{}, goOn};
     walk.found.albums.push_back({});
-    QFileInfoList entries;
-    for (const QString &path : paths)
-        entries += QFileInfo(path);
-    for (const QFileInfo &entry : walk.sorted(entries)) {
-        if (entry.isDir()) {
-            walk.addFolder(entry.absoluteFilePath(), AlbumNameOf(entry.fileName()));
-        } else if (entry.isFile() && KindOf(entry.filePath())) {
-            walk.found.albums[0].files += entry.absoluteFilePath();
-            ++walk.found.count;
-        } else {
-            walk.found.refused += entry.fileName();
-        }
+    std::vector<Product> sorted = dropped;
+    std::ranges::stable_sort(sorted, ComesBefore, [](const Product &each) { return QFileInfo(each.file).fileName(); });
+    for (const Product &each : sorted) {
+        const QFileInfo file(each.file);
+        if (file.isDir())
+            walk.addFolder(file.absoluteFilePath(), AlbumNameOf(file.fileName()));
+        else if (file.isFile() && KindOf(each.file))
+            walk.add(0, each);
+        else
+            walk.found.refused += file.fileName();
     }
     return walk.found;
 }
 
-std::optional<FoundFiles> CollectBeside(const QStringList &paths)
+std::optional<FoundFiles> CollectBeside(const std::vector<Product> &dropped)
 {
     LongWork work(true);
     const Result<FoundFiles> found = WorkBeside([&work](int) { return work.KeepAlive(); },
-                                                [paths](const engine::Attendance &attendance) -> Result<FoundFiles> {
+                                                [dropped](const engine::Attendance &attendance) -> Result<FoundFiles> {
                                                     return CollectFiles(
-                                                        paths, [&attendance] { return attendance.isWanted(); });
+                                                        dropped, [&attendance] { return attendance.isWanted(); });
                                                 });
     return found ? std::optional(*found) : std::nullopt;
 }
 
 Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFiles &files, std::optional<ItemId> before,
-                                 const std::function<SameFile(const QStringList &)> &ask, const Progress &progress,
-                                 const std::vector<Product> &products)
+                                 const std::function<SameFile(const QStringList &)> &ask, const Progress &progress)
 {
     return Change(db, [&] {
         struct Part
         {
             FolderId album;
-            std::vector<std::optional<size_t>> products;
             std::vector<std::optional<ItemId>> there, discarded; // for each of its files
         };
-        std::multimap<QString, size_t> ofFile; // the products that are still to come
-        for (size_t i = 0; i < products.size(); ++i)
-            ofFile.emplace(FileLocation::fromText(products[i].file).key(), i);
         const QString target = Need(DB2_GetFNameFromvFolderID(db, album));
         std::vector<Part> parts;
         QStringList same;
@@ -139,20 +160,13 @@ Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFil
             part.album = each.album.isEmpty() ? album
                                               : Need(DB2_DBRegisterFO(db, fittingPath(target + each.album, target)));
             std::vector<ProductOfFile> arriving;
-            for (const QString &path : each.files) {
-                arriving.push_back({FileLocation::fromText(path), {}});
-                const auto product = ofFile.find(arriving.back().file.key());
-                part.products.push_back(product == ofFile.end() ? std::nullopt : std::optional(product->second));
-                if (product != ofFile.end()) {
-                    arriving.back().marks = MarksOf(products[product->second].contents);
-                    ofFile.erase(product);
-                }
-            }
+            for (const ArrivingFile &file : each.files)
+                arriving.push_back({file.info, MarksOf(file.product.contents)});
             part.there = Need(FindProducts(db, part.album, arriving));
             part.discarded = Need(FindProducts(db, part.album, arriving, true));
-            for (qsizetype i = 0; i < each.files.size(); ++i) {
-                if (part.there[size_t(i)])
-                    same += each.files[i];
+            for (size_t i = 0; i < each.files.size(); ++i) {
+                if (part.there[i])
+                    same += each.files[i].product.file;
             }
         }
         const SameFile choice = same.isEmpty() ? SameFile::Add : ask ? ask(same) : SameFile::Skip;
@@ -160,7 +174,7 @@ Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFil
             throw CKdException{ErrorCode::Cancelled};
 
         Registered done;
-        done.products.resize(products.size());
+        std::vector<std::pair<ItemId, const Product *>> described;
         if (parts.size() > 1)
             done.album = parts[1].album;
         int position = 0;
@@ -169,7 +183,7 @@ Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFil
             for (size_t i = 0; i < part.there.size(); ++i) {
                 if (++position % filesAStep == 0 && !progress(position, files.count))
                     throw CKdException{ErrorCode::Cancelled};
-                const RegistFileInfo info = placeholder(files.albums[p].files[qsizetype(i)]);
+                const auto &[product, info] = files.albums[p].files[i];
                 const bool isNew = !part.there[i] || choice == SameFile::Add;
                 ItemId item = part.there[i].value_or(ItemId());
                 if (!part.there[i] && part.discarded[i]) {
@@ -181,8 +195,9 @@ Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFil
                 } else if (choice == SameFile::Replace) {
                     Need(DB2_DBEditFI(db, item, info));
                 }
-                if (part.products[i])
-                    done.products[*part.products[i]] = item;
+                done.all.push_back(item);
+                if (!product.contents.empty() || !product.spec.isEmpty() || !product.comment.isEmpty())
+                    described.emplace_back(item, &product);
                 if (!isNew && choice != SameFile::Replace)
                     continue;
                 done.items.push_back(item);
@@ -192,16 +207,18 @@ Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFil
         }
         if (before && !done.first.empty())
             Need(DB2_OrderChange(db, *before, false, done.first));
+        done.others = describe(db, described);
         return done;
     });
 }
 
-Result<> ReplaceFile(CKdDatabase &db, ItemId item, const QString &path)
+Result<std::vector<NewContents>> ReplaceProduct(CKdDatabase &db, ItemId item, const Product &product)
 {
     return Change(db, [&] {
-        const RegistFileInfo info = placeholder(path);
+        const RegistFileInfo info = ArrivingFile(product).info;
         Need(DB2_EditFilename(db, {item}, info));
         Need(DB2_DBEditFI(db, item, info));
+        return describe(db, {{item, &product}});
     });
 }
 
@@ -210,7 +227,7 @@ Result<ItemIds> ItemsWithSameInformation(CKdDatabase &db, CKdDatabase &dictionar
 {
     return Answer([&] {
         ItemIds found;
-        if (Need(FindProduct(db, album, {FileLocation::fromText(file), MarksOf(contents)})))
+        if (contents.empty() || Need(FindProduct(db, album, {FileLocation::fromText(file), MarksOf(contents)})))
             return found; // it is there, which is another question
         for (const InfoContent &content : contents) {
             if (content.Contents.isEmpty() || !Need(DB2_IsInfoItemUnique(dictionary, content.InfoName)))
@@ -222,24 +239,6 @@ Result<ItemIds> ItemsWithSameInformation(CKdDatabase &db, CKdDatabase &dictionar
             }
         }
         return found;
-    });
-}
-
-Result<std::vector<NewContents>> DescribeProducts(CKdDatabase &db, const std::vector<DescribedItem> &described)
-{
-    return Change(db, [&] {
-        std::vector<NewContents> others;
-        for (const auto &[id, product] : described) {
-            const ItemRecord item = Need(DB2_DBGetItem(db, id));
-            const std::vector<InfoContent> known = Need(DB2_GetInfoItemConAll(db, id));
-            if (known.empty())
-                Need(DB2_SetInfoItemConAllQD(db, id, product.contents));
-            else if (saysOther(known, product.contents))
-                others.push_back({id, product.contents});
-            if (item.Spec.isEmpty() && item.Comment.isEmpty())
-                Need(DB2_infoUpdate(db, id, product.spec, product.comment));
-        }
-        return others;
     });
 }
 

@@ -25,11 +25,9 @@ Result<ItemIds> FillSampleCatalogue(CKORDIADoc &cabinet)
                 return content.InfoName == u"税込価格" || content.InfoName == u"税抜価格";
             });
             const FolderId album = Need(DB2_DBRegisterFO(db, root + product.room));
-            const Registered done = Need(RegisterFiles(db, album, CollectFiles({product.file}), {}, {}));
-            if (done.items.empty())
-                continue;
-            Need(DB2_SetInfoItemConAllQD(db, done.items.front(), product.contents));
-            items.push_back(done.items.front());
+            const Registered done = Need(
+                RegisterFiles(db, album, CollectFiles({{product.file, product.contents}}), {}, {}));
+            items.insert(items.end(), done.items.begin(), done.items.end());
         }
         if (const auto first = Need(DB2_getvFolderID(db, root + u"新しいアルバム1"_s)))
             Need(DB2_DBFolderDelete(db, *first));

@@ -89,7 +89,7 @@ TEST_F(InfoDialogs, AProductNumberIsWantedOnlyOnce)
     EXPECT_EQ(same(u"品番"_s, u"KT-2550"_s), ItemIds{item});
     EXPECT_EQ(same(u"品番"_s, u"KT-2551"_s), ItemIds());
     EXPECT_EQ(same(u"メーカー名"_s, u"港キッチン"_s), ItemIds()) << "many products have one maker";
-    ASSERT_TRUE(ReplaceFile(db, item, file));
+    ASSERT_TRUE(ReplaceProduct(db, item, file));
     EXPECT_EQ(*DB2_getFilenameFromitemIDDbobj(db, item), file);
     EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"品番"_s), u"KT-2550"_s);
     EXPECT_EQ(same(u"品番"_s, u"KT-2550"_s), ItemIds()) << "the file is there now";

@@ -225,17 +225,12 @@ void CRelationDlg::AddFiles()
     ItemIds added;
     const bool done = Tell(Change(db, [&] {
         const FolderId album = Need(DB2_DBRegisterFO(db, Need(RootAlbum(db)).FolderName + u"関連付け"_s));
-        std::vector<Product> chosen;
-        for (const QString &path : dialog.GetPathNames())
-            chosen.push_back({path});
         const auto asBefore = [](const QStringList &) { return SameFile::Skip; };
         const Registered done = Need(
-            RegisterFiles(db, album, CollectFiles(dialog.GetPathNames()), {}, asBefore, {}, chosen));
+            RegisterFiles(db, album, CollectFiles(AsProducts(dialog.GetPathNames())), {}, asBefore));
         added = done.items;
-        for (const ItemId item : done.products) {
-            if (item != ItemId()) // else of a kind that albums do not take
-                Need(DB2_regRelation(db, m_item, *category, item));
-        }
+        for (const ItemId item : done.all)
+            Need(DB2_regRelation(db, m_item, *category, item));
     }));
     if (done)
         m_cabinet.Pictures().Add(added);

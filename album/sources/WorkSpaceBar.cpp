@@ -126,9 +126,7 @@ void CWorkSpaceBar::Fill()
             watched += list.filePath();
         m_watcher.addPaths(watched);
     }
-    const auto source = std::find_if(m_sources.begin(), m_sources.end(),
-                                     [&folder](const auto &known) { return known->Knows(folder); });
-    m_products = folder.isEmpty() ? std::vector<Product>() : (*source)->Read(folder).value_or({});
+    m_products = folder.isEmpty() ? std::vector<Product>() : ProductsIn(folder);
     for (const Product &product : m_products)
         m_grid->AddItem({.path = m_previews.isEmpty() ? product.file : m_previews + u':' + product.file,
                          .caption = captionOf(product)});

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "album/sources/ProductSource.h"
+#include "album/cabinet/ProductList.h"
 #include "imaging/ThumbnailLoader.h"
 
 #include <QDockWidget>
@@ -36,7 +36,6 @@ private:
     void Fill();
     std::unique_ptr<QMimeData> DataOf(const QList<int> &items) const;
 
-    const std::vector<std::unique_ptr<ProductSource>> m_sources = AllSources();
     std::vector<Product> m_products;
     ThumbnailLoader m_loader;
     QString m_previews; // the kind of their keys, "": of files

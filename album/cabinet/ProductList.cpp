@@ -1,8 +1,8 @@
-#include "album/sources/ProductSource.h"
+#include "album/cabinet/ProductList.h"
 
 #include "album/cabinet/FileKinds.h"
-#include "album/cabinet/InfoCsv.h"
 #include "platform/CompareKey.h"
+#include "platform/Csv.h"
 #include "platform/Text.h"
 
 #include <QDir>
@@ -48,30 +48,17 @@ QStringList titlesOf(const QStringList &header)
     return titles;
 }
 
-QStringList filesIn(const QString &folder)
-{
-    QStringList names = QDir(folder).entryList(QDir::Files);
-    names.removeIf([](const QString &name) { return !KindOf(name); });
-    std::ranges::sort(names, ComesBefore);
-    return names;
-}
+using FilesByKey = std::map<QString, QString>; // lists may say "A1.jpg" for "a1.JPG"
 
-std::map<QString, QString> filesByKey(const QString &folder) // lists may say "A1.jpg" for "a1.JPG"
+// The newest one that names files beside it, from its titles on: last year's prices often lie there, too. Empty without
+// one.
+CsvTable listIn(const QDir &folder, const FilesByKey &files)
 {
-    std::map<QString, QString> files;
-    for (const QString &name : filesIn(folder))
-        files[CompareKey(name)] = name;
-    return files;
-}
-
-// The newest one that names files beside it: last year's prices often lie there, too. Empty without one.
-CsvTable listIn(const QString &folder)
-{
-    const std::map<QString, QString> files = filesByKey(folder);
-    for (const QString &name : QDir(folder).entryList({u"*.csv"_s, u"*.tsv"_s}, QDir::Files, QDir::Time)) {
-        CsvTable table = ReadCsv(QDir(folder).filePath(name)).value_or({});
+    for (const QString &name : folder.entryList({u"*.csv"_s, u"*.tsv"_s}, QDir::Files, QDir::Time)) {
+        CsvTable table = ReadCsv(folder.filePath(name)).value_or({});
+        table.erase(table.begin(), FindTitles(table, [](const QStringList &row) { return fileColumn(row) >= 0; }));
         const int file = table.empty() ? -1 : fileColumn(table.front());
-        if (file >= 0 && std::any_of(table.begin() + 1, table.end(), [&](const QStringList &row) {
+        if (std::any_of(table.begin(), table.end(), [&](const QStringList &row) {
                 return files.contains(CompareKey(TrimSpaces(row.value(file))));
             }))
             return table;
@@ -81,37 +68,28 @@ CsvTable listIn(const QString &folder)
 
 } // namespace
 
-Result<std::vector<Product>> FolderSource::Read(const QString &folder) const
+std::vector<Product> ProductsIn(const QString &path)
 {
+    const QDir folder(path);
+    QStringList names = folder.entryList(QDir::Files);
+    names.removeIf([](const QString &name) { return !KindOf(name); });
+    std::ranges::sort(names, ComesBefore);
+    FilesByKey known;
+    for (const QString &name : names)
+        known[CompareKey(name)] = name;
+
     std::vector<Product> products;
-    for (const QString &name : filesIn(folder))
-        products.push_back({QDir(folder).filePath(name)});
-    return products;
-}
-
-bool ListSource::Knows(const QString &folder) const
-{
-    return !listIn(folder).empty();
-}
-
-Result<std::vector<Product>> ListSource::Read(const QString &folder) const
-{
-    const CsvTable table = listIn(folder);
-    if (table.empty())
-        return FolderSource().Read(folder);
-    const int file = fileColumn(table.front());
-    const QStringList titles = titlesOf(table.front()), files = filesIn(folder);
-    const std::map<QString, QString> known = filesByKey(folder);
+    const CsvTable table = known.empty() ? CsvTable() : listIn(folder, known);
+    const QStringList titles = table.empty() ? QStringList() : titlesOf(table.front());
+    const int file = fileColumn(titles);
     QSet<QString> listed;
-    std::vector<Product> products;
-    for (size_t row = 1; row < table.size(); ++row) {
-        const QStringList &values = table[row];
+    for (const QStringList &values : table) {
         const QString name = TrimSpaces(values.value(file));
         const auto found = known.find(CompareKey(name));
         if (found == known.end()) // a list names files beside it, nothing elsewhere
             continue;
-        Product product{QDir(folder).filePath(files.contains(name) ? name : found->second)};
-        listed += product.file;
+        const QString &own = *listed.insert(names.contains(name) ? name : found->second);
+        Product &product = products.emplace_back(folder.filePath(own));
         for (int i = 0; i < std::min(titles.size(), values.size()); ++i) {
             const QString &title = titles[i];
             if (SameText(title, u"スペック"_s))
@@ -121,21 +99,12 @@ Result<std::vector<Product>> ListSource::Read(const QString &folder) const
             else if (i != file && !title.isEmpty() && !values[i].isEmpty())
                 product.contents.push_back({title, title.endsWith(u"価格"_s) ? InfoNumber : InfoText, values[i]});
         }
-        products.push_back(product);
     }
-    for (const QString &name : files) {
-        if (const QString path = QDir(folder).filePath(name); !listed.contains(path))
-            products.push_back({path});
+    for (const QString &name : names) {
+        if (!listed.contains(name))
+            products.emplace_back(folder.filePath(name));
     }
     return products;
-}
-
-std::vector<std::unique_ptr<ProductSource>> AllSources()
-{
-    std::vector<std::unique_ptr<ProductSource>> sources;
-    sources.push_back(std::make_unique<ListSource>());
-    sources.push_back(std::make_unique<FolderSource>());
-    return sources;
 }
 
 } // namespace album
