@@ -2,6 +2,7 @@
 #include "common/NumEdit.h"
 #include "common/ParamPage.h"
 #include "imaging/engine/Engine.h"
+#include "imaging/engine/ParamSpecs.h"
 
 #include <QCheckBox>
 #include <QLineEdit>
@@ -60,6 +61,14 @@ TEST(ParamPage, TypedSizesKeepTheirProportion)
     EXPECT_EQ(height->text(), u"1536"_s);
     keeps->setChecked(true);
     EXPECT_EQ(height->text(), u"75"_s);
+}
+
+TEST(ParamPage, ANumberThatNobodyTouchesKeepsTheDigitsThatAreNotShown)
+{
+    ParamPage page({spec::number(u"Position", u"位置", u"Position", 1.23456, 0, 100, u"mm", 2)});
+    EXPECT_EQ(page.GetValues().value(u"Position"_s).toDouble(), 1.23456);
+    page.findChild<QLineEdit *>()->setText(u"1.24"_s);
+    EXPECT_EQ(page.GetValues().value(u"Position"_s).toDouble(), 1.24);
 }
 
 TEST(ParamPage, AMatrixIsAGridOfNumbers)

@@ -368,8 +368,12 @@ ParamPage::Field ParamPage::AddNumber(QGridLayout &grid, int row, QLabel &label,
         });
     }
     connect(line, &QLineEdit::textChanged, this, &ParamPage::Tell);
-    field.read = [number] { return number->GetValue(); };
-    field.write = [number](const QVariant &value) { number->SetValueClamped(value.toDouble()); };
+    const auto exact = std::make_shared<double>(); // the field shows fewer digits
+    field.read = [=, half = 0.5001 * std::pow(10, -spec.decimals)] {
+        const double shown = number->GetValue();
+        return std::abs(shown - *exact) <= half ? *exact : shown;
+    };
+    field.write = [=](const QVariant &value) { number->SetValueClamped(*exact = value.toDouble()); };
     field.widgets = {&label, number};
     if (slider)
         field.widgets += slider;

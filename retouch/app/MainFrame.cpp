@@ -587,12 +587,8 @@ void CMainFrame::ShowTitle(CFOTENZAView &view)
         QString::number(view.GetZoom() / 10000.0, 'g', 4), targetName(m_engine.images, view.GetPage(), page.format));
     if (title != view.windowTitle())
         view.setWindowTitle(title);
-    if (&view != m_front)
-        return;
-    if (m_area->viewMode() == QMdiArea::TabbedView)
+    if (&view == m_front && m_area->viewMode() == QMdiArea::TabbedView) // else the desk does it
         setWindowTitle(title.section(u'\u2003', 0, 0));
-    else if (!view.parentWidget()->isMaximized()) // else the desk does it
-        setWindowTitle({});                       // each window has its own
 }
 
 // Windows behind others shrink until they come to the front again. Their tabs tell the zoom that they will have.

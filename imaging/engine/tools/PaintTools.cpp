@@ -516,9 +516,10 @@ QList<ToolElement> paintTools()
                                               {u"新規レイヤ"_s, u"A new layer"_s},
                                               {u"影付き"_s, u"With shadow"_s},
                                               {u"新規レイヤと影"_s, u"A new layer, with shadow"_s}})};
-    const auto drawing = [&](int number, const Caption &name, BrushTool::Kind kind, int first) {
+    const auto drawing = [&](int number, const Caption &name, BrushTool::Kind kind, int first,
+                             const char16_t *brush = u"") {
         return toolElement<BrushTool>(u"qxTBrush"_s, number, name, 5, u"B"_s,
-                                      {size(first), transparency, text(u"brush", u"ブラシ", u"Brush")}, kind);
+                                      {size(first), transparency, text(u"brush", u"ブラシ", u"Brush", brush)}, kind);
     };
     const auto retouching = [&](int number, const Caption &name, RetouchTool::Kind kind) {
         return toolElement<RetouchTool>(u"qxTRetouch"_s, number, name, 12, u"R"_s, retouch, kind);
@@ -526,8 +527,8 @@ QList<ToolElement> paintTools()
     return {
         drawing(1, {u"ブラシ"_s, u"Brush"_s}, BrushTool::Brush, 10),
         drawing(2, {u"ペン"_s, u"Pen"_s}, BrushTool::Pen, 10),
-        drawing(3, {u"スタンプ"_s, u"Stamp"_s}, BrushTool::Stamp, 90),
-        drawing(4, {u"テクスチャブラシ"_s, u"Texture Brush"_s}, BrushTool::Texture, 40),
+        drawing(3, {u"スタンプ"_s, u"Stamp"_s}, BrushTool::Stamp, 90, u"leaf-1.png"),
+        drawing(4, {u"テクスチャブラシ"_s, u"Texture Brush"_s}, BrushTool::Texture, 40, u"chalk-1.png"),
         toolElement<PictureTool>(u"qxTPicture"_s, 1, {u"画像ブラシ"_s, u"Picture Brush"_s}, 6, u"P"_s, picture),
         toolElement<EraserTool>(u"qxTEraser"_s, 1, {u"消しゴム"_s, u"Eraser"_s}, 7, u"E"_s, {size(20), hardness}),
         toolElement<FillTool>(u"qxTFill"_s, 1, {u"塗りつぶし"_s, u"Fill"_s}, 8, u"G"_s,
