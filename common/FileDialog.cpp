@@ -36,7 +36,7 @@ constexpr QSize previewSize(220, 160);
 QString existingFolder(const QString &folder)
 {
     for (const QString &place : {folder, Folders::documents()}) {
-        if (!place.isEmpty() && QFileInfo(place).isDir())
+        if (QDir::isAbsolutePath(place) && QFileInfo(place).isDir()) // a new board lies in "."
             return place;
     }
     return QDir::homePath(); // the name of a missing folder would stand in the field for the file

@@ -77,7 +77,7 @@ public:
         const QStyle *style = option.widget->style();
         style->drawPrimitive(QStyle::PE_PanelItemViewItem, &cell, painter, option.widget);
         if (kind != Kind::Check && kind != Kind::Image) {
-            cell.rect.adjust(2, 0, -6, 0); // room between a number and the next column
+            cell.rect.adjust(2, 0, 0, 0);
             return QStyledItemDelegate::paint(painter, cell, index);
         }
         const QRect middle = QStyle::alignedRect(option.direction, Qt::AlignCenter, {16, 16}, option.rect);

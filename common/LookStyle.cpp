@@ -359,6 +359,9 @@ QRect LookStyle::subElementRect(SubElement element, const QStyleOption *option, 
         const auto *frame = qstyleoption_cast<const QStyleOptionFrame *>(option);
         return frame && frame->lineWidth > 0 ? rect.adjusted(2, 0, -2, 0) : rect;
     }
+    const auto *cell = qstyleoption_cast<const QStyleOptionViewItem *>(option);
+    if (element == SE_ItemViewItemText && cell && cell->displayAlignment & Qt::AlignRight)
+        return rect.adjusted(0, 0, -6, 0); // room between a number and the next column
     if (element == SE_ProgressBarGroove || element == SE_ProgressBarContents)
         return option->rect;
     return rect;

@@ -238,6 +238,7 @@ void CDrawGrid::RemoveRows(int first, int end)
 
 void CDrawGrid::FitToCells(int wantedHeight)
 {
+    const int margins = 2 * m_grid.verticalMargin, leastMargins = std::min(margins, 10); // texts touch no lines
     QList<int> ofTexts;
     for (int row = 0; row < m_grid.rows; ++row) {
         int height = m_grid.defaultRowHeight, ofText = 0;
@@ -246,8 +247,8 @@ void CDrawGrid::FitToCells(int wantedHeight)
             if (text.IsEmpty())
                 continue;
             const Rect room = innerRect({0, 0, GetColumnWidth(column), 10000}, GetCellFormat(row, column));
-            ofText = std::max(ofText, text.Layout({room}).bounds.height());
-            height = std::max(height, ofText + 2 * m_grid.verticalMargin);
+            ofText = std::max(ofText, text.Layout({room}).bounds.height() + leastMargins);
+            height = std::max(height, ofText + margins - leastMargins);
         }
         m_grid.rowHeights[row] = quint32(height);
         ofTexts += ofText;

@@ -64,9 +64,9 @@ TEST(PartsTables, AddUpWhatHasTheSameNumber)
     addFrames(board, {{u"A"_s, u"扉"_s, u"￥1,500円"_s}, {}, {{}, u"椅子"_s, u"100"_s}}); // and a photograph
     ASSERT_TRUE(FillPartsTotals(table, board));
     EXPECT_EQ(rowOf(table, 0), QStringList({u"品番"_s, u"品名"_s, u"価格\n単位"_s, u"個数"_s, u"金額"_s}));
-    EXPECT_EQ(rowOf(table, 1), QStringList({u"A"_s, u"扉"_s, u"¥1,500"_s, u"2"_s, u"3,000円"_s}));
-    EXPECT_EQ(rowOf(table, 2), QStringList({u"B"_s, u"窓"_s, u"¥200"_s, u"1"_s, u"200円"_s}));
-    EXPECT_EQ(rowOf(table, 3), QStringList({u""_s, u"椅子"_s, u"¥100"_s, u"1"_s, u"100円"_s}));
+    EXPECT_EQ(rowOf(table, 1), QStringList({u"A"_s, u"扉"_s, u"¥1,500"_s, u"2"_s, u"¥3,000"_s}));
+    EXPECT_EQ(rowOf(table, 2), QStringList({u"B"_s, u"窓"_s, u"¥200"_s, u"1"_s, u"¥200"_s}));
+    EXPECT_EQ(rowOf(table, 3), QStringList({u""_s, u"椅子"_s, u"¥100"_s, u"1"_s, u"¥100"_s}));
     EXPECT_EQ(table.GetRowHeight(4), -1);
 }
 
@@ -80,8 +80,8 @@ TEST(PartsTables, PriceTimesCountIsTheAmountOfEveryRow)
                       {u"B"_s, u"棚"_s, u"別途見積"_s}});
     CTotalTable table({0, 0, 10, 10}, nullptr);
     ASSERT_TRUE(FillPartsTotals(table, board));
-    EXPECT_EQ(rowOf(table, 1), QStringList({u"A"_s, u"扉"_s, u"¥1,500"_s, u"2"_s, u"3,000円"_s}));
-    EXPECT_EQ(rowOf(table, 2), QStringList({u"A"_s, u"扉"_s, u"¥1,200"_s, u"1"_s, u"1,200円"_s}));
+    EXPECT_EQ(rowOf(table, 1), QStringList({u"A"_s, u"扉"_s, u"¥1,500"_s, u"2"_s, u"¥3,000"_s}));
+    EXPECT_EQ(rowOf(table, 2), QStringList({u"A"_s, u"扉"_s, u"¥1,200"_s, u"1"_s, u"¥1,200"_s}));
     EXPECT_EQ(rowOf(table, 3).last(), u"別途見積"_s); // it isn't free of charge
     EXPECT_EQ(table.GetRowHeight(4), -1);
 }

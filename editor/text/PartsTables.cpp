@@ -214,7 +214,7 @@ void CTotalTable::RenewRows()
         for (int column = 1; column <= Amount; ++column) {
             const QString text = now.GetItemText(before + row, column);
             const bool isKnown = column != Amount || !now.GetItemText(before + row, Price).isEmpty(); // else not free
-            texts[row] += !isKnown ? QString() : column == Price || column == Amount ? FormatPrice(text) : text;
+            texts[row] += isKnown ? text : QString();
         }
     const bool isCut = !GetDocument()->IsMasterPage() && // its paper may be another one now
                        GetPositionRef().normalized().bottom > GetDocument()->GetExtent().height();
@@ -429,7 +429,7 @@ bool FillPartsTotals(CDrawGrid &table, const CMultiDoc &board)
         setRow(table, line++,
                {group.partNumber, group.name, PriceCaption(group.price, 1, group.taxRate),
                 QString::number(group.quantity),
-                group.price.words.isEmpty() ? FormatIntWithCommas(group.amount) + u'円' : group.price.words},
+                group.price.words.isEmpty() ? u'¥' + FormatIntWithCommas(group.amount) : group.price.words},
                3, 5);
     table.FitToCells();
     return true;

@@ -81,7 +81,7 @@ void CIGListCtrl::ShowFrame(QTreeWidgetItem *item)
 
 ImageFrameListDlg::ImageFrameListDlg(QWidget *parent) : QDialog(parent), m_list(new CIGListCtrl)
 {
-    setWindowTitle(u"画像枠リスト"_s);
+    setWindowTitle(u"部品リスト"_s);
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
     m_list->setFrameShape(QFrame::NoFrame);

@@ -21,7 +21,7 @@ private:
     QPointer<CDrawView> m_view;
 };
 
-// "画像枠リスト", beside the board that is in front.
+// "部品リスト", beside the board that is in front.
 class ImageFrameListDlg : public QDialog
 {
     Q_OBJECT

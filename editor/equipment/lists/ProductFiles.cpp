@@ -39,10 +39,13 @@ QString linesOf(const QList<ListedProduct> &rows, const QList<ProductColumn> &co
     return text;
 }
 
-// Where the user wants a file of the board; "" when there is none, or none can be made there.
+// Where the user wants a file of the board, which is proposed beside it where the settings name no folder; "" when
+// there is none, or none can be made there.
 QString askForFile(const CMultiDoc &board, FileDialogRequest request, const QString &extension, QWidget *parent)
 {
     request.save = true;
+    if (request.folder.isEmpty())
+        request.folder = QFileInfo(board.GetPathName()).path();
     request.name = QFileInfo(board.GetTitle()).completeBaseName() + extension;
     CFileDlg dialog(parent, request);
     if (dialog.exec() != QDialog::Accepted)

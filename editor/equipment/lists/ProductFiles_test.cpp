@@ -122,7 +122,7 @@ TEST(ProductFiles, AgreeWithEveryOtherList)
     PlaceMarkAlone(*board.GetPage(board.FindNormalPage(0)), {.at = {500, 500}, .equipment = mark});
     CTotalTable table({0, 0, 10, 10}, nullptr);
     ASSERT_TRUE(FillPartsTotals(table, board));
-    EXPECT_EQ(table.GetItemText(1, 5), u"5,940円"_s);
+    EXPECT_EQ(table.GetItemText(1, 5), u"¥5,940"_s);
     EXPECT_EQ(table.GetItemText(2, 5), u"オープン価格"_s);
     EXPECT_EQ(table.GetRowHeight(3), -1); // a mark alone is no product
 
