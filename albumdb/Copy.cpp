@@ -371,3 +371,19 @@ Result<> DB2_CopyFindresult(CKdDatabase &db, const ItemIds &items, CKdDatabase &
         noteOrigins(db, sources, result, copies);
     });
 }
+
+Result<> RenewFindresult(CKdDatabase &db, CKdDatabase &result)
+{
+    return Change(result, [&] {
+        CKdRecordset found(result, "SELECT itemID, sourceID FROM CopiedFrom WHERE opening = ?", db.GetOpening());
+        while (found.MoveNext()) {
+            const auto item = found.Get<ItemId>(0), source = found.Get<ItemId>(1);
+            const std::optional<ItemRecord> now = Need(DB2_GetRsobjfromitemID(db, source));
+            if (!now)
+                continue;
+            Need(DB2_EditFilename(result, {item}, *now));
+            Need(DB2_infoUpdate(result, item, now->Spec, now->Comment));
+            Need(DB2_SetInfoItemConAllQD(result, item, Need(DB2_GetInfoItemConAllI(db, source))));
+        }
+    });
+}

@@ -38,6 +38,8 @@ Result<ItemIds> DB2_Paste(CKdDatabase &clipboard, CKdDatabase &db, FolderId albu
 // Found items with their albums into an empty cabinet; rootText goes in front of every album path.
 Result<> DB2_CopyFindresult(CKdDatabase &db, const ItemIds &items, CKdDatabase &result, const QString &rootText = {},
                             const Progress &progress = {});
+// What the cabinet knows about them by now.
+Result<> RenewFindresult(CKdDatabase &db, CKdDatabase &result);
 
 // A file's picture or text for the system clipboard, which the caller sets. dpi: of drawings and metafiles.
 Result<std::unique_ptr<QMimeData>> DB2_CopyClipboard(const QString &filePath, int dpi);

@@ -208,6 +208,9 @@ TEST_F(TwoProducts, StayTwoThroughEveryCommand)
              app.ShowFound(*frame, {grey, blue});
              CChildFrame *found = app.MainFrame().GetCabinets().back();
              EXPECT_TRUE(DB2_SetInfoItemCon(db(), blue, u"価格"_s, u"210000"_s));
+             const FolderId copies = DB2_GetRsobjfromitemID(found->GetCabinet().Db(), ItemId(1))->value().vFolderID;
+             EXPECT_TRUE(until([&] { return content(copies, found->GetCabinet().Db()) == both; }));
+             EXPECT_FALSE(found->GetCabinet().IsModified());
              app.MainFrame().ActivateCabinet(found);
              until([&] { return found->GetView().GetAllItemIDs().size() == 2; });
              found->GetView().SelectAll(true);

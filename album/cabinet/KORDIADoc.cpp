@@ -306,6 +306,19 @@ Result<> CKORDIADoc::OnSearchResult(CKORDIADoc &source, const ItemIds &items, co
     m_work.TellNow();
     SetModifiedFlag(false);
     Remember();
+    // Nobody reads an old price out of it.
+    constexpr int typedMs = 300;
+    auto *later = new QTimer(this);
+    later->setSingleShot(true);
+    later->setInterval(typedMs);
+    connect(&source, &CKORDIADoc::changed, later, qOverload<>(&QTimer::start));
+    connect(later, &QTimer::timeout, &source, [this, &source] {
+        if (!m_readOnly) // saved, it is a cabinet like any other
+            return;
+        (void)RenewFindresult(source.Db(), Db());
+        m_work.TellNow();
+        SetModifiedFlag(false);
+    });
     return made;
 }
 
