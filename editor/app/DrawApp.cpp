@@ -99,10 +99,13 @@ CDrawApp::CDrawApp()
         TakeWindowOptions();
         SaveOptions();
     });
-    connect(m_commands.get(), &CommandRegistry::executed, this, [this] {
+    const auto keepOptions = [this] {
         TakeWindowOptions();
         m_options.SaveChanges();
-    });
+    };
+    connect(m_commands.get(), &CommandRegistry::executed, this, keepOptions);
+    // Panes and dialogs change some, too. Then the user turns to something else.
+    connect(qApp, &QGuiApplication::focusObjectChanged, this, keepOptions, Qt::QueuedConnection);
     connect(m_frame.get(), &CMainFrame::filesDropped, this, &CDrawApp::OpenFiles);
     m_commands->setCommonReason(
         [this] { return m_frame->GetActiveBoard() ? QString() : u"ボードを開くと使えます。"_s; });
