@@ -175,8 +175,10 @@ Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFil
 
         Registered done;
         std::vector<std::pair<ItemId, const Product *>> described;
-        if (parts.size() > 1)
-            done.album = parts[1].album;
+        for (size_t p = parts.size() - 1; p > 0; --p) {
+            if (!parts[p].there.empty() || !done.album)
+                done.album = parts[p].album;
+        }
         int position = 0;
         for (size_t p = 0; p < parts.size(); ++p) {
             const Part &part = parts[p];

@@ -47,7 +47,7 @@ struct Registered
 {
     ItemIds items;                   // new or to be renewed: their pictures are still to be made
     ItemIds first;                   // those in the target album itself
-    std::optional<FolderId> album{}; // of the first folder
+    std::optional<FolderId> album{}; // of the first folder with files
     ItemIds all{};                   // the item of each file, new or not
     std::vector<NewContents> others{};
 };
