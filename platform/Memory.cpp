@@ -5,6 +5,7 @@
 #ifdef Q_OS_WIN
 #include <windows.h>
 #elif defined(Q_OS_UNIX)
+#include <sys/mman.h>
 #include <unistd.h>
 #endif
 
@@ -18,6 +19,16 @@ void KeepFreedMemory()
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
     mallopt(M_TRIM_THRESHOLD, 128 << 20);
     mallopt(M_TOP_PAD, 16 << 20);
+#endif
+}
+
+void TakeInLargePieces([[maybe_unused]] const void *memory, [[maybe_unused]] qsizetype size)
+{
+#ifdef MADV_HUGEPAGE
+    constexpr quintptr piece = 2 << 20;
+    const auto begin = reinterpret_cast<quintptr>(memory), end = begin + quintptr(size);
+    if (const quintptr first = (begin + piece - 1) / piece * piece, last = end / piece * piece; first < last)
+        madvise(reinterpret_cast<void *>(first), last - first, MADV_HUGEPAGE);
 #endif
 }
 

@@ -1,5 +1,7 @@
 #include "imaging/codecs/Codec.h"
 
+#include "platform/Memory.h"
+
 #include <QBuffer>
 #include <QImageReader>
 #include <QImageWriter>
@@ -32,6 +34,7 @@ Result<QImage> newImage(QSize size, QImage::Format format)
     QImage image(size, format);
     if (image.isNull())
         return ErrorCode::Memory;
+    TakeInLargePieces(image.constBits(), image.sizeInBytes());
     return image;
 }
 
@@ -113,6 +116,8 @@ Result<Decoded> readWithQt(const QByteArray &bytes, const char *format)
     static const bool raised = (QImageReader::setAllocationLimit(8192), true); // callers check the size, more strictly
     Q_UNUSED(raised)
     Decoded result;
+    if (Result<QImage> room = newImage(reader.size(), reader.imageFormat()))
+        result.image = *std::move(room); // Qt reads into an image that fits
     if (!reader.read(&result.image) || result.image.isNull())
         return Error(ErrorCode::CannotDecode, reader.errorString());
     return result;
