@@ -200,9 +200,10 @@ void BoardReader::ReadPages(CArchive &ar, Content &content)
             content.pages.push_back({std::move(page), m_context.masterPage});
     }
     // Programs may add bytes of their own, but no objects. Up to version 499 items of other programs stand there, which
-    // objects of the page show.
+    // objects of the page show: an empty one has only their count.
     const bool empty = !content.pages.empty() && content.pages.back().page->GetObjects().isEmpty();
-    if (m_depth == ReadDepth::All && (version >= 500 || empty) && NamesAClass(ar.Peek(ar.BytesLeft())))
+    const bool lost = version >= 500 ? NamesAClass(ar.Peek(ar.BytesLeft())) : empty && ar.BytesLeft() > 2;
+    if (m_depth == ReadDepth::All && lost)
         ar.FailDamaged();
 }
 

@@ -16,9 +16,10 @@
 
 using namespace Qt::StringLiterals;
 
-// Boards whose structure is right and whose numbers are wild: negative, huge or not a number. They are opened, painted,
-// edited and saved. A few dozen run with the other tests; WILD_BOARDS_SECONDS=600 goes on for that long, best with the
-// sanitizers. WILD_BOARDS_FIRST=n begins with the n-th board, which a failure names.
+// Boards whose structure is right and whose numbers are wild: negative, huge or not a number; and boards that are
+// damaged in one place. They are opened, painted, edited and saved. A few dozen run with the other tests;
+// WILD_BOARDS_SECONDS=600 goes on for that long, best with the sanitizers. WILD_BOARDS_FIRST=n begins with the n-th
+// board, which a failure names.
 
 namespace {
 
@@ -31,6 +32,7 @@ struct Seed
     };
     QString ending;
     QByteArray bytes;
+    qsizetype objects;
     QList<Value> values;
 };
 
@@ -102,6 +104,32 @@ void makeWild(QByteArray &bytes, const Seed::Value &value, Random &random)
         put(bytes, at, wildNumber<qint8>(random));
 }
 
+// What a disk, a mail program or a broken transfer does to a file.
+void damage(QByteArray &bytes, Random &random)
+{
+    const qsizetype at = below(random, bytes.size()), size = 1 << below(random, 12);
+    switch (random() % 5) {
+    case 0:
+        return void(bytes.replace(at, std::min(size, bytes.size() - at), QByteArray(size, char(random()))));
+    case 1:
+        return void(bytes.insert(at, QByteArray(size, char(random()))));
+    case 2:
+        return void(bytes.remove(at, size));
+    case 3:
+        return void(bytes[at] = char(bytes[at] ^ 1 << random() % 8));
+    default:
+        return put(bytes, std::min(at, bytes.size() - 4), wildNumber<qint32>(random));
+    }
+}
+
+qsizetype countObjects(const CMultiDoc &board)
+{
+    qsizetype count = 0;
+    for (int i = 0; i < board.GetPageCount(); ++i)
+        count += board.GetPage(i)->GetObjects().size();
+    return count;
+}
+
 // What a user does with an object, one after the other.
 void useObject(CDrawObj &object, Random &random)
 {
@@ -162,7 +190,9 @@ protected:
     {
         QFile file(path);
         ASSERT_TRUE(file.open(QIODevice::ReadOnly));
-        Seed seed{QFileInfo(path).suffix(), file.readAll(), {}};
+        CMultiDoc whole;
+        ASSERT_TRUE(whole.OnOpenDocument(path));
+        Seed seed{QFileInfo(path).suffix(), file.readAll(), countObjects(whole), {}};
         QProcess reader;
         reader.start(u"python3"_s, {SourceFile("tools/read_board.py"), u"--values"_s, path});
         ASSERT_TRUE(reader.waitForFinished());
@@ -173,14 +203,18 @@ protected:
         m_seeds.append(seed);
     }
 
-    void Use(quint32 number)
+    // A number tells which board, and what happens to it.
+    void Use(quint32 number, bool damagedPlace)
     {
         Random random(number);
         const Seed &seed = m_seeds[below(random, m_seeds.size())];
         QByteArray bytes = seed.bytes;
-        for (int count = 1 << below(random, 8); count > 0; --count)
-            makeWild(bytes, seed.values[below(random, seed.values.size())], random);
-        // It stays there when the program ends on it. Each run has its own: a file that another one cuts off ends both.
+        if (damagedPlace)
+            damage(bytes, random);
+        else
+            for (int count = 1 << below(random, 8); count > 0; --count)
+                makeWild(bytes, seed.values[below(random, seed.values.size())], random);
+        // It stays there when anything fails. Each run has its own: a file that another one cuts off ends both.
         const QString path = QDir::temp().filePath(
             u"wild-board-%1.%2"_s.arg(QCoreApplication::applicationPid()).arg(seed.ending));
         QFile file(path);
@@ -190,10 +224,9 @@ protected:
         CMultiDoc board;
         const Result<OpenReport> opened = board.OnOpenDocument(path);
         m_damaged += !opened || !opened->warning.isEmpty();
-        if (!opened) {
-            QFile::remove(path);
-            return;
-        }
+        if (!opened)
+            return void(QFile::remove(path));
+        EXPECT_TRUE(countObjects(board) == seed.objects || !opened->warning.isEmpty()) << "lost without a word";
         for (int i = 0; i < board.GetPageCount(); ++i) {
             CDrawDoc &page = *board.GetPage(i);
             const auto purpose = std::array{DrawContext::Purpose::Screen, DrawContext::Purpose::Export,
@@ -219,11 +252,31 @@ protected:
         const Result<OpenReport> report = again.OnOpenDocument(saved);
         ASSERT_TRUE(report);
         EXPECT_EQ(report->warning, QString()) << "what was put right once is right";
-        QFile::remove(path);
+        if (!HasFailure())
+            QFile::remove(path);
+    }
+
+    void UseMany(bool damagedPlaces)
+    {
+        constexpr int usual = 30;
+        const int seconds = qEnvironmentVariableIntValue("WILD_BOARDS_SECONDS");
+        const quint32 first = quint32(qEnvironmentVariableIntValue("WILD_BOARDS_FIRST"));
+        const QDeadlineTimer end(seconds * 1000);
+        quint32 number = first;
+        for (; seconds > 0 ? !end.hasExpired() : number < first + usual; ++number) {
+            SCOPED_TRACE(number);
+            Use(number, damagedPlaces);
+            if (HasFailure())
+                return;
+        }
+        m_used = int(number - first);
+        RecordProperty("boards", m_used);
+        RecordProperty("damaged", m_damaged);
     }
 
     QTemporaryDir m_folder;
     QList<Seed> m_seeds;
+    int m_used = 0;
     int m_damaged = 0; // so wild that the editor says so
 };
 
@@ -231,18 +284,11 @@ protected:
 
 TEST_F(WildBoards, OpenPaintEditAndSave)
 {
-    constexpr int usual = 30;
-    const int seconds = qEnvironmentVariableIntValue("WILD_BOARDS_SECONDS");
-    const quint32 first = quint32(qEnvironmentVariableIntValue("WILD_BOARDS_FIRST"));
-    const QDeadlineTimer end(seconds * 1000);
-    quint32 number = first;
-    for (; seconds > 0 ? !end.hasExpired() : number < first + usual; ++number) {
-        SCOPED_TRACE(number);
-        Use(number);
-        if (HasFailure())
-            return;
-    }
-    RecordProperty("boards", int(number - first));
-    RecordProperty("damaged", m_damaged);
-    EXPECT_LT(m_damaged, int(number - first) / 2) << "their structure is right";
+    UseMany(false);
+    EXPECT_LE(m_damaged, m_used / 2) << "their structure is right";
+}
+
+TEST_F(WildBoards, DamagedPlacesLoseNothingWithoutAWord)
+{
+    UseMany(true);
 }
