@@ -4,6 +4,7 @@
 #include "albumdb/JetReader.h"
 #include "albumdb/OldLayout.h"
 #include "albumdb/Store.h"
+#include "platform/Folders.h"
 #include "platform/Paths.h"
 
 #include <QDir>
@@ -225,7 +226,7 @@ Result<bool> DB2_ConvertInfoDB(const QString &folder, const Progress &progress)
     const QDir place(folder), work(place.filePath(u"convert"_s));
     constexpr std::array all = {InfoDatabase::Information, InfoDatabase::InformationPatterns, InfoDatabase::Categories,
                                 InfoDatabase::CategoryPatterns};
-    QDir(work).removeRecursively();
+    RemoveFolder(work.path());
     const Result<bool> done = Answer([&] {
         QStringList converted;
         store::Steps steps(progress, int(all.size()));
@@ -247,6 +248,6 @@ Result<bool> DB2_ConvertInfoDB(const QString &folder, const Progress &progress)
         }
         return !converted.isEmpty();
     });
-    QDir(work).removeRecursively();
+    RemoveFolder(work.path());
     return done;
 }

@@ -2,6 +2,7 @@
 
 #include "albumdb/Store.h"
 #include "platform/CompareKey.h"
+#include "platform/Folders.h"
 
 #include <QDir>
 #include <QFile>
@@ -144,7 +145,7 @@ Result<> CreateInfoDatabases(const QString &folder)
 {
     const QDir place(folder);
     const QString making = place.filePath(u"InfoD.making"_s);
-    QDir(making).removeRecursively();
+    RemoveFolder(making);
     Result<> made = QDir().mkpath(making) ? Result<>() : Error(ErrorCode::CannotWrite, making);
     for (const Kind &kind : kinds()) {
         CKdDatabase db;
@@ -155,19 +156,19 @@ Result<> CreateInfoDatabases(const QString &folder)
     }
     if (made && !QDir().rename(making, place.filePath(madeFolder)))
         made = Error(ErrorCode::CannotWrite, folder);
-    QDir(making).removeRecursively();
+    RemoveFolder(making);
     return made ? FinishInfoDatabases(folder) : made;
 }
 
 Result<> FinishInfoDatabases(const QString &folder)
 {
-    QDir made(folder + u'/' + madeFolder);
-    for (const QString &file : made.entryList(QDir::Files)) {
-        const QString path = folder + u'/' + file;
-        if (!QFileInfo::exists(path) && !QFile::rename(made.filePath(file), path))
+    const QDir made(folder + u'/' + madeFolder);
+    for (const Kind &kind : kinds()) {
+        const QString path = folder + u'/' + kind.file;
+        if (made.exists(kind.file) && !QFileInfo::exists(path) && !QFile::rename(made.filePath(kind.file), path))
             return Error(ErrorCode::CannotWrite, path);
     }
-    made.removeRecursively();
+    RemoveFolder(made.path());
     return {};
 }
 

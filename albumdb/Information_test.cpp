@@ -111,11 +111,11 @@ TEST_F(CabinetTest, CsvQuotesWhatWouldBreakIt)
 {
     add(u"R"_s, u"/a,\"b\".jpg"_s);
     const QString target = folder.filePath(u"a.csv"_s);
-    CKdRecordset rows(db, "SELECT itemID, Filename, Stamp, Extension FROM Item");
+    CKdRecordset rows(db, "SELECT itemID AS \"No., ID\", Filename, Stamp, Extension FROM Item");
     EXPECT_EQ(*DB2_ExportRecordsetToCSV(rows, target), 1);
     QFile file(target);
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
-    EXPECT_EQ(file.readAll(), "itemID,Filename,Stamp,Extension\r\n1,\"a,\"\"b\"\"\",,jpg\r\n");
+    EXPECT_EQ(file.readAll(), "\"No., ID\",Filename,Stamp,Extension\r\n1,\"a,\"\"b\"\"\",,jpg\r\n");
 }
 
 // The first start of a program may end at any moment.

@@ -183,10 +183,12 @@ Result<ItemIds> SearchItems(CKdDatabase &db, const FolderIds &albums, const std:
 Result<int> DB2_ExportRecordsetToCSV(CKdRecordset &rows, const QString &filePath)
 {
     return Answer([&] {
-        QStringList names;
-        for (int i = 0; i < rows.GetFieldCount(); ++i)
+        QStringList names, titles;
+        for (int i = 0; i < rows.GetFieldCount(); ++i) {
             names << rows.GetFieldName(i);
-        QString text = names.join(u',') + "\r\n"_L1;
+            titles << ToCsvCell(names.last());
+        }
+        QString text = titles.join(u',') + "\r\n"_L1;
         int count = 0;
         for (; rows.MoveNext(); ++count) {
             QStringList cells;

@@ -161,7 +161,7 @@ TEST_F(FilterDlg, PresetsStayAndAFolderThatCannotBeWrittenLosesNothing)
     EXPECT_EQ(PresetFile(kind).Load(PresetFile(kind).GetFirst())[u"sl_color"_s], 8);
 
     // A file stands where the folder should be: nothing can be written, whoever runs this.
-    QDir(folder.filePath(u"presets"_s)).removeRecursively();
+    RemoveFolder(folder.filePath(u"presets"_s));
     QFile block(folder.filePath(u"presets"_s));
     ASSERT_TRUE(block.open(QIODevice::WriteOnly));
     PresetFile locked(kind);

@@ -7,6 +7,7 @@
 #include <QStandardPaths>
 #include <QUuid>
 
+#include <filesystem>
 #include <memory>
 #include <mutex>
 #ifndef Q_OS_WIN
@@ -69,7 +70,7 @@ private:
             QLockFile other(LockOf(runs.filePath(name)));
             other.setStaleLockTime(0);
             if (other.tryLock(0))
-                QDir(runs.filePath(name)).removeRecursively();
+                RemoveFolder(runs.filePath(name));
         }
         m_path = runs.filePath(QUuid::createUuid().toString(QUuid::Id128));
         m_lock = std::make_unique<QLockFile>(LockOf(m_path));
@@ -82,7 +83,7 @@ private:
     void Leave()
     {
         if (m_lock)
-            QDir(m_path).removeRecursively();
+            RemoveFolder(m_path);
         m_lock.reset();
     }
     static QString LockOf(const QString &folder) { return folder + QStringLiteral(".lock"); }
@@ -127,4 +128,10 @@ QString Folders::pictures()
 {
     const QString folder = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
     return QFileInfo(folder).isDir() ? folder : documents();
+}
+
+void RemoveFolder(const QString &path)
+{
+    std::error_code left; // what cannot go stays, as a file in use does
+    std::filesystem::remove_all(QFileInfo(path).filesystemFilePath(), left);
 }

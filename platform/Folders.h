@@ -25,3 +25,6 @@ QString documents();
 QString pictures();
 
 } // namespace Folders
+
+// With all that is in it. Of a link to a folder, only the link goes: others may have put it there.
+void RemoveFolder(const QString &path);

@@ -18,7 +18,7 @@ protected:
     void UseCache(const QString &path)
     {
         qputenv("TAVLO_CACHE_DIR", path.toUtf8());
-        QDir(Folders::temporary()).removeRecursively(); // the next call makes another one
+        RemoveFolder(Folders::temporary()); // the next call makes another one
     }
     QTemporaryDir place, runtime;
 
@@ -40,6 +40,9 @@ TEST_F(TemporaryFolder, TakesAwayWhatACrashLeftAndNothingBehindLinks)
     EXPECT_TRUE(QDir(home + u"/写真"_s).exists());
     EXPECT_EQ(QFile::permissions(runs) & (QFile::ReadGroup | QFile::ReadOther), 0);
     EXPECT_EQ(Folders::temporary(), made);
+    RemoveFolder(runs + u"/link"_s);
+    EXPECT_FALSE(QFileInfo(runs + u"/link"_s).isSymLink());
+    EXPECT_TRUE(QDir(home + u"/写真"_s).exists());
 }
 
 TEST_F(TemporaryFolder, LiesElsewhereWhereTheCacheIsNotTheUsersOwn)

@@ -44,6 +44,7 @@ ONE_PLACE = [
         (r"\bQFileDialog::get|\bQFileDialog \w+\(", "common/FileDialog.cpp", "PromptFileName"),
         (r"\bgetMultiLineText\b", "common/", "CDialog2, which asks before a text is lost,"),
         (r"\bQCollator\b|\blocaleAwareCompare\b", "platform/CompareKey.cpp", "ComesBefore"),
+        (r"\bremoveRecursively\b", "platform/Folders.cpp", "RemoveFolder, which follows no link,"),
     ]
 ]
 

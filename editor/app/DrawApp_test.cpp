@@ -85,7 +85,7 @@ TEST_F(DrawApp, ABoardThatCannotBeSavedStaysOpen)
     CMultiSplitFrm *board = m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s));
     ASSERT_TRUE(board);
     board->GetBoard().AddPage(u"新しいページ"_s);
-    QDir(Path(u"work"_s)).removeRecursively();
+    RemoveFolder(Path(u"work"_s));
     const MessageAnswers answers({QMessageBox::Yes, QMessageBox::Cancel}); // save before closing
     EXPECT_FALSE(m_app.MayClose(*board));
     EXPECT_EQ(answers.texts.size(), 2) << "the question and the reason";

@@ -6,6 +6,7 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/image/FrameImage.h"
 #include "editor/text/DrawEdit.h"
+#include "platform/Folders.h"
 
 #include <QDir>
 #include <QPainter>
@@ -76,7 +77,7 @@ TEST_F(LinkedFiles, APackNeedsNoOtherFile)
     ASSERT_TRUE(missing);
     EXPECT_TRUE(missing->isEmpty());
     EXPECT_TRUE(Object(m_board, 0)->IsLinked()) << "the open board keeps its links";
-    QDir(Path(u"old"_s)).removeRecursively();
+    RemoveFolder(Path(u"old"_s));
 
     CMultiDoc opened;
     ASSERT_TRUE(opened.OnOpenDocument(pack));
@@ -95,7 +96,7 @@ TEST_F(LinkedFiles, APackHoldsPicturesInFrames)
     ASSERT_TRUE(PutIntoFrame(static_cast<CDrawImage &>(*Object(m_board, 0)), Path(u"frame.png"_s)));
     ASSERT_TRUE(SavePack(m_board, Path(u"show.dms"_s)));
     EXPECT_TRUE(PictureIn(Object(m_board, 0))->IsLinked());
-    QDir(Path(u"old"_s)).removeRecursively();
+    RemoveFolder(Path(u"old"_s));
     EXPECT_EQ(RenewLinkedFiles(m_board).missing.size(), 2);
 
     CMultiDoc opened;

@@ -8,6 +8,7 @@
 #include "editor/export/BatchWork.h"
 #include "editor/export/BoardExport.h"
 #include "editor/export/PageExport.h"
+#include "platform/Folders.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
 
@@ -111,7 +112,7 @@ Result<QString> SaveLayoutFiles(const CMultiDoc &board, const QString &folder, c
     const Result<> saved = savePages(board, target, progress);
     if (saved)
         return target;
-    QDir(target).removeRecursively();
+    RemoveFolder(target);
     return saved.error();
 }
 

@@ -63,7 +63,7 @@ UnfinishedFolder::UnfinishedFolder(const QString &place) : QTemporaryDir(place +
     for (const QFileInfo &left :
          QDir(place).entryInfoList({u".tavlo-*"_s}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks))
         if (left.lastModified() < yesterday)
-            QDir(left.filePath()).removeRecursively();
+            RemoveFolder(left.filePath());
 }
 
 Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,

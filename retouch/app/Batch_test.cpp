@@ -1,5 +1,6 @@
 #include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
+#include "platform/Folders.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
@@ -415,7 +416,7 @@ TEST(Batch, FetchesALogoForEachPicture)
                 EXPECT_EQ(QImage(options.destFolder + u'/' + name).convertToFormat(byHand.format()), byHand);
             EXPECT_EQ(app.GetOpenImages(), open);
             EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u' ').toStdString();
-            ASSERT_TRUE(QDir(options.destFolder).removeRecursively());
+            RemoveFolder(options.destFolder);
             (void)engine.actions.DeleteAction(action, true);
         }
 }
