@@ -1,5 +1,8 @@
 #include "album/app/AlbumFixture.h"
 #include "album/cabinet/FileChanges.h"
+#include "album/cabinet/InfoCsv.h"
+#include "album/cabinet/MissingFiles.h"
+#include "album/cabinet/OriginalDisc.h"
 #include "album/cabinet/PictureFiller.h"
 #include "album/cabinet/Transfers.h"
 #include "album/commands/Cmd.h"
@@ -189,6 +192,46 @@ TEST_F(TwoProducts, StayTwoThroughEveryCommand)
              EXPECT_TRUE(DB2_DBOpen(path(u"album.mms"_s), saved));
              EXPECT_EQ(content(RootAlbum(saved)->vFolderID, saved), both);
              EXPECT_TRUE(frame->GetCabinet().DoSave(path(u"whole.mms"_s), false));
+         }},
+        {"their album deleted and restored",
+         [&] {
+             run(Cmd::DeleteAlbum);
+             showDustbin();
+             run(Cmd::RestoreAll);
+         }},
+        {"on a disc for a customer",
+         [&] {
+             EXPECT_TRUE(MakeOriginalDisc(frame->GetCabinet(), {.folder = path(u""_s)}));
+             const QString disc = DiscFolder(frame->GetCabinet(), path(u""_s));
+             CKdDatabase made;
+             EXPECT_TRUE(DB2_DBOpen(disc + u'/' + QFileInfo(disc).fileName() + u".mms"_s, made));
+             const QString root = RootAlbum(made)->FolderName;
+             EXPECT_EQ(content(**DB2_getvFolderID(made, root + u"ソファ"_s), made), both);
+         }},
+        {"their folder moved, and found again",
+         [&] {
+             EXPECT_TRUE(QDir(folder.path()).mkdir(u"new"_s) && QFile::rename(photo, path(u"new/SF-2140.png"_s)));
+             for (const MovedFolder &moved : *FindMovedFolders(db()))
+                 EXPECT_TRUE(FindAgain(db(), moved, path(u"new"_s)));
+             EXPECT_EQ(DB2_DBGetItem(db(), blue)->key(), FileLocation::fromText(path(u"new/SF-2140.png"_s)).key());
+             EXPECT_TRUE(RenameFiles(frame->GetCabinet(), {{path(u"new/SF-2140.png"_s), photo}}));
+         }},
+        {"exported as a list, and imported",
+         [&] {
+             EXPECT_TRUE(ExportCsv(db(), path(u"a.csv"_s)));
+             CsvTable table = *ReadCsv(path(u"a.csv"_s));
+             std::reverse(table.begin() + 1, table.end());
+             EXPECT_TRUE(DB2_SetInfoItemCon(db(), blue, u"価格"_s, u"5"_s));
+             EXPECT_EQ(ImportCsv(db(), table)->changed, 1);
+         }},
+        {"related to each other, deleted and restored",
+         [&] {
+             const CategoryId colours = *DB2_AddCategory(db(), u"色違い"_s);
+             EXPECT_TRUE(DB2_regRelation(db(), grey, colours, blue));
+             run(Cmd::Delete, {grey, blue});
+             showDustbin();
+             run(Cmd::RestoreAll);
+             EXPECT_EQ(*DB2_GetarrRel(db(), grey, colours), ItemIds{blue});
          }},
         {"turned",
          [&] {
