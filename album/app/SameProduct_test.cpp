@@ -203,6 +203,7 @@ TEST_F(TwoProducts, StayTwoThroughEveryCommand)
          [&] {
              EXPECT_TRUE(MakeOriginalDisc(frame->GetCabinet(), {.folder = path(u""_s)}));
              const QString disc = DiscFolder(frame->GetCabinet(), path(u""_s));
+             EXPECT_EQ(QDir(disc + u"/ソファ"_s).entryList(QDir::Files).size(), 1);
              CKdDatabase made;
              EXPECT_TRUE(DB2_DBOpen(disc + u'/' + QFileInfo(disc).fileName() + u".mms"_s, made));
              const QString root = RootAlbum(made)->FolderName;

@@ -87,13 +87,14 @@ Result<DiscContent> ContentOfDisc(CKdDatabase &db)
         DiscContent content;
         content.items = Need(LiveFileItems(db));
         std::map<FolderId, QString> albums;
-        std::set<QString> files;
+        std::map<QString, FolderId> files;
         for (const ItemRecord &item : content.items) {
             const auto [album, isNew] = albums.try_emplace(item.vFolderID);
             if (isNew)
                 album->second = Need(DB2_GetFNameFromvFolderID(db, item.vFolderID)).section(u'\\', 1, 1);
             ++content.albums[album->second];
-            content.sharesFiles = !files.insert(item.key()).second || content.sharesFiles;
+            const FolderId first = files.try_emplace(item.key(), item.vFolderID).first->second;
+            content.sharesFiles = content.sharesFiles || first != item.vFolderID;
         }
         return content;
     });
@@ -107,14 +108,17 @@ QString DiscFolder(const CKORDIADoc &cabinet, const QString &folder)
 Result<MadeDisc> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc, const Progress &progress)
 {
     CKdDatabase &db = cabinet.Db();
-    const QString root = DiscFolder(cabinet, disc.folder);
+    const QString root = DiscFolder(cabinet, disc.folder), common = root + u"/ComFolder"_s;
     return Answer([&] {
         const std::vector<ItemRecord> items = Need(ContentOfDisc(db)).items;
-        std::map<QString, int> uses;         // of each file
+        std::map<QString, int> uses; // of each file
+        std::set<std::pair<FolderId, QString>> ofAlbums;
         std::map<FolderId, QString> folders; // of each album
         qint64 bytes = QFileInfo(db.GetName()).size();
         for (const ItemRecord &item : items) {
-            bytes += ++uses[item.key()] == 1 || !disc.gather ? qint64(item.FileSize) : 0;
+            const bool first = ++uses[item.key()] == 1,
+                       firstOfAlbum = ofAlbums.emplace(item.vFolderID, item.key()).second;
+            bytes += (disc.gather ? first : firstOfAlbum) ? qint64(item.FileSize) : 0;
             if (!folders.contains(item.vFolderID)) {
                 const QString path = Need(DB2_GetFNameFromvFolderID(db, item.vFolderID));
                 QStringList names = path.split(u'\\', Qt::SkipEmptyParts).mid(1);
@@ -127,7 +131,7 @@ Result<MadeDisc> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc,
 
         const auto copier = std::make_shared<Copier>(); // a copy that is given up goes on for a moment
         MadeDisc made;
-        std::map<QString, QString> gathered;
+        std::map<std::pair<QString, QString>, QString> copies; // by folder and file: products may share a photograph
         std::map<ItemId, QString> places;
         std::set<QString> discsGivenUp;
         for (size_t i = 0; i < items.size(); ++i) {
@@ -138,18 +142,14 @@ Result<MadeDisc> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc,
                 if (!disc.askForDisc(item.Volume))
                     discsGivenUp.insert(item.Volume);
             }
-            const bool shared = disc.gather && uses[item.key()] > 1;
-            QString &place = places[item.itemID];
-            if (shared && gathered.contains(item.key()))
-                place = gathered[item.key()];
-            else
-                place = Need(copyBeside(
-                    copier, source, shared ? root + u"/ComFolder"_s : folders[item.vFolderID], [&](int percent, int) {
-                        return !progress || progress(int(i) * 100 + percent, int(items.size()) * 100);
-                    }));
-            if (shared)
-                gathered[item.key()] = place;
-            if (place.isEmpty() && !made.failed.contains(source))
+            const QString &folder = disc.gather && uses[item.key()] > 1 ? common : folders[item.vFolderID];
+            const auto [copy, isNew] = copies.try_emplace({folder, item.key()});
+            if (isNew)
+                copy->second = Need(copyBeside(copier, source, folder, [&](int percent, int) {
+                    return !progress || progress(int(i) * 100 + percent, int(items.size()) * 100);
+                }));
+            places[item.itemID] = copy->second;
+            if (copy->second.isEmpty() && !made.failed.contains(source))
                 made.failed += source;
         }
 

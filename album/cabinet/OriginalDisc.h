@@ -28,8 +28,7 @@ QString DiscFolder(const CKORDIADoc &cabinet, const QString &folder);
 struct MadeDisc
 {
     QStringList failed = {}; // to be copied; the cabinet keeps their former places
-    QStringList others =
-        {}; // lie in the folder already and are not the cabinet's: left of an earlier disc, for instance
+    QStringList others = {}; // in the folder that are not the cabinet's: left of an earlier disc, for instance
 };
 Result<MadeDisc> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc, const Progress &progress = {});
 
