@@ -322,6 +322,25 @@ TEST_F(DrawApp, AShowEndsWithTheWindowOfItsBoard)
     EXPECT_FALSE(m_app.Commands().isEnabled(Cmd::NextSlide));
 }
 
+TEST_F(DrawApp, WhatWasWrittenInAShowOutlastsASecondEsc)
+{
+    m_app.TakeCommandLine({Path(u"work/plan.dmt"_s)});
+    ASSERT_TRUE(QTest::qWaitFor([this] { return m_app.MainFrame().GetBoards().size() == 1; }));
+    CMultiSplitFrm &board = *m_app.MainFrame().GetBoards().first();
+    for (const QMessageBox::StandardButton answer : {QMessageBox::No, QMessageBox::Cancel}) {
+        ASSERT_TRUE(m_app.Commands().execute(Cmd::RunSlideShow));
+        CDrawDoc &page = *board.GetView().GetDocument();
+        const qsizetype before = page.GetObjects().size();
+        page.GetInkStrokes().emplace_back(InkMode::Pen, CInkPenStroke::millimetre, QColor(Qt::red));
+        for (const QPointF point : {QPointF(500, 500), QPointF(900, 800)})
+            page.GetInkStrokes().back().AddPoint(point);
+        const MessageAnswers answers({answer});
+        EXPECT_TRUE(m_app.Commands().execute(Cmd::EndSlideShow));
+        EXPECT_EQ(page.GetObjects().size(), before + (answer == QMessageBox::Cancel));
+        EXPECT_FALSE(board.GetBoard().HasInk());
+    }
+}
+
 TEST_F(DrawApp, TheStartDialogMakesWayForAFileThatIsHandedOver)
 {
     m_app.GetOptions().options.startDialog = true;

@@ -103,16 +103,13 @@ void SlideShow::Tell(const QString &text)
         m_view->ShowMessage(text);
 }
 
-// What was written becomes part of the pages or goes. Esc, which has just ended the show, leaves it for the next one.
+// What was written becomes part of the pages, where undo takes it back, or goes. A second Esc throws nothing away.
 void SlideShow::TakeInk()
 {
     CMultiDoc &board = m_shown->GetBoard();
     if (!board.HasInk())
         return;
-    const Reply keep = AskYesNoCancel(m_view, u"インク注釈を保存しますか？"_s);
-    if (keep == Reply::Cancel)
-        return;
-    if (keep == Reply::No)
+    if (AskYesNo(m_view, u"インク注釈を保存しますか？"_s) == Reply::No)
         return board.ClearAllInk();
     Transaction change(m_shown->GetView(), UndoScope::Board);
     const bool all = board.ConvertInkToObjects();

@@ -1,5 +1,6 @@
 #include "editor/document/MultiDoc.h"
 
+#include "editor/document/ObjectStates.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/BoardContext.h"
 #include "editor/drawobj/DrawObjList.h"
@@ -12,6 +13,7 @@
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <tuple>
 
 using namespace Qt::StringLiterals;
 
@@ -135,6 +137,20 @@ CDrawDoc *CMultiDoc::GetAppliedMasterPage(const CDrawDoc *page) const
 {
     CDrawDoc *master = page->IsMasterPage() ? nullptr : FindPage(page->Settings().masterPage);
     return master && master->IsMasterPage() ? master : nullptr;
+}
+
+bool CMultiDoc::KeepsMasterPage(CDrawDoc &page, const CDrawDoc &master) const
+{
+    const auto background = [](const CDrawDoc &source) {
+        const BACKINFO &back = source.Settings().back;
+        return std::tie(back.back, back.color, back.image, back.imageMode);
+    };
+    const bool empty = master.GetObjects().isEmpty() && master.Settings().back.back.kind == PageBackground::None;
+    for (int i = 0; !GetAppliedMasterPage(&page) && i < GetMasterPageCount(); ++i)
+        if (const CDrawDoc &own = *GetMasterPage(i);
+            background(own) == background(master) && StoredBytes(own.GetObjects()) == StoredBytes(master.GetObjects()))
+            page.LeadTo(master.GetId(), own.GetId());
+    return empty || GetAppliedMasterPage(&page);
 }
 
 BACKINFO CMultiDoc::GetTemplateBackInfo() const

@@ -82,7 +82,10 @@ public:
     int FindNormalPage(int from) const;  // the first slide from there on that is no master page
     CDrawDoc *GetFirstShownPage() const; // what stands for the board: the first one that is not hidden
     CDrawDoc *GetAppliedMasterPage(const CDrawDoc *page) const; // the one behind a page, or null
-    BACKINFO GetTemplateBackInfo() const;                       // what a new page takes over
+    // A page from elsewhere looks as it did there: behind it lies a master page that shows the same as that one. False:
+    // there is none, and that one has to come along.
+    bool KeepsMasterPage(CDrawDoc &page, const CDrawDoc &master) const;
+    BACKINFO GetTemplateBackInfo() const; // what a new page takes over
 
     // Commands on pages take an undo step of UndoScope::Board before.
     CDrawDoc *AddPage(const QString &name, const BACKINFO *info = nullptr);

@@ -370,15 +370,24 @@ bool CMultiSplitFrm::CopyPageTo(int index, int before, CMultiSplitFrm &target, c
     m_view->EndEditing();
     target.m_view->EndEditing();
     Transaction change(target.m_view, UndoScope::Board);
-    const std::shared_ptr<CDrawDoc> copy = CMultiDoc::CopyPage(*page);
-    copy->SetName(newName.isEmpty() ? FreePageName(page->GetName(), target.PageNames(page->GetKind())) : newName);
-    const CDrawDoc *placed = target.m_board->InsertPageObject(before, copy);
+    const auto place = [&](const CDrawDoc &source, int index, const QString &name) {
+        const std::shared_ptr<CDrawDoc> copy = CMultiDoc::CopyPage(source);
+        copy->SetName(name.isEmpty() ? FreePageName(source.GetName(), target.PageNames(source.GetKind())) : name);
+        return target.m_board->InsertPageObject(index, copy);
+    };
+    CDrawDoc *placed = place(*page, before, newName);
+    const CDrawDoc *master = m_board->GetAppliedMasterPage(page);
+    const bool bringsMaster = master && !target.m_board->KeepsMasterPage(*placed, *master);
+    if (bringsMaster)
+        place(*master, target.m_board->GetMasterPageCount(), {});
     target.m_board->RenumberPageNames();
     target.m_board->Sounds().TakeFrom(m_board->Sounds());
     target.SwitchToPage(target.m_board->GetPageIndex(placed));
     change.commit();
     if (auto *window = qobject_cast<QMdiSubWindow *>(target.parentWidget()); window && &target != this)
         window->mdiArea()->setActiveSubWindow(window);
+    if (bringsMaster)
+        emit target.m_view->statusText(u"マスターページ「%1」も一緒にコピーしました。"_s.arg(master->GetName()));
     return true;
 }
 

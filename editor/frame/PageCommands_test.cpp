@@ -4,6 +4,7 @@
 #include "editor/commands/Cmd.h"
 #include "editor/commands/CommandTable.h"
 #include "editor/dialogs/DialogFixture.h"
+#include "editor/drawobj/DrawRect.h"
 #include "editor/export/LayoutFiles.h"
 #include "editor/frame/CustomTabCtrl.h"
 #include "editor/frame/MultiSplitFrm.h"
@@ -16,6 +17,7 @@
 #include <QDir>
 #include <QLineEdit>
 #include <QRadioButton>
+#include <QSignalSpy>
 #include <QTabBar>
 #include <QTemporaryDir>
 #include <QTest>
@@ -142,6 +144,40 @@ TEST(PageCommands, PagesMoveBetweenBoards)
     EXPECT_EQ(to.GetBoard().GetPageCount(), 5);
     to.GetView().OnEditUndo();
     EXPECT_EQ(to.GetBoard().GetPageCount(), 4);
+}
+
+TEST(PageCommands, APageOnAnotherBoardKeepsWhatItsMasterPageShows)
+{
+    CommandRegistry commands{EditorCommands()};
+    ToolBox tools;
+    CMultiSplitFrm from(newBoard(), tools, commands), to(newBoard(), tools, commands);
+    const auto shown = [&](int page) {
+        const CDrawDoc *master = to.GetBoard().GetAppliedMasterPage(to.GetBoard().GetPage(page));
+        return master ? master->GetObjects().size() : 0;
+    };
+    EXPECT_TRUE(from.CopyPageTo(1, 2, to));
+    EXPECT_EQ(to.GetBoard().GetMasterPageCount(), 1) << "an empty one lends nothing";
+
+    CDrawDoc &company = *from.GetBoard().GetMasterPage(0);
+    company.Add(std::make_unique<CDrawRect>(Rect(100, 100, 900, 300), &company));
+    QSignalSpy told(&to.GetView(), &CDrawView::statusText);
+    EXPECT_TRUE(from.CopyPageTo(1, 3, to));
+    EXPECT_EQ(to.GetBoard().GetMasterPageCount(), 2);
+    EXPECT_EQ(shown(to.GetCurrentPage()), 1);
+    EXPECT_TRUE(told.last().first().toString().contains(company.GetName()));
+    EXPECT_TRUE(from.CopyPageTo(1, 3, to));
+    EXPECT_EQ(shown(to.GetCurrentPage()), 1);
+
+    // Once its board was closed, only what it shows tells that it is the same.
+    CMultiSplitFrm later(newBoard(), tools, commands);
+    CDrawDoc &same = *later.GetBoard().GetMasterPage(0);
+    same.Add(std::make_unique<CDrawRect>(Rect(100, 100, 900, 300), &same));
+    EXPECT_TRUE(later.CopyPageTo(1, 3, to));
+    EXPECT_EQ(shown(to.GetCurrentPage()), 1);
+    EXPECT_EQ(to.GetBoard().GetMasterPageCount(), 2);
+    for (int i = 0; i < 3; ++i)
+        to.GetView().OnEditUndo();
+    EXPECT_EQ(to.GetBoard().GetMasterPageCount(), 1);
 }
 
 TEST(PageCommands, NumbersInNamesFollowTheOrder)
