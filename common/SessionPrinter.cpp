@@ -67,6 +67,19 @@ void showPapers(QComboBox &list, const QString &printer, const QPageSize &wanted
     }
 }
 
+double areaOf(const QPageSize &paper)
+{
+    const QSizeF mm = paper.size(QPageSize::Millimeter);
+    return mm.width() * mm.height();
+}
+
+bool holds(QSizeF mm, const QPageSize &paper)
+{
+    constexpr double rounding = 1; // of papers
+    const QSizeF wanted = paper.size(QPageSize::Millimeter);
+    return mm.width() + rounding >= wanted.width() && mm.height() + rounding >= wanted.height();
+}
+
 QString asThePage()
 {
     return InLanguage(u"ページと同じ", u"As the page");
@@ -206,16 +219,24 @@ SessionPrinter::Papers::Papers(const QPrinter &printer, const QPageSize &chosen)
     const QPrinterInfo info = QPrinterInfo::printerInfo(printer.printerName());
     m_supported = info.supportedPageSizes();
     m_usual = info.isNull() ? QPageSize(QPageSize::A4) : info.defaultPageSize();
+    if (info.maximumPhysicalPageSize().isValid()) // the toolkit tells it of all that take any size
+        m_largest = info.maximumPhysicalPageSize().size(QPageSize::Millimeter);
 }
 
 QPageSize SessionPrinter::Papers::For(const Job &job) const
 {
     if (m_chosen.isValid())
         return m_chosen;
+    if (!job.hasPaper)
+        return m_usual;
     const QPageSize own = paperOf(job.page);
-    const auto isOwn = [&own](const QPageSize &paper) { return paper.isEquivalentTo(own); };
-    const bool has = m_supported.isEmpty() || std::any_of(m_supported.begin(), m_supported.end(), isOwn);
-    return job.hasPaper && has ? own : m_usual;
+    if (m_supported.isEmpty() || holds(m_largest, own))
+        return own;
+    QPageSize best; // may be its own
+    for (const QPageSize &paper : m_supported)
+        if (holds(paper.size(QPageSize::Millimeter), own) && (!best.isValid() || areaOf(paper) < areaOf(best)))
+            best = paper;
+    return best.isValid() ? best : m_usual;
 }
 
 SessionPrinter::Sheet SessionPrinter::SheetOf(const QPrinter &printer)
@@ -274,8 +295,12 @@ Rect SessionPrinter::PrintableArea(QSize page, const QString &wantedPrinter)
     if (area.isEmpty()) {
         QPrinter printer(QPrinter::HighResolution);
         Prepare(printer, {page, wantedPrinter});
-        const QMargins free = SheetOf(printer).edges.toMargins();
-        area = Rect({}, page).adjusted(free.left(), free.top(), -free.right(), -free.bottom());
+        const Sheet sheet = SheetOf(printer);
+        const QSizeF around = ((sheet.size - page) / 2).expandedTo({0, 0}); // of a smaller page on the sheet
+        const QMarginsF beside(around.width(), around.height(), around.width(), around.height());
+        const QMargins free = (sheet.edges - beside).toMargins();
+        area = Rect({}, page).adjusted(std::max(free.left(), 0), std::max(free.top(), 0), -std::max(free.right(), 0),
+                                       -std::max(free.bottom(), 0));
     }
     return area;
 }

@@ -41,8 +41,8 @@ bool Select(const QString &name); // as if chosen in the dialog. False: there is
 void Choose(QWidget *parent);     // asks for printer and paper
 QPageSize ChosenPaper();          // invalid: none
 
-// The paper of each sheet: the one that the user chose, else that of its page where the printer has it, else the
-// printer's usual one.
+// The paper of each sheet: the one that the user chose, else that of its page, else the smallest one that holds it. A
+// page for which the printer has none comes on the usual one.
 class Papers
 {
 public:
@@ -52,6 +52,7 @@ public:
 private:
     QPageSize m_chosen, m_usual;
     QList<QPageSize> m_supported;
+    QSizeF m_largest; // mm, where the printer takes sheets of any size
 };
 
 struct Sheet

@@ -14,7 +14,8 @@
 
 // Printers that exist for one test only: a small print server, which the toolkit finds as it finds any other. It keeps
 // what was printed. "Home" has A4, A5 and B5, "Office" also A3 and B4; both propose A4, "Big" is like "Office" and
-// proposes A3. 4.2 mm of each edge stay white, as on most printers.
+// proposes A3. "Bypass" takes A4 and sheets of any size up to that of A3. 4.2 mm of each edge stay white, as on most
+// printers.
 class TrialPrinters
 {
 public:
@@ -62,6 +63,7 @@ private:
     {
         QByteArray name;
         QList<QByteArray> papers; // it proposes the first one
+        bool takesAnySize = false;
     };
     static void LookAt(const QByteArray &server)
     {
@@ -119,6 +121,11 @@ private:
                     QByteArray::number(h - 12) + "\"\n*PaperDimension " + paper + ": \"" + QByteArray::number(w) + " " +
                     QByteArray::number(h) + "\"\n";
         }
+        if (printer.takesAnySize)
+            text += "*HWMargins: 12 12 12 12\n*VariablePaperSize: True\n*CustomPageSize True: \"\"\n"
+                    "*ParamCustomPageSize Width: 1 points 200 842\n*ParamCustomPageSize Height: 2 points 200 1191\n"
+                    "*ParamCustomPageSize WidthOffset: 3 points 0 0\n"
+                    "*ParamCustomPageSize HeightOffset: 4 points 0 0\n*ParamCustomPageSize Orientation: 5 int 0 0\n";
         return text + "*DefaultFont: Courier\n*Font Courier: Standard \"(002.004S)\" Standard ROM\n";
     }
 
@@ -221,7 +228,8 @@ private:
 
     const QList<Printer> m_printers = {{"Home", {"A4", "A5", "B5"}},
                                        {"Office", {"A4", "A3", "A5", "B4", "B5"}},
-                                       {"Big", {"A3", "A4", "A5", "B4", "B5"}}};
+                                       {"Big", {"A3", "A4", "A5", "B4", "B5"}},
+                                       {"Bypass", {"A4"}, true}};
     QByteArray m_usual;
     std::unique_ptr<QThread> m_thread;
     std::atomic<bool> m_done = false;

@@ -105,7 +105,7 @@ private:
     QTimer m_timer;
 };
 
-constexpr QSize a3(420, 297), a4(297, 210), a4Upright(210, 297);
+constexpr QSize a3(420, 297), a4(297, 210), a4Upright(210, 297), ownSize(400, 200);
 
 } // namespace
 
@@ -125,7 +125,9 @@ TEST(PrintersForBoards, SheetsAreAsLargeAsTheirPagesUnlessTheUserWantsAnotherPap
                           Case{"Home", {}, {}, a3, u"A4, 68 %"_s, u"Home A4"_s, 68},
                           Case{"Home", u"Office"_s, {}, a3, u"A3, 100 %"_s, u"Office A3"_s, 100},
                           Case{"Office", {}, u"A4"_s, a3, u"A4, 68 %"_s, u"Office A4"_s, 68},
-                          Case{"Office", {}, u"A3"_s, a4Upright, u"A3, 100 %"_s, u"Office A3"_s, 100}}) {
+                          Case{"Office", {}, u"A3"_s, a4Upright, u"A3, 100 %"_s, u"Office A3"_s, 100},
+                          Case{"Office", {}, {}, ownSize, u"A3, 100 %"_s, u"Office A3"_s, 100},
+                          Case{"Bypass", {}, {}, ownSize, u"200 × 400 mm, 100 %"_s, u"Bypass Custom.200x400mm"_s, 100}}) {
         printers.SetUsual(c.usual);
         const auto board = boardOf({c.page});
         Chooser chooser(c.printer, c.paper);
@@ -160,12 +162,13 @@ TEST(PrintersForBoards, SplitSheetsPrintWhatThePrinterReachesAndLieAsItPrintsLar
 TEST(PrintersForBoards, PrintingWithoutAQuestionTakesTheSystemsPrinterAndEachPagesPaper)
 {
     TrialPrinters printers("Home");
-    const auto board = boardOf({a3, a4Upright});
+    const auto board = boardOf({a3, a4Upright, ownSize});
     printers.SetUsual("Office"); // after the board was made
     ASSERT_TRUE(PrintDirectly(*board));
     const QList<Printed> printed = read(printers);
-    ASSERT_EQ(printed.size(), 2);
-    EXPECT_EQ(printed[0].paper, u"Office A3"_s);
-    EXPECT_EQ(printed[1].paper, u"Office A4"_s);
-    EXPECT_EQ(printed[0].squares + printed[1].squares, QList({QSize(100, 100), QSize(100, 100)}));
+    ASSERT_EQ(printed.size(), 3);
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_EQ(printed[i].paper, i == 1 ? u"Office A4"_s : u"Office A3"_s);
+        EXPECT_EQ(printed[i].squares, QList{QSize(100, 100)});
+    }
 }
