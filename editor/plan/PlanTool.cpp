@@ -53,10 +53,10 @@ double CPlanTool::TypedLength() const
 QPoint CPlanTool::PointFor(const CDrawView &view, const ToolEvent &event) const
 {
     const double length = m_points.isEmpty() ? 0 : TypedLength() * 10;
-    QPoint at = view.SnapPoint(event.at);
     if (m_points.isEmpty())
-        return at;
+        return view.SnapPoint(event.at);
     const QPoint from = m_points[m_points.size() - 2];
+    QPoint at = IsBox() ? view.SnapPoint(event.at) : view.SnapSide(event.at, from);
     if (length > 0 && at == from)
         at = event.at; // too near to catch on anything else
     if (IsBox()) {

@@ -86,8 +86,8 @@ TEST_F(PlanTools, ReturnSetsASideOfAnyLengthInTheDirectionThatIsCaught)
         Type(length);
         Key(Qt::Key_Return);
     };
-    side({1500, 930}, u"3640"_s); // the grid keeps it level
-    side({1290, 1500}, u"1820"_s);
+    side({1500, 930}, u"3600"_s); // the grid keeps it level
+    side({1276, 1500}, u"1820"_s); // and this one upright, which begins beside it
     {
         const MessageAnswers answers;
         side({900, 1100}, u"100"_s);
@@ -98,7 +98,7 @@ TEST_F(PlanTools, ReturnSetsASideOfAnyLengthInTheDirectionThatIsCaught)
     Key(Qt::Key_Return); // nothing typed: finished
     const CDrawObj *figure = view.GetSingleSelection();
     ASSERT_TRUE(figure);
-    EXPECT_EQ(figure->GetPositionRef().size(), QSize(364, 182));
+    EXPECT_EQ(figure->GetPositionRef().size(), QSize(360, 182));
 }
 
 TEST_F(PlanTools, WallsOfEveryForm)

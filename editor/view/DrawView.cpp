@@ -555,6 +555,11 @@ QPoint CDrawView::SnapPoint(QPoint at) const
     return m_page && !(m_modifiers & Qt::AltModifier) ? Snapping(*this).Point(at) : at;
 }
 
+QPoint CDrawView::SnapSide(QPoint at, QPoint from) const
+{
+    return m_page && !(m_modifiers & Qt::AltModifier) ? Snapping(*this).Point(at, from) : at;
+}
+
 Rect CDrawView::SnapRect(const Rect &rect) const
 {
     return m_page && !(m_modifiers & Qt::AltModifier) ? Snapping(*this).Moved(rect) : rect;

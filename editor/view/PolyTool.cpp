@@ -86,11 +86,11 @@ QPoint CPolyTool::PointFor(const CDrawView &view, const ToolEvent &event) const
 {
     if (IsFreehand())
         return event.at;
-    const QPoint at = view.SnapPoint(event.at);
     const int fixed = m_figure && !IsCurve() ? m_figure->GetPointCount() - 1 : 0; // the last one follows the pointer
-    if (!fixed || !(event.modifiers & Qt::ShiftModifier))
-        return at;
-    return SnapPointToAngleStep(at, m_figure->GetPath().GetPoint(fixed - 1).toPoint());
+    if (!fixed)
+        return view.SnapPoint(event.at);
+    const QPoint from = m_figure->GetPath().GetPoint(fixed - 1).toPoint(), at = view.SnapSide(event.at, from);
+    return event.modifiers & Qt::ShiftModifier ? SnapPointToAngleStep(at, from) : at;
 }
 
 void CPolyTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)

@@ -104,13 +104,18 @@ int Snapping::Shift(bool vertical, std::initializer_list<int> candidates, std::i
     return lines.gridStart + qRound(double(from - lines.gridStart) / lines.gridStep) * lines.gridStep - from;
 }
 
-QPoint Snapping::Point(QPoint at) const
+QPoint Snapping::Point(QPoint at, std::optional<QPoint> from) const
 {
     // Whoever traces a plan wants its corners, which lie on no grid.
     const int corners = m_view.GetSnapSettings().toObjects ? Ends : 0;
     if (const auto point = ToObjectPoint(at, m_view.GetBoard().DefaultAttributes().snapPosition | corners))
         return point->at;
-    return at + QPoint(Shift(true, {at.x()}, {at.x()}), Shift(false, {at.y()}, {at.y()}));
+    QPoint caught = at + QPoint(Shift(true, {at.x()}, {at.x()}), Shift(false, {at.y()}, {at.y()}));
+    const QPoint lean = from && m_view.GetSnapSettings().toGrid ? *from - at : QPoint();
+    const bool upright = std::abs(lean.x()) < std::abs(lean.y());
+    if (!lean.isNull() && std::abs(upright ? lean.x() : lean.y()) <= m_reach)
+        upright ? caught.setX(from->x()) : caught.setY(from->y());
+    return caught;
 }
 
 std::optional<Snapping::ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const

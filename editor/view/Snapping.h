@@ -13,7 +13,9 @@ class Snapping
 public:
     explicit Snapping(const CDrawView &view);
 
-    QPoint Point(QPoint at) const;
+    // Where a side ends, `from` is its start: on a grid, sides that hardly lean are level or upright, even those that
+    // begin beside it.
+    QPoint Point(QPoint at, std::optional<QPoint> from = {}) const;
     // The points of other objects on which a single point may catch, as the board's options number them.
     enum PointKind { Centres = 1, Middles = 2, Ends = 4, Crossings = 8 };
     struct ObjectPoint
