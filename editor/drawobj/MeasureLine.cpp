@@ -121,16 +121,16 @@ void CMeasureLine::PlaceLines(QPoint through, bool sideOnly)
 bool CMeasureLine::TransformPoints(const QTransform &transform)
 {
     std::vector<Point> points = m_points;
-    const bool onlyTurned = std::abs(std::hypot(transform.m11(), transform.m12()) - 1) < 1e-6 &&
-                            std::abs(std::hypot(transform.m21(), transform.m22()) - 1) < 1e-6;
+    const double longer = std::hypot(transform.m11(), transform.m12());
+    const bool keepsForm = std::abs(std::hypot(transform.m21(), transform.m22()) - longer) < 1e-6;
     for (Point &point : points) {
         point.at = transform.map(point.at);
-        point.givenLength = onlyTurned ? point.givenLength : 0;
+        point.givenLength *= keepsForm ? longer : 0;
     }
     // Places are whole tenths of a millimetre: what was measured before is nearer to the truth.
-    for (const Span &span : onlyTurned ? GetLines().spans : QList<Span>())
+    for (const Span &span : keepsForm ? GetLines().spans : QList<Span>())
         if (span.end && span.end->givenLength <= 0)
-            points[size_t(span.end - m_points.data())].givenLength = span.line.length();
+            points[size_t(span.end - m_points.data())].givenLength = span.line.length() * longer;
     if (transform.determinant() < 0) // what lay to the left of the line lies to its right
         m_measures.side = !m_measures.side;
     SetPoints(std::move(points));

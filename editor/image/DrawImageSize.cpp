@@ -2,6 +2,7 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/image/DrawImage.h"
+#include "editor/image/PlanScale.h"
 #include "imaging/effects/EffectValues.h"
 #include "imaging/effects/Effects.h"
 
@@ -116,6 +117,7 @@ bool CDrawImage::SetScaleDenominator(double scale)
     if (!ApplyScale(scale))
         return false;
     FollowBoundObjects(before, nullptr);
+    DrawingsFollow(*this, before);
     Invalidate();
     SetDocModified();
     return true;

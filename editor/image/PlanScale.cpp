@@ -1,6 +1,7 @@
 #include "editor/image/PlanScale.h"
 
 #include "editor/document/MultiDoc.h"
+#include "editor/drawobj/GroupOf.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/MeasurePoly.h"
@@ -24,7 +25,47 @@ double distance(const QRectF &box, QPointF at)
                       std::max({box.top() - at.y(), at.y() - box.bottom(), 0.0}));
 }
 
+// The measures of a plan remain: they count in its new scale.
+void enlarge(CDrawObj &object, const QTransform &change)
+{
+    const Rect place = object.GetPositionRef();
+    const QPoint from = change.map(place.topLeft()), to = change.map(QPoint(place.right, place.bottom));
+    object.Invalidate();
+    if (!object.TransformPoints(change)) // without what else belongs to a wall: that lies on the plan, too
+        object.SetPosition(Rect(from.x(), from.y(), to.x(), to.y()));
+    object.SetScaleDenominator(object.GetScaleDenominator() / change.m11());
+    for (CSideInfo &side : object.GetMeasureInfo().sides)
+        side.givenLength *= change.m11();
+    object.Invalidate();
+    object.SetDocModified();
+}
+
 } // namespace
+
+void DrawingsFollow(const CDrawImage &plan, const Rect &before)
+{
+    const Rect &after = plan.GetPositionRef();
+    const double factor = double(after.width()) / std::max(before.width(), 1);
+    const QTransform change = QTransform::fromTranslate(-before.left, -before.top) *
+                              QTransform::fromScale(factor, factor) * QTransform::fromTranslate(after.left, after.top);
+    const CDrawObjList all = plan.GetDocument() && before != after ? plan.GetDocument()->GetObjects() : CDrawObjList();
+    for (CDrawObj *object : all.mid(all.indexOf(&plan) + 1)) { // what lies above it
+        const Rect place = object->GetPositionRef().normalized();
+        constexpr int beside = 50; // walls on the edge of the picture
+        const Rect around = before.grown(beside);
+        if (object->IsGroupMember() || object->GetLinkId() == plan.GetSerialId() || !around.contains(place.center()) ||
+            place.width() > around.width() || place.height() > around.height())
+            continue;
+        CDrawObjList parts{object};
+        if (object->IsGroup() && !object->IsImageGroup())
+            CollectGroupMembers(*object, parts);
+        for (CDrawObj *part : std::as_const(parts))
+            if (part->IsImage() || part->IsImageGroup() || part->IsTextObject())
+                part->FollowPicture(before, after);
+            else
+                enlarge(*part, change);
+    }
+}
 
 double PlanScaleAt(const CDrawDoc &page, QPoint at)
 {

@@ -10,11 +10,14 @@
 #include "editor/drawobj/RegisteredShapes.h"
 #include "editor/image/DrawImage.h"
 #include "editor/plan/PlanTool.h"
+#include "editor/text/DrawEdit.h"
 #include "editor/view/Snapping.h"
 #include "editor/view/ViewFixture.h"
+#include "imaging/Picture.h"
 
 #include <QApplication>
 #include <QDialog>
+#include <QTemporaryDir>
 #include <QTimer>
 
 using namespace Qt::StringLiterals;
@@ -407,7 +410,52 @@ TEST_F(PlanTools, ATurnedDimensionLineKeepsWhatItMeasured)
     EXPECT_NEAR(line.GetPoints()[1].givenLength, 273, 0.01);
     EXPECT_NEAR(line.GetPoints()[2].givenLength, 273, 0.01);
     line.TransformPoints(QTransform::fromScale(2, 2));
+    EXPECT_NEAR(line.GetPoints()[1].givenLength, 546, 0.02);
+    line.TransformPoints(QTransform::fromScale(2, 1));
     EXPECT_EQ(line.GetPoints()[1].givenLength, 0) << "measured anew";
+}
+
+TEST_F(PlanTools, WhatWasDrawnOnAPlanKeepsItsRoomAndItsMeasuresWhenThatGetsAnotherScale)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"plan.png"_s);
+    QImage picture(1000, 500, QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    ASSERT_TRUE(picture::save(picture, path, {.perMetre = 10'000}));
+    CDrawDoc &page = *view.GetDocument();
+    auto *plan = static_cast<CDrawImage *>(page.Add(std::make_unique<CDrawImage>(Rect(), &page)));
+    plan->SetScaleImage(true);
+    ASSERT_TRUE(plan->PlacePictureFile(path, {500, 500}, true));
+    ASSERT_EQ(plan->GetPositionRef(), Rect(500, 500, 1500, 1000));
+
+    auto &tool = static_cast<CHousingTool &>(*tools.FindTool(ToolId::Wall));
+    tool.SetForm(CHousingObj::AroundRoom);
+    tools.SetCurrent(ToolId::Wall);
+    Drag({500, 500}, {1100, 900});
+    const auto *wall = static_cast<const CHousingObj *>(view.GetSingleSelection());
+    ASSERT_TRUE(wall);
+    tools.SetCurrent(ToolId::Fitting);
+    Click({800, 500});
+    const auto *door = static_cast<const CHousingObj *>(view.GetSingleSelection());
+    ASSERT_TRUE(door);
+    const CDrawObj *name = page.Add(std::make_unique<CDrawEdit>(Rect(600, 600, 700, 640), &page));
+    const CDrawObj *beside = page.Add(std::make_unique<CDrawRect>(Rect(1600, 500, 1700, 600), &page));
+    const QString measures = wall->GetInfoText();
+    const QPointF spot = door->GetOpening().center();
+    const double wide = door->GetOpening().length();
+
+    view.ClearSelection();
+    view.Select(plan, true);
+    ASSERT_TRUE(commands.execute(Cmd::ScalePicture200));
+    const Rect larger = plan->GetPositionRef();
+    ASSERT_EQ(larger.size(), QSize(2000, 1000));
+    const auto now = [&](QPointF at) { return (at - QPointF(500, 500)) * 2 + larger.topLeft(); };
+    EXPECT_EQ(wall->GetInfoText(), measures);
+    EXPECT_LT(QLineF(door->GetOpening().center(), now(spot)).length(), 2);
+    EXPECT_NEAR(door->GetOpening().length(), wide * 2, 2);
+    EXPECT_EQ(name->GetPositionRef().size(), QSize(100, 40));
+    EXPECT_LT(QLineF(name->GetPositionRef().center(), now({650, 620})).length(), 2);
+    EXPECT_EQ(beside->GetPositionRef(), Rect(1600, 500, 1700, 600));
 }
 
 // Two boards can lie beside each other: what was begun in one is no matter of the other.
