@@ -152,6 +152,8 @@ public:
 
     // ---- Place
     const Rect &GetPositionRef() const { return m_position; }
+    // What keeps its width on both sides together while all within is made larger or smaller, as margins of groups do.
+    virtual QSize GetRim() const { return {0, 0}; }
     Rect GetDisplayRect() const; // where it is seen: of a turned object, the box around its outline
     virtual void SetPosition(const Rect &position);
     // Moves and resizes, with all that hangs on the rectangle: points, members, captions.

@@ -61,9 +61,9 @@ double grown(double side, double by, int moves)
     return side < 0 ? std::min(side + by, -LeastSize) : std::max(side + by, LeastSize);
 }
 
-double limitedFactor(const QRectF &r, double factor)
+double limitedFactor(QSizeF size, double factor)
 {
-    return std::max(factor, LeastSize / std::min(std::abs(r.width()), std::abs(r.height())));
+    return std::max(factor, LeastSize / std::min(std::abs(size.width()), std::abs(size.height())));
 }
 
 // The rectangle in another size, of which one point keeps its place on the page.
@@ -262,9 +262,11 @@ void CDrawObj::MoveHandleTo(int handle, QPoint to, EditHost *view)
     QSizeF size(grown(before.width(), twice * direction.x * travel.x(), direction.x),
                 grown(before.height(), twice * direction.y * travel.y(), direction.y));
     const bool keepsRatio = Handle::IsCorner(handle) && (IsScaled() || keys & Qt::ShiftModifier);
-    if (keepsRatio && before.width() != 0 && before.height() != 0) {
-        const double wide = size.width() / before.width(), high = size.height() / before.height();
-        size = before.size() * limitedFactor(before, std::abs(wide - 1) > std::abs(high - 1) ? wide : high);
+    const QSizeF rim = GetRim(), within = before.size() - rim;
+    if (keepsRatio && within.width() != 0 && within.height() != 0) {
+        const double wide = (size.width() - rim.width()) / within.width(),
+                     high = (size.height() - rim.height()) / within.height();
+        size = within * limitedFactor(within, std::abs(wide - 1) > std::abs(high - 1) ? wide : high) + rim;
     }
     SetRectTracked(resizedAbout(before, turn, start.angle, start.slantX, start.slantY, size,
                                 aboutCentre ? Direction{} : Direction{-direction.x, -direction.y}),

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr qint64 Whole = 10000;
+constexpr double Whole = 10000;
 
 QRectF normal(const Rect &r)
 {
@@ -39,9 +39,7 @@ Rect StoreMemberRatios(const GroupFrame &frame, const Rect &member)
 {
     const Rect box = frame.rect.normalized();
     const Rect upright = centredAt(member, frame.GetTransform().inverted().map(member.toRectF().center()));
-    const auto ratio = [](int at, int start, int size) {
-        return size < 1 ? 0 : ToWhole(double((at - start) * Whole / size + 1));
-    };
+    const auto ratio = [](int at, int start, int size) { return size < 1 ? 0 : ToWhole((at - start) * Whole / size); };
     return {ratio(upright.left, box.left, box.width()), ratio(upright.top, box.top, box.height()),
             ratio(upright.right, box.left, box.width()), ratio(upright.bottom, box.top, box.height())};
 }
@@ -49,7 +47,7 @@ Rect StoreMemberRatios(const GroupFrame &frame, const Rect &member)
 Rect CalcMemberRect(const GroupFrame &frame, const Rect &ratio)
 {
     const Rect box = frame.rect.normalized();
-    const auto at = [](int start, int size, int part) { return ToWhole(double(size * qint64(part) / Whole + start)); };
+    const auto at = [](int start, int size, int part) { return ToWhole(size * (part / Whole) + start); };
     const Rect upright(at(box.left, box.width(), ratio.left), at(box.top, box.height(), ratio.top),
                        at(box.left, box.width(), ratio.right), at(box.top, box.height(), ratio.bottom));
     return centredAt(upright, frame.GetTransform().map(upright.toRectF().center()));

@@ -47,6 +47,7 @@ public:
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
 
     // ---- Place
+    QSize GetRim() const override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void BeginTrack(int handle) override;
     void MoveHandleTo(int handle, QPoint to, EditHost *view) override;
@@ -92,6 +93,7 @@ protected:
     virtual Rect CalcGroupRect() const;        // around the members with their lines
     virtual int GetInset() const { return 0; } // of the members, 0.1 mm
     GroupFrame GetFrame() const { return {GetPositionRef(), GetAngle(), GetSlantX(), GetSlantY()}; }
+    Rect CalcRim() const;
     void StoreRatios();
     GroupFrame GetMembersFrame() const;
     void TransformMembers(const GroupFrame &before);

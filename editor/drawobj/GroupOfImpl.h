@@ -125,17 +125,30 @@ GroupFrame GroupOf<Base>::GetMembersFrame() const
 }
 
 template <class Base>
-void GroupOf<Base>::StoreRatios()
+Rect GroupOf<Base>::CalcRim() const
 {
     const Rect box = GetPositionRef().normalized();
-    Rect places;
+    Rect places, rim;
     if (!this->IsRotated() && !this->IsSlanted())
         ForMembers([&](const CDrawObj &m) { places = UnionOfPlaces(places, m.GetDisplayRect().normalized()); });
-    m_rim = {};
     if (places.width() > 0)
-        m_rim.left = places.left - box.left, m_rim.right = box.right - places.right;
+        rim.left = places.left - box.left, rim.right = box.right - places.right;
     if (places.height() > 0)
-        m_rim.top = places.top - box.top, m_rim.bottom = box.bottom - places.bottom;
+        rim.top = places.top - box.top, rim.bottom = box.bottom - places.bottom;
+    return rim;
+}
+
+template <class Base>
+QSize GroupOf<Base>::GetRim() const
+{
+    const Rect rim = NeedsMemberLayout() ? CalcRim() : m_rim; // a drag goes on with what it began with
+    return {rim.left + rim.right, rim.top + rim.bottom};
+}
+
+template <class Base>
+void GroupOf<Base>::StoreRatios()
+{
+    m_rim = CalcRim();
     const GroupFrame frame = GetMembersFrame();
     ForMembers([&](CDrawObj &member) { member.SetMemberRatio(StoreMemberRatios(frame, member.GetPositionRef())); });
 }

@@ -120,14 +120,15 @@ TEST(PrintersForBoards, SheetsAreAsLargeAsTheirPagesUnlessTheUserWantsAnotherPap
         int square; // mm
     };
     TrialPrinters printers("Office");
-    for (const Case &c : {Case{"Office", {}, {}, a3, u"A3, 100 %"_s, u"Office A3"_s, 100},
-                          Case{"Big", {}, {}, a4, u"A4, 100 %"_s, u"Big A4"_s, 100},
-                          Case{"Home", {}, {}, a3, u"A4, 68 %"_s, u"Home A4"_s, 68},
-                          Case{"Home", u"Office"_s, {}, a3, u"A3, 100 %"_s, u"Office A3"_s, 100},
-                          Case{"Office", {}, u"A4"_s, a3, u"A4, 68 %"_s, u"Office A4"_s, 68},
-                          Case{"Office", {}, u"A3"_s, a4Upright, u"A3, 100 %"_s, u"Office A3"_s, 100},
-                          Case{"Office", {}, {}, ownSize, u"A3, 100 %"_s, u"Office A3"_s, 100},
-                          Case{"Bypass", {}, {}, ownSize, u"200 × 400 mm, 100 %"_s, u"Bypass Custom.200x400mm"_s, 100}}) {
+    for (const Case &c :
+         {Case{"Office", {}, {}, a3, u"A3, 100 %"_s, u"Office A3"_s, 100},
+          Case{"Big", {}, {}, a4, u"A4, 100 %"_s, u"Big A4"_s, 100},
+          Case{"Home", {}, {}, a3, u"A4, 68 %"_s, u"Home A4"_s, 68},
+          Case{"Home", u"Office"_s, {}, a3, u"A3, 100 %"_s, u"Office A3"_s, 100},
+          Case{"Office", {}, u"A4"_s, a3, u"A4, 68 %"_s, u"Office A4"_s, 68},
+          Case{"Office", {}, u"A3"_s, a4Upright, u"A3, 100 %"_s, u"Office A3"_s, 100},
+          Case{"Office", {}, {}, ownSize, u"A3, 100 %"_s, u"Office A3"_s, 100},
+          Case{"Bypass", {}, {}, ownSize, u"200 × 400 mm, 100 %"_s, u"Bypass Custom.200x400mm"_s, 100}}) {
         printers.SetUsual(c.usual);
         const auto board = boardOf({c.page});
         Chooser chooser(c.printer, c.paper);

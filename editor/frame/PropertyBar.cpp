@@ -299,11 +299,13 @@ void CPropertyBar::ApplyNumber(int id, double value)
          : id == Width ? info.width
                        : info.height) = backwards ? -units : units;
         // What keeps its proportions takes the other side along.
-        if (object.IsScaled() && before.width() != 0 && before.height() != 0) {
+        const QSize rim = object.GetRim(), within = before.size() - rim;
+        if (object.IsScaled() && within.width() != 0 && within.height() != 0) {
+            const double ratio = double(within.height()) / within.width();
             if (id == Width)
-                info.height = qRound(double(*info.width) * before.height() / before.width());
+                info.height = qRound((*info.width - rim.width()) * ratio) + rim.height();
             else if (id == Height)
-                info.width = qRound(double(*info.height) * before.width() / before.height());
+                info.width = qRound((*info.height - rim.height()) / ratio) + rim.width();
         }
         return info.GetPosition(before);
     };

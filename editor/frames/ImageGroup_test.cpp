@@ -64,6 +64,28 @@ TEST_F(GroupOfThree, TheCornerAcrossFromADraggedHandleStays)
     EXPECT_EQ(drag(Handle::TopLeft, {400, 300}).bottomRight(), larger.bottomRight());
 }
 
+// The margin and the lines keep their width: without a thought for them, circles would become ovals.
+TEST_F(GroupOfThree, MembersKeepTheirFormInProportionAndTheirSizeAfterManyChanges)
+{
+    QList<Rect> before;
+    for (const CDrawObj *box : boxes)
+        before += box->GetPositionRef();
+    group->SetKeepRatio(true);
+    for (const double factor : {1.37, 1 / 1.37, 0.8, 1.25, 2.0, 0.5}) {
+        group->BeginTrack(Handle::BottomRight);
+        const QSize within = group->GetPositionRef().size() - group->GetRim();
+        const QPoint by((factor - 1) * within.width(), (factor - 1) * within.height() / 2);
+        group->TrackHandle(Handle::BottomRight, group->GetHandle(Handle::BottomRight) + by, nullptr);
+        group->TrackFinished(Handle::BottomRight);
+        EXPECT_NEAR(boxes[0]->GetPositionRef().width(), boxes[0]->GetPositionRef().height(), 2) << factor;
+        EXPECT_NEAR(boxes[1]->GetPositionRef().width() * 2, boxes[1]->GetPositionRef().height(), 2) << factor;
+    }
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_NEAR(boxes[i]->GetPositionRef().width(), before[i].width(), 1);
+        EXPECT_NEAR(boxes[i]->GetPositionRef().left, before[i].left, 1);
+    }
+}
+
 TEST_F(GroupOfThree, AClickOnItChangesNothingInTheFile)
 {
     const auto stored = [&] {

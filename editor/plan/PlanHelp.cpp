@@ -15,7 +15,8 @@ CMeasurePolyDlg *OpenPlanDialog(CDrawView &view, CMeasurePolyDlg::Mode mode, dou
     // Over the bars: what is drawn may lie anywhere on the page.
     const QPoint corner = view.mapToGlobal(view.rect().topRight());
     const int frame = dialog->style()->pixelMetric(QStyle::PM_TitleBarHeight);
-    const int top = std::max(corner.y() - dialog->height() - frame - Space::around, view.screen()->availableGeometry().top());
+    const int top = std::max(corner.y() - dialog->height() - frame - Space::around,
+                             view.screen()->availableGeometry().top());
     dialog->move(corner.x() - dialog->width() - Space::around, top);
     dialog->show();
     return dialog;

@@ -89,7 +89,7 @@ TEST_F(PlanTools, ReturnSetsASideOfAnyLengthInTheDirectionThatIsCaught)
         Type(length);
         Key(Qt::Key_Return);
     };
-    side({1500, 930}, u"3600"_s); // the grid keeps it level
+    side({1500, 930}, u"3600"_s);  // the grid keeps it level
     side({1276, 1500}, u"1820"_s); // and this one upright, which begins beside it
     {
         const MessageAnswers answers;

@@ -134,8 +134,8 @@ public:
     int HandleLevel() const override { return 0; }
     QPoint SnapPoint(QPoint at) const override;
     QPoint SnapSide(QPoint at, QPoint from) const; // the end of one that begins there
-    Rect SnapRect(const Rect &rect) const; // moved, never resized
-    SnapSettings GetSnapSettings() const;  // options of the board
+    Rect SnapRect(const Rect &rect) const;         // moved, never resized
+    SnapSettings GetSnapSettings() const;          // options of the board
     void SetSnapSettings(const SnapSettings &settings);
     QPoint CursorPosition() const override;
     Qt::KeyboardModifiers Modifiers() const override { return m_modifiers; }
