@@ -1,5 +1,6 @@
 #include "albumdb/InfoDatabases.h"
 
+#include "albumdb/Information.h"
 #include "albumdb/Store.h"
 #include "platform/CompareKey.h"
 #include "platform/Folders.h"
@@ -220,7 +221,7 @@ Result<> SaveDictionary(CKdDatabase &dictionary, const std::vector<DictionaryIte
                 dictionary.Execute("UPDATE Item SET attribute = ?, itemUnique = ? WHERE ID = ?", entry.attribute,
                                    entry.itemUnique, id);
                 for (const QString &content : entry.contents) {
-                    const QString text = store::StoredContents(entry.attribute, content);
+                    const QString text = StoredContents(entry.attribute, content);
                     if (!text.isEmpty())
                         dictionary.Execute("INSERT INTO Contents (ID, Content) VALUES (?, ?)", id, text);
                 }

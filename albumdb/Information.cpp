@@ -291,8 +291,7 @@ Result<ItemIds> DB2_ExistsContentsFromFolderID(CKdDatabase &db, FolderId album, 
             db,
             "SELECT itemID FROM Item JOIN InfoContents USING (itemID) WHERE vFolderID = ? AND SelectFlag = 0 AND "
             "infoID = ? AND fold(iif(?, replace(Contents, ',', ''), Contents)) = ? ORDER BY ThumbOrder",
-            album, info->infoID, info->Attribute == InfoNumber,
-            CompareKey(store::StoredContents(info->Attribute, contents)));
+            album, info->infoID, info->Attribute == InfoNumber, CompareKey(StoredContents(info->Attribute, contents)));
     });
 }
 

@@ -33,6 +33,7 @@ Result<> DB2_unionOneRecord(CKdDatabase &from, ItemId source, CKdDatabase &to, I
 // The contents as they are kept and compared: "１，２００" as 1200, "2024-1-5" as 2024/01/05. Nothing where they are no
 // number or date.
 std::optional<QString> KeptContents(int attribute, const QString &text);
+QString StoredContents(int attribute, const QString &text); // KeptContents or what else stands there, as far as it fits
 // Records that programs hand to each other have the kind in front: "1,1200".
 QString ContentsWithKind(const InfoContent &content);
 std::optional<InfoContent> ReadWithKind(const QString &infoName, const QString &text); // none without a kind

@@ -451,10 +451,10 @@ std::optional<QString> KeptContents(int attribute, const QString &text)
     return {};
 }
 
-QString store::StoredContents(int attribute, const QString &text)
+QString StoredContents(int attribute, const QString &text)
 {
     const std::optional<QString> kept = KeptContents(attribute, text);
-    return kept ? *kept : inHalfWidth(text);
+    return shortened(kept ? *kept : inHalfWidth(text), longestContents);
 }
 
 QString ContentsWithKind(const InfoContent &content)
@@ -472,8 +472,8 @@ std::optional<InfoContent> ReadWithKind(const QString &infoName, const QString &
 
 void store::WriteContents(CKdDatabase &db, ItemId item, const InfoItemRecord &info, const QString &contents)
 {
-    const QString whole = StoredContents(info.Attribute, contents), value = shortened(whole, longestContents);
-    if (value != whole)
+    const QString value = StoredContents(info.Attribute, contents);
+    if (info.Attribute == InfoText && value != contents)
         db.Execute("SELECT noted(?, ?)", ShortenedNote, item);
     if (value.isEmpty())
         db.Execute("DELETE FROM InfoContents WHERE itemID = ? AND infoID = ?", item, info.infoID);

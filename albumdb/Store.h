@@ -134,7 +134,6 @@ void RenumberRelations(CKdDatabase &db, ItemId item); // each category from 1
 QString FittingName(const QString &infoName); // never empty
 std::optional<InfoItemRecord> FindInfoItem(CKdDatabase &db, const QString &name);
 InfoId EnsureInfoItem(CKdDatabase &db, const QString &name, int attribute);
-QString StoredContents(int attribute, const QString &text); // KeptContents, or what else stands there
 void WriteContents(CKdDatabase &db, ItemId item, const InfoItemRecord &info, const QString &contents); // "" deletes
 
 } // namespace store

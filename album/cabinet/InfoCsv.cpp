@@ -314,7 +314,8 @@ Result<CsvReport> ImportCsv(CKdDatabase &db, const CsvTable &table, const Progre
                     const QString old = Need(DB2_GetInfoItemCon(db, item, name));
                     if (isUnchanged(old, text, attribute))
                         continue;
-                    if (const QString value = valueOf(text, attribute, rows[r].number); value != old)
+                    if (const QString value = valueOf(text, attribute, rows[r].number);
+                        StoredContents(attribute, value) != old)
                         contents.push_back({name, attribute, note(old, value)});
                 }
             }

@@ -220,6 +220,14 @@ TEST_F(PriceList, WhatIsRefusedSaysWhatIsNeeded)
     }
 }
 
+TEST_F(PriceList, ATextThatWasShortenedIsNoNewsTheNextTime)
+{
+    const CsvTable table{{u"アルバムパス名"_s, u"ファイル名"_s, u"特長(文字)"_s},
+                         {u"R\\"_s, u"/lamp.jpg"_s, QString(300, u'あ')}};
+    EXPECT_EQ(ImportCsv(db, table)->changed, 1);
+    EXPECT_EQ(ImportCsv(db, table)->changed, 0);
+}
+
 TEST_F(PriceList, LongTextsAreShortenedAndStopNothing)
 {
     const QString name = QString(60, u'色'), text = QString(254, u'あ') + u"😀い"_s;

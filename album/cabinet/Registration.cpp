@@ -83,7 +83,7 @@ bool saysOther(const std::vector<InfoContent> &known, const std::vector<InfoCont
     return std::any_of(given.begin(), given.end(), [&known](const InfoContent &content) {
         return !content.Contents.isEmpty() && std::none_of(known.begin(), known.end(), [&](const InfoContent &old) {
             return SameText(old.InfoName, content.InfoName) &&
-                   old.Contents == KeptContents(old.Attribute, content.Contents).value_or(content.Contents);
+                   old.Contents == StoredContents(old.Attribute, content.Contents);
         });
     });
 }

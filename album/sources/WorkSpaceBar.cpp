@@ -9,6 +9,7 @@
 #include <QKeyEvent>
 #include <QMimeData>
 #include <QSplitter>
+#include <QtConcurrentRun>
 
 using namespace Qt::StringLiterals;
 
@@ -112,21 +113,34 @@ bool CWorkSpaceBar::eventFilter(QObject *watched, QEvent *event)
     return QDockWidget::eventFilter(watched, event);
 }
 
+// A server may take its time.
 void CWorkSpaceBar::Fill()
+{
+    m_folder = m_tree->GetFolder();
+    QtConcurrent::run([folder = m_folder] {
+        Content content;
+        if (folder.isEmpty())
+            return content;
+        content.products = ProductsIn(folder);
+        content.watched += folder; // and its lists, which other programs may write in place
+        for (const QFileInfo &list : QDir(folder).entryInfoList({u"*.csv"_s, u"*.tsv"_s}, QDir::Files))
+            content.watched += list.filePath();
+        return content;
+    }).then(this, [this, folder = m_folder](const Content &content) {
+        if (folder == m_folder)
+            Show(content);
+    });
+}
+
+void CWorkSpaceBar::Show(const Content &content)
 {
     m_loader.cancelWaiting();
     m_grid->RemoveAllItems();
-    const QString folder = m_folder = m_tree->GetFolder();
-    const QStringList former = m_watcher.directories() + m_watcher.files();
-    if (!former.isEmpty())
+    if (const QStringList former = m_watcher.directories() + m_watcher.files(); !former.isEmpty())
         m_watcher.removePaths(former);
-    if (!folder.isEmpty()) {
-        QStringList watched(folder); // and its lists, which other programs may write in place
-        for (const QFileInfo &list : QDir(folder).entryInfoList({u"*.csv"_s, u"*.tsv"_s}, QDir::Files))
-            watched += list.filePath();
-        m_watcher.addPaths(watched);
-    }
-    m_products = folder.isEmpty() ? std::vector<Product>() : ProductsIn(folder);
+    if (!content.watched.isEmpty())
+        m_watcher.addPaths(content.watched);
+    m_products = content.products;
     for (const Product &product : m_products)
         m_grid->AddItem({.path = m_previews.isEmpty() ? product.file : m_previews + u':' + product.file,
                          .caption = captionOf(product)});

@@ -33,7 +33,13 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    struct Content
+    {
+        std::vector<Product> products;
+        QStringList watched;
+    };
     void Fill();
+    void Show(const Content &content);
     std::unique_ptr<QMimeData> DataOf(const QList<int> &items) const;
 
     std::vector<Product> m_products;
