@@ -28,8 +28,7 @@ public:
             typed.setCommitString(m_text);
             QCoreApplication::sendEvent(m_field, &typed);
         }
-        m_settled = text;
-        m_since.start();
+        m_done = text;
     }
 
 protected:
@@ -52,6 +51,10 @@ protected:
         case QEvent::Close:
             Settle();
             break;
+        case QEvent::KeyRelease:
+            if (!m_dropped.isEmpty())
+                m_done = std::exchange(m_dropped, {}); // given up with this key
+            break;
         case QEvent::FocusAboutToChange:
             if (watched->isWindowType())
                 TurnAway();
@@ -63,12 +66,13 @@ protected:
     }
 
 private:
-    // Some methods send a little later what they have given already, to whatever has the keyboard then.
+    // Some methods send later what they have given already, or what was given up, to whatever has the keyboard then.
     bool GivesAgain(const QInputMethodEvent &event)
     {
-        constexpr int latest = 500; // milliseconds
-        return !m_settled.isEmpty() && event.commitString() == m_settled && m_since.elapsed() < latest &&
-               !std::exchange(m_settled, {}).isEmpty();
+        if (event.preeditString().isEmpty() && event.commitString().isEmpty())
+            return false;
+        const QString done = std::exchange(m_done, {});
+        return !done.isEmpty() && event.commitString() == done;
     }
 
     // When somebody turns to another program, some methods drop what they compose just before this one hears of it.
@@ -83,7 +87,7 @@ private:
     }
     void TurnAway()
     {
-        constexpr int latest = 300; // milliseconds; what was given up with Esc before stays so
+        constexpr int latest = 300; // milliseconds
         if (const QString dropped = std::exchange(m_dropped, {});
             !dropped.isEmpty() && m_text.isEmpty() && m_sinceDropped.elapsed() < latest)
             m_text = dropped;
@@ -107,8 +111,7 @@ private:
     QPointer<QObject> m_field;
     QPointer<QPushButton> m_offered;
     QString m_text;
-    QString m_settled; // and since when
-    QElapsedTimer m_since;
+    QString m_done;    // until something else is written
     QString m_dropped; // and since when
     QElapsedTimer m_sinceDropped;
 };

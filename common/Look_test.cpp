@@ -163,6 +163,11 @@ TEST(Look, WhatIsBeingComposedStaysWhenSomebodyTurnsToAnotherProgram)
     EXPECT_EQ(name.text(), u"にわき"_s);
     turnAway();
     EXPECT_EQ(name.text(), u"にわき"_s) << "only once";
+    compose(u"いけ"_s);
+    compose({}); // by Esc, which only the method sees go down
+    QTest::keyRelease(&name, Qt::Key_Escape);
+    turnAway();
+    EXPECT_EQ(name.text(), u"にわき"_s) << "given up";
 }
 
 TEST(Look, AWindowWhoseScreenIsGoneComesBackWholly)
