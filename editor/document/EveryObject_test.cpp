@@ -81,6 +81,19 @@ TEST(AnyObject, SurvivesAFileAndLooksTheSame)
     }
 }
 
+TEST(AnyObject, TakesWhatIsTypedOrLeavesItToTheInputMethodsOfOthers)
+{
+    CMultiDoc board;
+    EveryObject::Fill(board);
+    for (int p = 0; p < EveryObject::Pages(); ++p)
+        for (CDrawObj *object : board.GetPage(p)->GetObjects()) {
+            const bool takes = object->TakesTyping();
+            QInputMethodEvent typed(u"いえ"_s, {});
+            object->OnEditEvent(typed, nullptr);
+            EXPECT_EQ(object->IsEditing(), takes) << object->ClassName();
+        }
+}
+
 TEST(AnyObject, ACopyOfTheBoardGivesTheSameFileOnAnotherThread)
 {
     CMultiDoc board;

@@ -54,6 +54,7 @@ public:
 
     // ---- Typing into it
     bool StartInPlaceEdit(EditHost *view, int mode = 0) override;
+    bool TakesTyping() const override { return !IsFixed() && !IsOpenOutline(); }
     bool IsEditing() const override { return m_typing != nullptr; }
     void SetEditMode(bool on) override;
     CDrawObj *EndEdit(EditHost *view) override;

@@ -55,7 +55,7 @@ void CDrawRect::TextChanged(EditHost *view)
 
 bool CDrawRect::OnEditEvent(QEvent &event, EditHost *view)
 {
-    if (!IsEditing() && TypingSession::Starts(event))
+    if (!IsEditing() && TakesTyping() && TypingSession::Starts(event))
         SetEditMode(true);
     if (!IsEditing())
         return false;

@@ -525,10 +525,9 @@ void CHousingObj::DrawSelectionFrame(QPainter &painter, const EditHost &view) co
 }
 
 // A length that is typed when the wall is already drawn must not become its text unnoticed.
-bool CHousingObj::OnEditEvent(QEvent &event, EditHost *view)
+bool CHousingObj::TakesTyping() const
 {
-    const bool hasRoom = !HasPointHandles() && GetKind() != ObjectKind::Fitting;
-    return (hasRoom || IsEditing()) && CDrawRect::OnEditEvent(event, view);
+    return !HasPointHandles() && GetKind() != ObjectKind::Fitting && CDrawRect::TakesTyping();
 }
 
 void CHousingObj::OnDoubleClick(EditHost *view, QPoint at)

@@ -45,7 +45,7 @@ public:
     PointerShape GetHandleCursor(int handle) const override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
     void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override;
-    bool OnEditEvent(QEvent &event, EditHost *view) override;
+    bool TakesTyping() const override;
 
     const QList<QPoint> &GetWallPoints() const { return m_points; }
     void SetWallPoints(const QList<QPoint> &points);

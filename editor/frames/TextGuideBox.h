@@ -64,6 +64,7 @@ public:
     // ---- Typing
     void BeginTextEdit(EditHost *view); // into a new frame: the first character takes the place of its text
     bool HitTestText(QPoint at) const override { return Box().HitTestText(at); }
+    bool TakesTyping() const override { return Box().TakesTyping(); }
     bool IsEditing() const override { return Box().IsEditing(); }
     void SetEditMode(bool on) override;
     CDrawObj *EndEdit(EditHost *view) override;

@@ -111,7 +111,7 @@ public:
     bool HasFields() const { return m_isDateFrame || m_productSums || !m_planForm.isEmpty(); }
 
     // ---- Typing on the page
-    bool CanEditText() const { return !IsFixed() && !(m_labelFlags & QuantityLabel); }
+    bool TakesTyping() const override { return !IsFixed() && !(m_labelFlags & QuantityLabel); }
     bool IsEditing() const override { return m_typing != nullptr; }
     bool IsNewText() const override { return m_isNew; }
     void ContinueNewText() override;

@@ -17,7 +17,7 @@ const QString placeholder(5, QChar(0x3000));
 
 void CDrawEdit::SetEditMode(bool on)
 {
-    if (on == IsEditing() || (on && !CanEditText()))
+    if (on == IsEditing() || (on && !TakesTyping()))
         return;
     if (!on) {
         m_typing->Editor().EndComposition();

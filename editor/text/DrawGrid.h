@@ -34,7 +34,8 @@ public:
     bool Intersects(const Rect &area) const override { return CDrawObj::Intersects(area); }
     int GetPageMask() const override { return ObjPage::Size | ObjPage::Shadow; }
     int GetContextMenuIndex(bool) const override { return ObjMenu::Table; }
-    void SetEditMode(bool) override {} // its texts come from the board's products
+    bool TakesTyping() const override { return false; } // its texts come from the board's products
+    void SetEditMode(bool) override {}
     void OnDoubleClick(EditHost *, QPoint) override {}
     // The texts of all cells change their look together.
     LogFont GetLogFont() const override { return m_grid.font; }

@@ -366,18 +366,14 @@ void CDrawView::inputMethodEvent(QInputMethodEvent *event)
     updateMicroFocus();
 }
 
-// Letters and blanks over other objects are for commands. With an input method on, they would vanish in its window.
-static bool TakesText(const CDrawObj *object)
-{
-    return object && (object->IsEditing() || object->IsTextObject() || object->IsTextGuideBox() ||
-                      (dynamic_cast<const CDrawRect *>(object) && !object->IsOpenOutline()));
-}
-
 QVariant CDrawView::inputMethodQuery(Qt::InputMethodQuery query) const
 {
     CDrawObj *edited = GetEditedObject();
-    if (query == Qt::ImEnabled)
-        return TakesText(GetTypingTarget());
+    // Letters and blanks over other objects are for commands. With an input method on, they would vanish in its window.
+    if (query == Qt::ImEnabled) {
+        const CDrawObj *target = GetTypingTarget();
+        return target && (target->IsEditing() || target->TakesTyping());
+    }
     if (!edited)
         return QAbstractScrollArea::inputMethodQuery(query);
     QInputMethodQueryEvent question(query);

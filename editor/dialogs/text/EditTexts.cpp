@@ -16,7 +16,7 @@ QList<CDrawEdit *> editableTexts(const CDrawObjList &objects)
     for (CDrawObj *object : objects) {
         auto *frame = dynamic_cast<CTextGuideBox *>(object);
         CDrawEdit *text = frame ? &frame->GetTextBox() : dynamic_cast<CDrawEdit *>(object);
-        if (text && text->CanEditText() && !object->IsProtected())
+        if (text && text->TakesTyping() && !object->IsProtected())
             texts += text;
     }
     return texts;
