@@ -167,7 +167,7 @@ public:
         const bool ofMouse = event->type() == QEvent::MouseButtonDblClick || event->type() == QEvent::MouseMove;
         if (ofMouse && qobject_cast<QLineEdit *>(watched) && !m_opened.hasExpired(QApplication::doubleClickInterval()))
             return true;
-        return watched->parent() == m_viewport && QStyledItemDelegate::eventFilter(watched, event);
+        return watched->parent() == m_viewport && RowDelegate::eventFilter(watched, event);
     }
 
 private:

@@ -88,6 +88,19 @@ TEST_F(ProductList, WhatIsBeingTypedStaysWhenItsRowIsRenewed)
     EXPECT_EQ(list.GetText(0, 0), u"Lamp"_s);
 }
 
+TEST_F(ProductList, WhoTurnsToAnotherProgramGoesOnTypingInTheSameCell)
+{
+    list.editItem(list.topLevelItem(0), 0);
+    QTest::keyClicks(QApplication::focusWidget(), u"Lamp"_s);
+    QApplication::setActiveWindow(nullptr);
+    EXPECT_EQ(list.GetText(0, 0), u"Lamp"_s) << "whatever happens meanwhile";
+    QApplication::setActiveWindow(&list);
+    QTest::keyClicks(QApplication::focusWidget(), u" 2"_s);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(list.GetText(0, 0), u"Lamp 2"_s);
+}
+
 TEST_F(ProductList, TheArrowKeysGoThroughTheChoicesOfACell)
 {
     list.SetChoices([](int, int) { return QStringList{u"bath"_s, u"hall"_s, u"kitchen"_s}; });

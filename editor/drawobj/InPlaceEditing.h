@@ -17,7 +17,7 @@ public:
     virtual bool EditContent(EditHost *, int /*mode*/ = 0) { return true; } // replaces the file, opens the text
     virtual bool StartInPlaceEdit(EditHost *, int /*mode*/ = 0) { return true; }
     virtual bool AcceptNewContent(EditHost *, int /*code*/ = 0) { return true; } // false: an empty new object goes
-    virtual bool TakesTyping() const { return false; } // what is typed while it is selected
+    virtual bool TakesTyping() const { return false; }                           // what is typed while it is selected
     virtual bool IsEditing() const { return false; }
     virtual bool IsNewText() const { return false; }
     virtual void ContinueNewText() {} // an undo step brought it back while it was typed
