@@ -21,6 +21,11 @@ public:
     bool CopyAttributesTo(CDrawObj &target) const override;
     ObjectClasses GetClasses() const override { return CImageBalloon::GetClasses() | ObjectClass::Metafile; }
     void Draw(DrawContext &context) const override;
+    // Lines along its edge reach beyond it, and would be missing in other programs.
+    Rect GetBoundRect(const EditHost *view = nullptr) const override
+    {
+        return CImageBalloon::GetBoundRect(view).grown(1);
+    }
     int GetPageMask() const override;
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;

@@ -1,6 +1,7 @@
 #include "dxfmeta/DxfFixture.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
+#include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/frames/Captions.h"
 #include "editor/image/CadDrawings.h"
@@ -299,6 +300,12 @@ TEST_F(Drawings, HatchingAndGradationsAreStillThereWhenItIsBrokenApart)
     ASSERT_GT(before, 100);
     ASSERT_TRUE(hatched->ConvertToShapes(nullptr));
     EXPECT_NEAR(Count(Rendered(), IsRed), before, before / 5);
+}
+
+TEST_F(Drawings, LinesAlongItsEdgeReachOtherPrograms) // which show nothing that lies on the edge of a file
+{
+    EXPECT_GT(RecordObjects(*page, {drawing}).sizeMm().width(), drawing->GetPositionRef().width() / 10.0);
+    EXPECT_GT(RecordObjects(*page, {drawing}).sizeMm().height(), drawing->GetPositionRef().height() / 10.0);
 }
 
 TEST_F(Drawings, MoreFiguresThanAPageCanHoldStayADrawing)
