@@ -6,6 +6,7 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/show/SoundMng.h"
+#include "editor/text/DrawEdit.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
 
@@ -241,8 +242,12 @@ void BoardReader::Finish(Content &content)
         PageSettings settings = read.page->Settings();
         settings.masterPage = master ? master->GetId() : PageId::None;
         read.page->SetSettings(settings);
-        for (CDrawObj *object : read.page->GetObjects())
+        for (CDrawObj *object : read.page->GetObjects()) {
             HandOutHeldFiles(*object, content.sounds);
+            // Slides are for others, and hold no plan: whom an estimate is for stays as it was when they were saved.
+            if (auto *text = dynamic_cast<CDrawEdit *>(object); text && IsSlideFileExt(m_path))
+                text->FollowPlan({});
+        }
     }
     const auto pageOf = [&](int number) {
         const bool exists = number >= 1 && number <= m_board.GetPageCount();

@@ -31,8 +31,8 @@ void CDrawEdit::MakeDateFrame(const CTimeSetting &format)
 
 void CDrawEdit::FollowPlan(const QString &form)
 {
-    m_planForm = form;
-    RefreshText();
+    if (std::exchange(m_planForm, form) != form)
+        RefreshText();
 }
 
 void RenewFields(const CDrawDoc &page)

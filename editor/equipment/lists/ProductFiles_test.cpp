@@ -153,6 +153,14 @@ TEST(PlanTexts, FollowThePlanOfTheirBoard)
     opened.PlanInfo().texts[EQUIPPLANINFO::Customer1] = u"鈴木"_s;
     RenewDerived(opened);
     EXPECT_TRUE(opened.GetPage(1)->GetObjects().first()->GetText().startsWith(u"鈴木 様"_s));
+
+    // Others hold no plan. The next customer's board begins with a template, this one's show goes on.
+    for (const auto &[name, shown] : {std::pair{u"a.dms"_s, u"佐藤 様"_s}, {u"a.tmt"_s, u"○○ ○○ 様"_s}}) {
+        ASSERT_TRUE(board.SaveCopy(folder.filePath(name)));
+        ASSERT_TRUE(opened.OnOpenDocument(folder.filePath(name)));
+        RenewDerived(opened);
+        EXPECT_TRUE(opened.GetPage(1)->GetObjects().first()->GetText().startsWith(shown));
+    }
 }
 
 TEST(ProductFiles, FillTheEstimateThatComesAlong)
