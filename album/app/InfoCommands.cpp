@@ -189,8 +189,11 @@ void importCsv(CKORDIAApp &app, CChildFrame &cabinet)
         AppMessageBox(&app.MainFrame(), u"選択されたCSVには情報がありません。"_s, QMessageBox::Warning);
         return;
     }
-    if (!check->sameCabinet) {
-        AppMessageBox(&app.MainFrame(), u"キャビネットと選択されたcsvが一致していません。"_s, QMessageBox::Warning);
+    if (!check->otherCabinet.isEmpty()) {
+        AppMessageBox(&app.MainFrame(),
+                      u"キャビネットと選択されたcsvが一致していません。\n"
+                      u"このCSVは、キャビネット「%1」から書き出されたものです。"_s.arg(check->otherCabinet),
+                      QMessageBox::Warning);
         return;
     }
     if (!check->missingAlbums.isEmpty() &&

@@ -242,8 +242,8 @@ Result<CsvCheck> CheckCsv(CKdDatabase &db, const CsvTable &table, const std::vec
             const QString album = table[i].value(0);
             if (!isOfProduct(table[i]))
                 continue;
-            if (check.rows++ == 0)
-                check.sameCabinet = SameText(rootOf(album), root);
+            if (check.rows++ == 0 && !SameText(rootOf(album), root))
+                check.otherCabinet = rootOf(album);
             if (!check.missingAlbums.contains(album) && !Need(DB2_getvFolderID(db, album)))
                 check.missingAlbums += album;
         }

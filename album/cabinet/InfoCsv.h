@@ -14,7 +14,7 @@ Result<int> ExportCsv(CKdDatabase &db, const QString &path, const Progress &prog
 // What the user should decide before a table is taken in.
 struct CsvCheck
 {
-    bool sameCabinet = true;
+    QString otherCabinet = {}; // whose table it is, when it is not that of this one
     QStringList missingAlbums = {};
     int rows = 0; // that tell of a product: totals and empty ones do not
 };

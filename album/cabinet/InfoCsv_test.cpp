@@ -26,7 +26,7 @@ TEST_F(InfoCsv, ARoundTripChangesNothing)
         ASSERT_TRUE(DB2_infoUpdate(db, a, u""_s, u""_s));
         const Result<CsvTable> table = ReadCsv(file);
         ASSERT_TRUE(table);
-        EXPECT_TRUE(CheckCsv(db, *table)->sameCabinet);
+        EXPECT_EQ(CheckCsv(db, *table)->otherCabinet, u""_s);
         ASSERT_EQ(ImportCsv(db, *table)->products, 2);
         for (const InfoContent &content : contents)
             EXPECT_EQ(*DB2_GetInfoItemCon(db, a, content.InfoName), content.Contents);
@@ -196,7 +196,7 @@ TEST_F(PriceList, RowsGoToTheProductWhoseNumberOrNameTheyHave)
         CKdTransaction onlyThis(db);
         ASSERT_TRUE(WriteFile(file, each.table.toUtf8()));
         const CsvTable table = *ReadCsv(file);
-        EXPECT_TRUE(CheckCsv(db, table)->sameCabinet) << what;
+        EXPECT_EQ(CheckCsv(db, table)->otherCabinet, u""_s) << what;
         const Result<CsvReport> report = ImportCsv(db, table);
         ASSERT_TRUE(report) << what << report.error().text.toStdString();
         EXPECT_EQ(content(), each.after) << what;

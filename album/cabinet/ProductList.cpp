@@ -82,13 +82,14 @@ std::vector<Product> ProductsIn(const QString &path)
     const CsvTable table = known.empty() ? CsvTable() : listIn(folder, known);
     const QStringList titles = table.empty() ? QStringList() : titlesOf(table.front());
     const int file = fileColumn(titles);
+    const QSet<QString> there(names.begin(), names.end());
     QSet<QString> listed;
     for (const QStringList &values : table) {
         const QString name = TrimSpaces(values.value(file));
         const auto found = known.find(CompareKey(name));
         if (found == known.end()) // a list names files beside it, nothing elsewhere
             continue;
-        const QString &own = *listed.insert(names.contains(name) ? name : found->second);
+        const QString &own = *listed.insert(there.contains(name) ? name : found->second);
         Product &product = products.emplace_back(folder.filePath(own));
         for (int i = 0; i < std::min(titles.size(), values.size()); ++i) {
             const QString &title = titles[i];

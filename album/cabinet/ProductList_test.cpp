@@ -1,5 +1,6 @@
 #include "album/app/AlbumFixture.h"
 #include "album/cabinet/ProductList.h"
+#include "album/cabinet/Registration.h"
 #include "platform/WriteFile.h"
 
 #include <QMimeData>
@@ -37,8 +38,8 @@ TEST_F(AlbumTest, ProductsOfAListComeWithTheirData)
     cabinet->GetCabinet().SetModifiedFlag(false);
 }
 
-// The whole folder dropped: its list, which begins with a title, speaks for its two sofas on one photograph, too. What
-// came out of an archive with names of another system is told.
+// The whole folder dropped, or all that is in it: its list, which begins with a title, speaks for its two sofas on one
+// photograph, too. What came out of an archive with names of another system is told.
 TEST_F(AlbumTest, AFolderBringsWhatItsListSays)
 {
     picture(u"新作/sofa.png"_s);
@@ -59,6 +60,9 @@ TEST_F(AlbumTest, AFolderBringsWhatItsListSays)
     for (const ItemRecord &item : *DB2_GetRsobj(db, shownAlbum(*cabinet)))
         products += *DB2_GetInfoItemCon(db, item.itemID, u"品名"_s) + *DB2_GetInfoItemCon(db, item.itemID, u"価格"_s);
     EXPECT_EQ(products, QStringList({u"グレー198000"_s, u"ブルー210000"_s}));
+    const FoundFiles all = CollectFiles({path(u"新作/sofa.png"_s), path(u"新作/list.tsv"_s)});
+    EXPECT_EQ(all.count, 2);
+    EXPECT_TRUE(all.refused.isEmpty());
     std::filesystem::remove(foreign); // nothing else can
     cabinet->GetCabinet().SetModifiedFlag(false);
 }

@@ -13,11 +13,13 @@
 #include "common/LongWork.h"
 #include "platform/CompareKey.h"
 #include "platform/Cp932.h"
+#include "platform/Paths.h"
 
 #include <QDir>
 
 #include <algorithm>
 #include <filesystem>
+#include <set>
 
 using namespace Qt::StringLiterals;
 
@@ -88,6 +90,32 @@ bool saysOther(const std::vector<InfoContent> &known, const std::vector<InfoCont
     });
 }
 
+// A list that is dropped along with files speaks for them.
+std::vector<Product> withTheirLists(const std::vector<Product> &dropped)
+{
+    const auto isList = [](const Product &each) { return MatchFileExtension(each.file, u"*.csv;*.tsv"_s); };
+    std::set<QString> folders;
+    std::multimap<QString, Product> listed;
+    for (const Product &each : dropped) {
+        const QString folder = QFileInfo(each.file).path();
+        if (!isList(each) || !folders.insert(folder).second)
+            continue;
+        for (const Product &product : ProductsIn(folder)) {
+            if (!product.contents.empty())
+                listed.emplace(product.file, product);
+        }
+    }
+    std::vector<Product> all;
+    for (const Product &each : dropped) {
+        const auto [first, last] = listed.equal_range(each.file);
+        for (auto product = first; product != last; ++product)
+            all.push_back(product->second);
+        if (first == last && (listed.empty() || !isList(each)))
+            all.push_back(each);
+    }
+    return all;
+}
+
 // Products tell their items what they know. Items that know something else keep it: they are returned with what is new.
 std::vector<NewContents> describe(CKdDatabase &db, const std::vector<std::pair<ItemId, const Product *>> &products)
 {
@@ -118,7 +146,7 @@ FoundFiles CollectFiles(const std::vector<Product> &dropped, const std::function
 {
     Walk walk{{}, goOn};
     walk.found.albums.push_back({});
-    std::vector<Product> sorted = dropped;
+    std::vector<Product> sorted = withTheirLists(dropped);
     std::ranges::stable_sort(sorted, ComesBefore, [](const Product &each) { return QFileInfo(each.file).fileName(); });
     for (const Product &each : sorted) {
         const QFileInfo file(each.file);
