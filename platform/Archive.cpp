@@ -1,6 +1,7 @@
 #include "platform/Archive.h"
 
 #include "platform/Cp932.h"
+#include "platform/Memory.h"
 #include "platform/WriteFile.h"
 
 #include <QFile>
@@ -124,6 +125,7 @@ QByteArray CArchive::ReadBytes(qsizetype size)
     if (size < 0 || !CanHold(quint64(size), 1))
         return {};
     QByteArray bytes(size, Qt::Uninitialized);
+    TakeInLargePieces(bytes.constData(), size);
     if (m_mapped && size >= bufferSize) { // pictures come straight from the file
         if (!m_source->seek(Position()) || m_source->read(bytes.data(), size) != size) {
             Fail({ErrorCode::CannotOpen, m_source->errorString()});
