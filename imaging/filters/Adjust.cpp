@@ -333,17 +333,18 @@ void keepExtreme(QImage &image, bool largest)
 Levels levelsOf(const QImage &original)
 {
     const QImage image = samples::normal(original);
-    const int runs = (image.height() + 63) / 64, channels = samples::channels(image);
+    const int runs = (image.height() + 63) / 64, width = image.width();
+    const bool gray = samples::channels(image) == 1, deep = samples::isDeep(image);
     std::vector<Levels> parts(runs, Levels{});
     parallelFor(runs, [&](int run) {
         Levels &levels = parts[run];
         for (int y = run * 64; y < std::min(image.height(), run * 64 + 64); ++y) {
             const uchar *row = image.constScanLine(y);
-            for (int x = 0; x < image.width(); ++x) {
-                if (channels == 1) {
+            for (int x = 0; x < width; ++x) {
+                if (gray) {
                     for (auto &channel : levels)
                         ++channel[row[x]];
-                } else if (samples::isDeep(image)) {
+                } else if (deep) {
                     const auto *p = reinterpret_cast<const quint16 *>(row) + 4 * x;
                     for (int c = 0; p[3] && c < 3; ++c)
                         ++levels[c][p[c] >> 8];
