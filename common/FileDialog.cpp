@@ -357,7 +357,6 @@ QString BrowseForFolder(QWidget *owner, const QString &start, const QString &tit
             widget->hide();
     if (!prompt.isEmpty()) {
         auto *label = new QLabel(prompt, &dialog);
-        label->setTextFormat(Qt::PlainText);
         label->setWordWrap(true);
         label->setContentsMargins(Space::around, Space::around, Space::around, 0);
         dialog.layout()->setMenuBar(label); // the place above everything else

@@ -110,7 +110,11 @@ LookStyle::LookStyle() : QProxyStyle(QStringLiteral("fusion")) {}
 void LookStyle::polish(QWidget *widget)
 {
     QProxyStyle::polish(widget);
-    if (auto *label = qobject_cast<QLabel *>(widget); label && label->foregroundRole() == QPalette::WindowText)
+    auto *label = qobject_cast<QLabel *>(widget);
+    // Names from files may look like markup, which can have any file read. Labels that hold markup say so.
+    if (label && label->textFormat() == Qt::AutoText && label->windowType() != Qt::ToolTip)
+        label->setTextFormat(Qt::PlainText);
+    if (label && label->foregroundRole() == QPalette::WindowText)
         for (const QWidget *above = widget->parentWidget(); above; above = above->parentWidget())
             if (qobject_cast<const QToolBar *>(above)) {
                 label->setForegroundRole(QPalette::Shadow); // soft text

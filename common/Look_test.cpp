@@ -5,6 +5,7 @@
 #include <QDialog>
 #include <QEventLoop>
 #include <QInputMethodEvent>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScreen>
@@ -48,6 +49,16 @@ TEST(Look, TheWheelChangesOnlyTheFieldThatHasTheKeyboard)
     EXPECT_EQ(list->currentIndex(), 1);
     turn(number);
     EXPECT_EQ(number->value(), 49);
+}
+
+// Markup can have any file read, also one without end.
+TEST(Look, NamesThatLookLikeMarkupAreShownAsTheyAre)
+{
+    applyLook();
+    QLabel name(u"椅子<img src=\"/dev/zero\">"_s);
+    name.show();
+    EXPECT_EQ(name.textFormat(), Qt::PlainText);
+    EXPECT_GT(name.sizeHint().width(), name.fontMetrics().horizontalAdvance(u"椅子<img"_s));
 }
 
 TEST(Look, EnterPressesTheButtonThatHasTheKeyboard)

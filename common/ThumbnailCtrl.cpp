@@ -12,7 +12,6 @@
 #include <QPixmapCache>
 #include <QScrollBar>
 #include <QStyledItemDelegate>
-#include <QTextDocument>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
@@ -50,9 +49,8 @@ public:
         const CThumbnailObj &item = list[row];
         switch (role) {
         case Qt::DisplayRole:
+        case Qt::ToolTipRole:
             return item.caption;
-        case Qt::ToolTipRole: // a file's name may look like markup
-            return Qt::convertFromPlainText(item.caption);
         case Qt::DecorationRole:
             return item.picture;
         case Qt::UserRole:

@@ -53,6 +53,7 @@ CChildFrame::CChildFrame(std::unique_ptr<CKORDIADoc> cabinet, CommandRegistry &c
     left->setMinimumWidth(leastAlbums);
     connect(m_tabs, &QTabBar::currentChanged, m_left, &QStackedWidget::setCurrentIndex);
 
+    m_path->setTextFormat(Qt::RichText);
     m_path->setContentsMargins(16, 0, 16, 0);
     m_path->setFixedHeight(headHeight);
     m_path->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);

@@ -30,8 +30,7 @@ QVariant ItemsModel::RowData(int row, int role) const
         return album ? QString()
                      : WorkCabinet::PictureKey(item.itemID, KindOf(item.fileName()) == FileKind::Text ? m_textSide : 0);
     case Qt::ToolTipRole:
-        return m_missing.contains(item.itemID) ? Qt::convertFromPlainText(MissingText(DB2_getFilenameFromitemID(item)))
-                                               : QVariant();
+        return m_missing.contains(item.itemID) ? MissingText(DB2_getFilenameFromitemID(item)) : QVariant();
     case ThumbnailNumber:
         return m_numbered ? QString::number(row + 1) : QString();
     case ThumbnailFaded:

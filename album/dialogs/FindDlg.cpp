@@ -33,10 +33,11 @@ CFindDlg::CFindDlg(CKORDIADoc &cabinet, FolderId album, const AlbumOptions &opti
     setWindowTitle(u"検索"_s);
     auto *rows = new QVBoxLayout(this);
     const QString name = LastAlbumName(DB2_GetFNameFromvFolderID(cabinet.Db(), album).value_or({}));
-    rows->addWidget(
-        new QLabel(u"<span style='color:%1'>探すアルバム</span>&nbsp;&nbsp;&nbsp;<b>%2</b>&nbsp;&nbsp;&nbsp;"
-                   u"<span style='color:%1'>と、その下のアルバム</span>"_s.arg(lookColours().softText.name(),
-                                                                               name.toHtmlEscaped())));
+    auto *head = new QLabel(u"<span style='color:%1'>探すアルバム</span>&nbsp;&nbsp;&nbsp;<b>%2</b>&nbsp;&nbsp;&nbsp;"
+                            u"<span style='color:%1'>と、その下のアルバム</span>"_s.arg(lookColours().softText.name(),
+                                                                                        name.toHtmlEscaped()));
+    head->setTextFormat(Qt::RichText);
+    rows->addWidget(head);
     if (const Result<SearchFields> fields = LoadSearchFields(cabinet.Db(), album))
         m_fields = *fields;
     else
@@ -67,6 +68,7 @@ CFindDlg::CFindDlg(CKORDIADoc &cabinet, FolderId album, const AlbumOptions &opti
     m_result->setBackgroundRole(QPalette::Base);
     auto *found = new QVBoxLayout(m_result);
     found->setContentsMargins(Space::around, Space::rows, 0, 0);
+    m_count->setTextFormat(Qt::RichText);
     found->addWidget(m_count);
     found->addWidget(m_pictures, 1);
     m_result->hide();

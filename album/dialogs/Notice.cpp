@@ -15,7 +15,6 @@ void ShowNotice(QWidget *owner, const QString &text, const QString &about)
     constexpr int shownMs = 1500;
     QWidget *window = owner->window();
     auto *notice = new QLabel(about.isEmpty() ? text : about + u'\n' + text, window);
-    notice->setTextFormat(Qt::PlainText); // a file's name may look like markup
     notice->setAlignment(Qt::AlignCenter);
     notice->setAttribute(Qt::WA_TransparentForMouseEvents);
     notice->setAutoFillBackground(true);

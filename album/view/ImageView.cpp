@@ -70,7 +70,6 @@ CImageView::CImageView(QWidget *parent)
 {
     m_text->setReadOnly(true);
     m_message->setAlignment(Qt::AlignCenter);
-    m_message->setTextFormat(Qt::PlainText);
     m_message->setWordWrap(true);
     m_message->setForegroundRole(QPalette::PlaceholderText);
     addWidget(m_canvas);

@@ -30,7 +30,6 @@ void CLeaderTool::Begin(CDrawView &view)
     m_message = new QMessageBox(QMessageBox::NoIcon, u"引出線追加"_s,
                                 u"引出線の始点をクリックして下さい。\n<OK>ボタンで閉じます。"_s, QMessageBox::Ok,
                                 &view);
-    m_message->setTextFormat(Qt::PlainText);
     m_message->setModal(false);
     m_message->setAttribute(Qt::WA_DeleteOnClose);
     QObject::connect(m_message, &QDialog::finished, &view.Tools(), [tools = &view.Tools()] {

@@ -30,7 +30,6 @@ CMultiPageDlg::CMultiPageDlg(const QString &file, const QList<picture::PageInfo>
     setWindowTitle(u"表示ページの選択"_s);
     auto *name = new QLabel;
     name->setText(name->fontMetrics().elidedText(QFileInfo(file).fileName(), Qt::ElideMiddle, previewSize.width()));
-    name->setTextFormat(Qt::PlainText);
     m_page->addItems(PageTexts(pages));
     m_preview->setFrameShape(QFrame::StyledPanel);
     m_preview->setFixedSize(previewSize + QSize(4, 4));

@@ -43,7 +43,6 @@ CSlideShowView::CSlideShowView(CMultiDoc &board, QWidget *owner)
     setFocusPolicy(Qt::StrongFocus);
     m_notice->setStyleSheet(
         u"color: white; background: rgba(24, 27, 32, 200); border-radius: 6px; padding: 10px 16px;"_s);
-    m_notice->setTextFormat(Qt::PlainText); // a file's name may look like markup
     m_notice->hide();
     m_noticeTimer.setSingleShot(true);
     connect(&m_noticeTimer, &QTimer::timeout, m_notice, &QWidget::hide);

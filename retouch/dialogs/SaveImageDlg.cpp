@@ -131,6 +131,7 @@ CQXSaveFileDialog::CQXSaveFileDialog(Engine &engine, ImageId image, const QStrin
     sign->setPixmap(Icon(u"message-warning"_s).pixmap(24));
     row->addWidget(sign, 0, Qt::AlignTop);
     m_text->setObjectName(u"SaveWarningText"_s);
+    m_text->setTextFormat(Qt::RichText);
     m_text->setWordWrap(true);
     row->addWidget(m_text, 1);
     if (auto *grid = qobject_cast<QGridLayout *>(layout()))

@@ -44,7 +44,6 @@ CDocSaveDlg::CDocSaveDlg(const QString &path, const QString &boardFolder, const 
     connect(m_kind, &QComboBox::activated, this, &CDocSaveDlg::TakeKind);
     auto *place = new QLabel;
     place->setObjectName(u"place"_s);
-    place->setTextFormat(Qt::PlainText);
     place->setWordWrap(true);
     form->addRow(u"保存先:"_s, place);
     const auto showTarget = [this, place] {

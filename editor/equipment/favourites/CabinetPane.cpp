@@ -66,7 +66,6 @@ CabinetPane::CabinetPane(ItemSource source, QWidget *parent)
     for (size_t i = 0; i < shownValues.size(); ++i) {
         QLabel *label = MakeSoft(new QLabel(QString::fromUtf16(shownValues[i].label)));
         m_values[i] = new QLabel;
-        m_values[i]->setTextFormat(Qt::PlainText);
         m_values[i]->setWordWrap(true);
         QFont font = m_values[i]->font();
         font.setBold(i == 0 || i == 3);

@@ -27,7 +27,6 @@ namespace {
 // Texts of products may be long; the panel never grows.
 void showShort(QLabel *label, const QString &text, int width)
 {
-    label->setTextFormat(Qt::PlainText); // a product's name may look like markup
     label->setText(label->fontMetrics().elidedText(text, Qt::ElideMiddle, width));
     label->setToolTip(label->text() == text ? QString() : Qt::convertFromPlainText(text));
     label->setVisible(!text.isEmpty());
