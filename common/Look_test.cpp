@@ -82,6 +82,7 @@ TEST(Look, EnterPressesTheButtonThatHasTheKeyboard)
 // The toolkit never tells it when the pointer goes on from there.
 TEST(Look, AButtonDoesNotStayLitThatThePointerEntersWhileADialogCloses)
 {
+    applyLook();
     QToolButton button;
     button.show();
     const auto isLit = [&button] {
