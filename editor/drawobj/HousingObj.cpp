@@ -149,7 +149,16 @@ bool CHousingObj::CopyAttributesTo(CDrawObj &target) const
 
 // ---- Walls
 
-void CHousingObj::SetWallPoints(const QList<QPoint> &points)
+std::optional<QPointF> CHousingObj::GetCornerAt(QPoint at) const
+{
+    const QPainterPath middle = GetPaperThickness() > 0 ? GetMiddleLine() : QPainterPath();
+    for (int i = 0; i < middle.elementCount(); ++i)
+        if (QLineF(middle.elementAt(i), at).length() <= 1)
+            return middle.elementAt(i);
+    return {};
+}
+
+void CHousingObj::SetWallPoints(const QList<QPointF> &points)
 {
     m_points = points;
     CDrawObj::SetPosition(Rect::fromRectF(GetWallLine().boundingRect()));
@@ -182,7 +191,7 @@ QPainterPath CHousingObj::GetWallLine() const
     } else if (GetKindWord() == Curved && m_points.size() == 3) {
         line = arcThrough(line.currentPosition(), m_points[2], m_points[1]);
     } else {
-        for (const QPoint &point : m_points.mid(1))
+        for (const QPointF &point : m_points.mid(1))
             line.lineTo(point);
         if (IsClosedWall())
             line.closeSubpath();
@@ -237,11 +246,12 @@ void CHousingObj::SetPosition(const Rect &position)
 {
     if (!m_points.isEmpty()) {
         std::vector<CPathDiagram::Point> places;
-        for (const QPoint &p : std::as_const(m_points))
-            places.push_back({double(p.x()), double(p.y())});
-        const CPathDiagram &line = m_moved.Move(CPathDiagram(std::move(places)), GetPositionRef(), position);
+        for (const QPointF &p : std::as_const(m_points))
+            places.push_back({p.x(), p.y()});
+        CPathDiagram line(std::move(places));
+        line.MoveWithRect(GetPositionRef(), position);
         for (qsizetype i = 0; i < m_points.size(); ++i)
-            m_points[i] = ToPlace(line.GetPoint(int(i)));
+            m_points[i] = line.GetPoint(int(i));
         OutlineChanged();
     }
     CDrawRect::SetPosition(position);
@@ -257,8 +267,8 @@ bool CHousingObj::TransformPoints(const QTransform &transform)
 {
     if (!HasPointHandles())
         return false;
-    QList<QPoint> points;
-    for (const QPoint &point : std::as_const(m_points))
+    QList<QPointF> points;
+    for (const QPointF &point : std::as_const(m_points))
         points.append(transform.map(point));
     SetWallPoints(points);
     return true;
@@ -306,7 +316,7 @@ QString CHousingObj::GetInfoText() const
     const QRectF room = GetWallLine().boundingRect();
     const QString length = GetKindWord() == AroundRoom
                                ? FormatLength(room.width(), scale) + u" × "_s + FormatLength(room.height(), scale)
-                               : FormatLength(std::round(GetWallLine().length()), scale);
+                               : FormatLength(GetWallLine().length(), scale);
     const QString text = u"壁 / 長さ %1 mm / 厚さ %2 mm"_s.arg(length).arg(m_wallThickness);
     return more.isEmpty() ? text : text + u'\t' + more;
 }
@@ -479,7 +489,7 @@ int CHousingObj::GetHandleCount() const
 
 QPoint CHousingObj::GetHandle(int handle) const
 {
-    return HasPointHandles() && handle >= 1 && handle <= m_points.size() ? m_points[handle - 1]
+    return HasPointHandles() && handle >= 1 && handle <= m_points.size() ? ToPlace(m_points[handle - 1])
                                                                          : CDrawRect::GetHandle(handle);
 }
 
@@ -503,9 +513,9 @@ void CHousingObj::TrackHandle(int handle, QPoint to, EditHost *view)
         CDrawRect::TrackHandle(handle, to, view);
         return;
     }
-    QList<QPoint> points = m_points;
+    QList<QPointF> points = m_points;
     if (view && view->Modifiers() & Qt::ShiftModifier)
-        to = SnapPointToAngleStep(to, points[handle == 1 ? 1 : handle - 2]);
+        to = SnapPointToAngleStep(to, ToPlace(points[handle == 1 ? 1 : handle - 2]));
     if (handle == 1 && IsClosedWall())
         points.last() = to;
     points[handle - 1] = to;
@@ -559,12 +569,22 @@ void CHousingObj::StoreExtraData(CSerializeDataList &list) const
         buffer.open(QIODevice::WriteOnly);
         CArchive ar(&buffer);
         ar << m_wallThickness << quint32(m_points.size());
-        for (const QPoint &p : m_points)
-            ar << qint32(p.x()) << qint32(p.y());
+        for (const QPointF &p : m_points)
+            ar << qint32(ToPlace(p).x()) << qint32(ToPlace(p).y());
         ar.WriteBlob(m_fitting);
         (void)ar.Close();
     }
     list.SetSerializeData(StoredTag::WallAndFitting, buffer.data());
+    QByteArray exact;
+    if (std::any_of(m_points.begin(), m_points.end(), [](QPointF p) { return p != ToPlace(p); })) {
+        QBuffer places(&exact);
+        places.open(QIODevice::WriteOnly);
+        CArchive ar(&places);
+        for (const QPointF &p : m_points)
+            ar << p.x() << p.y();
+        (void)ar.Close();
+    }
+    list.SetSerializeData(StoredTag::ExactWall, exact);
 }
 
 void CHousingObj::LoadExtraData(const CSerializeDataList &list)
@@ -585,5 +605,12 @@ void CHousingObj::LoadExtraData(const CSerializeDataList &list)
         m_points.append(at);
     }
     m_fitting = ar.ReadBlob();
+    const QByteArray *exact = list.FindSerializeData(StoredTag::ExactWall);
+    CArchive places(exact ? *exact : QByteArray());
+    for (qsizetype i = 0; exact && i < m_points.size() && places.CanHold(1, 16); ++i) {
+        const double x = places.Get<double>(), y = places.Get<double>();
+        if (ToPlace({x, y}) == m_points[i]) // else another program has moved it
+            m_points[i] = {x, y};
+    }
     OutlineChanged();
 }

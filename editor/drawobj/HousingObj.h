@@ -5,6 +5,7 @@
 #include <QLineF>
 
 #include <functional>
+#include <optional>
 
 // Parts of a floor plan: walls (kind 48), pillars (49), doors and windows (50).
 class CHousingObj : public CDrawRect
@@ -47,8 +48,10 @@ public:
     void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override;
     bool TakesTyping() const override;
 
-    const QList<QPoint> &GetWallPoints() const { return m_points; }
-    void SetWallPoints(const QList<QPoint> &points);
+    const QList<QPointF> &GetWallPoints() const { return m_points; }
+    void SetWallPoints(const QList<QPointF> &points);
+    // Lengths that were typed seldom end in whole places. A place that names a corner of the wall means this one.
+    std::optional<QPointF> GetCornerAt(QPoint at) const;
     double GetWallThickness() const { return m_wallThickness; } // real millimetres
     void SetWallThickness(double mm);
     double GetPaperThickness() const; // 0 for what is no wall
@@ -81,7 +84,6 @@ private:
     QList<QLineF> GetStraightSides(QPointF beside, double width) const; // for a door of that width at that place
 
     double m_wallThickness = 0;
-    QList<QPoint> m_points;
-    MovedPath m_moved;
+    QList<QPointF> m_points;
     QByteArray m_fitting; // 108 bytes or none, carried
 };

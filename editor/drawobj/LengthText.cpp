@@ -9,7 +9,8 @@ QString FormatLength(double length, double scale)
 {
     QLocale locale = QLocale::c();
     locale.setNumberOptions(QLocale::DefaultNumberOptions);
-    return locale.toString(qint64(length * scale / 10));
+    constexpr double rounding = 1e-3; // of a length that was typed
+    return locale.toString(qint64(length * scale / 10 + rounding));
 }
 
 namespace {

@@ -1,7 +1,9 @@
 #include "editor/drawobj/MeasureLine.h"
 
+#include "editor/document/DrawDoc.h"
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/OutlineHit.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
@@ -192,17 +194,26 @@ CPathDiagram CMeasureLine::BuildOutlinePath() const
     return CPathDiagram(std::move(points));
 }
 
+// On the corner of a wall, exactly there.
+QPointF CMeasureLine::GetPlace(const Point &point) const
+{
+    const CDrawObj *object = GetDocument() && point.objectId != -1 ? GetDocument()->FindObject(quint16(point.objectId))
+                                                                   : nullptr;
+    const auto *wall = dynamic_cast<const CHousingObj *>(object);
+    return wall ? wall->GetCornerAt(point.at).value_or(point.at) : point.at;
+}
+
 CMeasureLine::Lines CMeasureLine::GetLines() const
 {
     Lines lines;
     if (m_points.size() < 2 || m_points[0].at == m_points[1].at)
         return lines;
     // Everything lies beside the line through the first two points.
-    const QPointF origin = m_points[0].at, way = m_points[1].at - m_points[0].at;
+    const QPointF origin = GetPlace(m_points[0]), way = GetPlace(m_points[1]) - origin;
     const QPointF along = way / std::hypot(way.x(), way.y()), across = GetAcross();
     std::vector<std::pair<double, const Point *>> places;
     for (const Point &point : m_points)
-        places.emplace_back(QPointF::dotProduct(point.at - origin, along), &point);
+        places.emplace_back(QPointF::dotProduct(GetPlace(point) - origin, along), &point);
     std::sort(places.begin(), places.end());
 
     const double near = m_measures.lineDistance * 10, line = near + m_measures.extension * 10;

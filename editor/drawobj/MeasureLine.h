@@ -87,6 +87,7 @@ private:
         LengthText how;
     };
     Lines GetLines() const;
+    QPointF GetPlace(const Point &point) const;
     QList<Text> GetTexts(const Lines &lines) const;
     QPointF GetAcross() const; // a unit from the measured points towards the dimension lines
     QRectF GetDrawnArea() const;

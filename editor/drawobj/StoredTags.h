@@ -51,5 +51,6 @@ enum : int {
     JoinedObjects = 125,       // for each end of a connector: the object's id, then which of its points
     TaxRate = 126,             // of the board that an object file comes from
     PlanText = 127,            // a text with names in braces that the board's plan fills in
+    ExactWall = 128,           // the points of a wall, where they lie between whole places
 };
 }

@@ -6,6 +6,7 @@
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/LengthText.h"
 #include "editor/drawobj/MeasurePoly.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/StyledPen.h"
 #include "editor/image/PlanScale.h"
 #include "editor/plan/PlanDialogs.h"
@@ -31,11 +32,11 @@ CPlanTool::~CPlanTool()
 
 // ---- Points
 
-void CPlanTool::Begin(CDrawView &view, QPoint at)
+void CPlanTool::Begin(CDrawView &view, QPointF at)
 {
     view.ClearSelection();
-    std::unique_ptr<CDrawObj> object = MakeObject(view, at);
-    object->SetScaleDenominator(PlanScaleAt(*view.GetDocument(), at));
+    std::unique_ptr<CDrawObj> object = MakeObject(view, ToPlace(at));
+    object->SetScaleDenominator(PlanScaleAt(*view.GetDocument(), ToPlace(at)));
     m_points = {at, at};
     m_given = {0};
     view.SetUnderConstruction(std::move(object));
@@ -50,24 +51,32 @@ double CPlanTool::TypedLength() const
 
 // A typed length lies in the direction of the point that the pointer catches on, from the last point on; Shift keeps
 // to steps of 15 degrees.
-QPoint CPlanTool::PointFor(const CDrawView &view, const ToolEvent &event) const
+QPointF CPlanTool::PointFor(const CDrawView &view, const ToolEvent &event) const
 {
-    const double length = m_points.isEmpty() ? 0 : TypedLength() * 10;
+    const double length = m_points.size() < 2 ? 0 : TypedLength() * 10;
+    const QPointF from = m_points.value(m_points.size() - 2);
+    QPoint caught = m_points.isEmpty() || IsBox() ? view.SnapPoint(event.at) : view.SnapSide(event.at, ToPlace(from));
+    for (const CDrawObj *object : view.GetDocument()->GetObjects())
+        if (const auto *wall = dynamic_cast<const CHousingObj *>(object))
+            if (const auto corner = wall->GetCornerAt(caught); corner && length == 0)
+                return *corner;
     if (m_points.isEmpty())
-        return view.SnapPoint(event.at);
-    const QPoint from = m_points[m_points.size() - 2];
-    QPoint at = IsBox() ? view.SnapPoint(event.at) : view.SnapSide(event.at, from);
-    if (length > 0 && at == from)
-        at = event.at; // too near to catch on anything else
+        return caught;
+    if (length > 0 && caught == ToPlace(from))
+        caught = event.at; // too near to catch on anything else
     if (IsBox()) {
-        const auto typed = [](double size, int drawn) { return size > 0 ? int(std::copysign(size, drawn)) : drawn; };
-        const QPoint by = at - from;
-        return from + QPoint(typed(m_width > 0 ? m_width : length, by.x()), typed(m_width > 0 ? length : 0, by.y()));
+        const auto typed = [](double size, double drawn) { return size > 0 ? std::copysign(size, drawn) : drawn; };
+        const QPointF by = caught - from;
+        return from + QPointF(typed(m_width > 0 ? m_width : length, by.x()), typed(m_width > 0 ? length : 0, by.y()));
     }
-    QLineF side(from, event.modifiers & Qt::ShiftModifier ? SnapPointToAngleStep(at, from) : at);
+    if (event.modifiers & Qt::ShiftModifier)
+        caught = SnapPointToAngleStep(caught, ToPlace(from));
+    // Level and upright from where the side really begins.
+    QLineF side(from, {caught.x() == ToPlace(from).x() ? from.x() : caught.x(),
+                       caught.y() == ToPlace(from).y() ? from.y() : caught.y()});
     if (length > 0 && side.length() > 0)
         side.setLength(length);
-    return side.p2().toPoint();
+    return side.p2();
 }
 
 void CPlanTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
@@ -75,20 +84,20 @@ void CPlanTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
     m_down = event.client;
     m_pointer = event;
     if (m_points.isEmpty())
-        Begin(view, view.SnapPoint(event.at));
+        Begin(view, PointFor(view, event));
     else
         Fix(view, event);
 }
 
 void CPlanTool::Fix(CDrawView &view, const ToolEvent &event)
 {
-    const bool onFirst = QLineF(event.client, view.DocToClient(m_points.first())).length() <= closePixels ||
-                         view.SnapPoint(event.at) == m_points.first();
+    const bool onFirst = QLineF(event.client, view.DocToClient(ToPlace(m_points.first()))).length() <= closePixels ||
+                         view.SnapPoint(event.at) == ToPlace(m_points.first());
     if (CanClose() && m_points.size() > 3 && onFirst) {
         Finish(view, true);
         return;
     }
-    const QPoint at = PointFor(view, event);
+    const QPointF at = PointFor(view, event);
     if (!IsSide(m_points[m_points.size() - 2], at) || !m_dialog->CheckLength())
         return;
     m_points.last() = at;
@@ -202,7 +211,7 @@ void CPlanTool::Finish(CDrawView &view, bool close)
     if (close)
         m_points.append(m_points.first());
     CDrawObj *object = view.GetUnderConstruction();
-    const QPoint at = m_points.last();
+    const QPoint at = ToPlace(m_points.last());
     if (object) {
         ShowPoints(*object);
         if (std::unique_ptr<CDrawObj> other = Finished(*object))
@@ -269,12 +278,14 @@ std::unique_ptr<CDrawObj> CMeasurePolyTool::MakeObject(CDrawView &view, QPoint a
 void CMeasurePolyTool::ShowPoints(CDrawObj &object) const
 {
     auto &figure = static_cast<CMeasurePoly &>(object);
-    QList<QPoint> corners = Points();
+    QList<QPointF> corners = Points();
     if (corners.size() > 3 && corners.first() == corners.last())
         corners.removeLast();
     std::vector<CPathDiagram::Point> path;
-    for (const QPoint &at : std::as_const(corners))
-        path.push_back({double(at.x()), double(at.y()), path.empty() ? CPathDiagram::MoveTo : CPathDiagram::LineTo});
+    for (const QPointF &corner : std::as_const(corners)) {
+        const QPointF at = ToPlace(corner); // its sides keep what was typed
+        path.push_back({at.x(), at.y(), path.empty() ? CPathDiagram::MoveTo : CPathDiagram::LineTo});
+    }
     if (path.size() > 2)
         path.back().type |= CPathDiagram::Close;
     figure.SetPath(CPathDiagram(std::move(path)));
@@ -333,10 +344,10 @@ void CHousingTool::Paint(QPainter &painter, const CDrawView &view) const
     const CDrawObj *wall = view.GetUnderConstruction();
     if (Points().size() < 2 || !wall)
         return;
-    const QPoint from = Points()[Points().size() - 2], to = Points().last();
+    const QPointF from = Points()[Points().size() - 2], to = Points().last();
     QList<QLineF> sides{{from, to}};
     if (IsBox())
-        sides = {{from, QPoint(to.x(), from.y())}, {from, QPoint(from.x(), to.y())}};
+        sides = {{from, QPointF(to.x(), from.y())}, {from, QPointF(from.x(), to.y())}};
     QFont font = painter.font();
     font.setBold(true);
     painter.setFont(font);
@@ -360,7 +371,7 @@ void CHousingTool::Paint(QPainter &painter, const CDrawView &view) const
 }
 
 // A room has two directions.
-bool CHousingTool::IsSide(QPoint from, QPoint to) const
+bool CHousingTool::IsSide(QPointF from, QPointF to) const
 {
     return m_form == CHousingObj::AroundRoom ? from.x() != to.x() && from.y() != to.y() : from != to;
 }

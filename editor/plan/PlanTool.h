@@ -34,15 +34,15 @@ protected:
     virtual int MostPoints() const = 0;            // with the last of them it is finished
     virtual bool CanClose() const { return true; } // by a click on the first point
     virtual bool IsBox() const { return false; }   // two corners: typed lengths are its width, then its height
-    virtual bool IsSide(QPoint from, QPoint to) const { return from != to; }
+    virtual bool IsSide(QPointF from, QPointF to) const { return from != to; }
     // What comes into the page in place of the drawn object; null: this one.
     virtual std::unique_ptr<CDrawObj> Finished(const CDrawObj &) const { return nullptr; }
 
-    const QList<QPoint> &Points() const { return m_points; }
+    const QList<QPointF> &Points() const { return m_points; }     // typed lengths seldom end in whole places
     const QList<double> &GivenLengths() const { return m_given; } // mm on paper, one a side; 0 as drawn
 
 private:
-    void Begin(CDrawView &view, QPoint at);
+    void Begin(CDrawView &view, QPointF at);
     void Fix(CDrawView &view, const ToolEvent &event);
     void FixTyped(CDrawView &view);
     void RemoveLast(CDrawView &view);
@@ -51,9 +51,9 @@ private:
     void OpenDialog(CDrawView &view);
     void Forget();
     double TypedLength() const;
-    QPoint PointFor(const CDrawView &view, const ToolEvent &event) const;
+    QPointF PointFor(const CDrawView &view, const ToolEvent &event) const;
 
-    QList<QPoint> m_points;
+    QList<QPointF> m_points;
     QList<double> m_given;
     double m_width = 0;  // of a box, once it was typed
     QPointF m_down;      // of the last press, in the window
@@ -92,7 +92,7 @@ protected:
     bool CanClose() const override;
     bool IsBox() const override;
     void Paint(QPainter &painter, const CDrawView &view) const override; // the lengths of what is being drawn
-    bool IsSide(QPoint from, QPoint to) const override;
+    bool IsSide(QPointF from, QPointF to) const override;
 
 private:
     int m_form = 0;

@@ -17,6 +17,9 @@
 
 #include <QApplication>
 #include <QDialog>
+#include <QPdfDocument>
+#include <QPdfSelection>
+#include <QPdfWriter>
 #include <QTemporaryDir>
 #include <QTimer>
 
@@ -413,6 +416,50 @@ TEST_F(PlanTools, ATurnedDimensionLineKeepsWhatItMeasured)
     EXPECT_NEAR(line.GetPoints()[1].givenLength, 546, 0.02);
     line.TransformPoints(QTransform::fromScale(2, 1));
     EXPECT_EQ(line.GetPoints()[1].givenLength, 0) << "measured anew";
+}
+
+// A tenth of a millimetre on paper is 20 mm of a house at 1:200.
+TEST_F(PlanTools, TypedLengthsAreMeasuredAsTheyWereTypedAtEveryScale)
+{
+    const QTemporaryDir folder;
+    const auto written = [&](const CMultiDoc &shown) {
+        QPdfWriter file(folder.filePath(u"page.pdf"_s));
+        QPainter painter(&file);
+        paintPage(painter, *shown.GetFirstShownPage(), {});
+        painter.end();
+        QPdfDocument pdf;
+        pdf.load(folder.filePath(u"page.pdf"_s));
+        return pdf.getAllText(0).text();
+    };
+    auto *plan = static_cast<CDrawImage *>(
+        view.GetDocument()->Add(std::make_unique<CDrawImage>(Rect(0, 0, 10, 10), view.GetDocument())));
+    plan->SetScaleImage(true);
+    plan->CDrawObj::SetScaleDenominator(200);
+    static_cast<CHousingTool &>(*tools.FindTool(ToolId::Wall)).SetForm(CHousingObj::Continuous);
+    tools.SetCurrent(ToolId::Wall);
+    MoveAndClick({500, 500});
+    for (const auto &[towards, length] : {std::pair{QPoint(1500, 500), u"2730"_s}, {QPoint(636, 1500), u"3645"_s}}) {
+        Move(towards, Qt::ShiftModifier);
+        Type(length);
+        Key(Qt::Key_Return);
+    }
+    Key(Qt::Key_Return);
+    CDrawObj *wall = view.GetSingleSelection();
+    ASSERT_TRUE(wall);
+    EXPECT_TRUE(wall->GetInfoText().contains(u"6,375"_s)) << wall->GetInfoText().toStdString();
+
+    tools.SetCurrent(ToolId::DimensionLine);
+    for (const QPoint at : {QPoint(500, 500), QPoint(637, 500), QPoint(550, 400)})
+        MoveAndClick(at);
+    DoubleClick({550, 400});
+    EXPECT_TRUE(written(board).contains(u"2,730"_s)) << written(board).toStdString();
+    wall->MoveTo(wall->GetPositionRef().translated({33, 17}));
+    EXPECT_TRUE(written(board).contains(u"2,730"_s)) << written(board).toStdString();
+    const QString path = folder.filePath(u"flat.dmt"_s);
+    ASSERT_TRUE(board.OnSaveDocument(path));
+    CMultiDoc again;
+    ASSERT_TRUE(again.OnOpenDocument(path));
+    EXPECT_TRUE(written(again).contains(u"2,730"_s)) << written(again).toStdString();
 }
 
 TEST_F(PlanTools, WhatWasDrawnOnAPlanKeepsItsRoomAndItsMeasuresWhenThatGetsAnotherScale)
