@@ -327,7 +327,8 @@ bool CDrawImage::AcceptDrop(const CDropInfo &drop, EditHost *view)
         return false;
     Transaction change(view);
     const ImageData before = m_data;
-    m_data.linked = drop.IsLinked();
+    if (!drop.GetValue(u"リンクフラグ"_s).isEmpty()) // else it goes on as it was
+        m_data.linked = drop.IsLinked();
     m_data.fitPaperDpi = drop.IsFitToPaperResolution();
     const Result<> replaced = ReplacePicture(path);
     if (!replaced) {

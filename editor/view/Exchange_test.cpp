@@ -123,6 +123,7 @@ TEST_F(ExchangeTest, DroppedFilesBecomePicturesOrTakeTheirPlace)
     other.setUrls({QUrl::fromLocalFile(Picture(u"二.png"_s, {300, 150}))});
     Drop(other, {1500, 1000});
     ASSERT_EQ(Objects().size(), 1) << "it takes the other's place";
+    EXPECT_TRUE(static_cast<const CDrawImage *>(Objects().first())->IsLinked()) << "and still follows its file";
     EXPECT_EQ(Objects().first()->GetPositionRef().topLeft(), place.topLeft());
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_EQ(Objects().size(), 1);

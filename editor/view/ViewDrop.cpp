@@ -38,7 +38,6 @@ CDropInfo recordOf(const QMimeData &data)
     if (files.size() == 1) {
         drop.AddItem(u"No"_s, u"1"_s);
         drop.AddItem(u"ファイル名"_s, files.first());
-        drop.AddItem(u"リンクフラグ"_s, u"FALSE"_s);
         drop.AddItem(u"用紙解像度に合わせる"_s, u"FALSE"_s);
     }
     return drop;
