@@ -443,7 +443,7 @@ std::optional<QString> KeptContents(int attribute, const QString &text)
             plain = plain.chopped(1).trimmed();
         return IsValidNumberText(plain) ? std::optional(plain.remove(u',')) : std::nullopt;
     }
-    for (const QString &form : {u"yyyyMMdd"_s, u"yyyy/M/d"_s, u"yyyy-M-d"_s}) {
+    for (const QString &form : {u"yyyyMMdd"_s, u"yyyy/M/d"_s, u"yyyy-M-d"_s, u"yyyy年M月d日"_s}) {
         const QDate date = QDate::fromString(plain, form);
         if (date.isValid())
             return date.toString(u"yyyy/MM/dd"_s);
@@ -473,7 +473,8 @@ std::optional<InfoContent> ReadWithKind(const QString &infoName, const QString &
 void store::WriteContents(CKdDatabase &db, ItemId item, const InfoItemRecord &info, const QString &contents)
 {
     const QString value = StoredContents(info.Attribute, contents);
-    if (info.Attribute == InfoText && value != contents)
+    const QByteArray stands = "SELECT Contents FROM InfoContents WHERE itemID = ? AND infoID = ?";
+    if (info.Attribute == InfoText && value != contents && FirstValue<QString>(db, stands, item, info.infoID) != value)
         db.Execute("SELECT noted(?, ?)", ShortenedNote, item);
     if (value.isEmpty())
         db.Execute("DELETE FROM InfoContents WHERE itemID = ? AND infoID = ?", item, info.infoID);

@@ -226,6 +226,10 @@ TEST_F(PriceList, ATextThatWasShortenedIsNoNewsTheNextTime)
                          {u"R\\"_s, u"/lamp.jpg"_s, QString(300, u'あ')}};
     EXPECT_EQ(ImportCsv(db, table)->changed, 1);
     EXPECT_EQ(ImportCsv(db, table)->changed, 0);
+    CKdDatabase::Notes told;
+    db.SetListener([&told](const CKdDatabase::Notes &notes) { told = notes; });
+    ASSERT_TRUE(DB2_SetInfoItemCon(db, items[u"ライト"_s], u"特長"_s, table[1][2])); // with a new price, say
+    EXPECT_TRUE(told.empty());
 }
 
 TEST_F(PriceList, LongTextsAreShortenedAndStopNothing)
