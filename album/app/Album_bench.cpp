@@ -170,7 +170,7 @@ void registerPhotographs(benchmark::State &state)
         QObject::connect(&heartbeat, &QTimer::timeout, [&] { longest = std::max(longest, double(since.restart())); });
         since.start();
         heartbeat.start(1);
-        app.Register(*cabinet, cabinet->GetView().GetPlace().album, AsProducts(files));
+        app.Register(*cabinet, cabinet->GetView().GetPlace().album, album::AsProducts(files));
         while (cabinet->GetCabinet().Pictures().GetLeft() > 0)
             QApplication::processEvents(QEventLoop::WaitForMoreEvents);
         cabinet->GetCabinet().SetModifiedFlag(false);
