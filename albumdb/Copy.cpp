@@ -379,7 +379,10 @@ Result<> RenewFindresult(CKdDatabase &db, CKdDatabase &result)
         while (found.MoveNext()) {
             const auto item = found.Get<ItemId>(0), source = found.Get<ItemId>(1);
             const std::optional<ItemRecord> now = Need(DB2_GetRsobjfromitemID(db, source));
-            if (!now)
+            const bool isGone = !now || now->SelectFlag;
+            if (store::NeedItem(result, item).SelectFlag != isGone)
+                Need(isGone ? DB2_AddSelectFlag(result, {item}) : DB2_DeleteSelectFlag(result, {item}));
+            if (isGone)
                 continue;
             Need(DB2_EditFilename(result, {item}, *now));
             Need(DB2_infoUpdate(result, item, now->Spec, now->Comment));

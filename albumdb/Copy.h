@@ -38,7 +38,7 @@ Result<ItemIds> DB2_Paste(CKdDatabase &clipboard, CKdDatabase &db, FolderId albu
 // Found items with their albums into an empty cabinet; rootText goes in front of every album path.
 Result<> DB2_CopyFindresult(CKdDatabase &db, const ItemIds &items, CKdDatabase &result, const QString &rootText = {},
                             const Progress &progress = {});
-// What the cabinet knows about them by now.
+// What the cabinet knows about them by now, and which of them lie in its dustbin.
 Result<> RenewFindresult(CKdDatabase &db, CKdDatabase &result);
 
 // A file's picture or text for the system clipboard, which the caller sets. dpi: of drawings and metafiles.

@@ -254,6 +254,10 @@ TEST_F(TwoProducts, StayTwoThroughEveryCommand)
              EXPECT_TRUE(DB2_SetInfoItemCon(db(), blue, u"価格"_s, u"210000"_s));
              const FolderId copies = DB2_GetRsobjfromitemID(found->GetCabinet().Db(), ItemId(1))->value().vFolderID;
              EXPECT_TRUE(until([&] { return content(copies, found->GetCabinet().Db()) == both; }));
+             EXPECT_TRUE(DB2_AddSelectFlag(db(), {grey}));
+             EXPECT_TRUE(until([&] { return content(copies, found->GetCabinet().Db()) == u"ブルー=210000"_s; }));
+             EXPECT_TRUE(DB2_DeleteSelectFlag(db(), {grey}));
+             EXPECT_TRUE(until([&] { return content(copies, found->GetCabinet().Db()) == both; }));
              EXPECT_FALSE(found->GetCabinet().IsModified());
              app.MainFrame().ActivateCabinet(found);
              until([&] { return found->GetView().GetAllItemIDs().size() == 2; });
