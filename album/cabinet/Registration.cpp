@@ -58,11 +58,13 @@ struct Walk
     // Archives that were packed on another system bring names that no list of files shows.
     void refuseUnreadable(const QString &folder)
     {
-        std::error_code failed;
-        for (const auto &entry : std::filesystem::directory_iterator(folder.toStdU16String(), failed)) {
-            const QByteArray name = QByteArray::fromStdString(entry.path().filename().string());
+        std::error_code failed; // the drive may go at any moment
+        std::filesystem::directory_iterator entry(QFile::encodeName(folder).toStdString(), failed);
+        for (; !failed && entry != std::filesystem::directory_iterator(); entry.increment(failed)) {
+            const QByteArray name = QByteArray::fromStdString(entry->path().filename().string());
+            std::error_code unknown;
             if (const QString text = DecodeText(name);
-                !name.isValidUtf8() && (entry.is_directory(failed) || KindOf(text)))
+                !name.isValidUtf8() && (entry->is_directory(unknown) || KindOf(text)))
                 found.refused += u"%1（文字コードの違う名前です。変更すると登録できます）"_s.arg(text);
         }
     }
