@@ -146,6 +146,18 @@ TEST_F(FramesTest, ACaptionInAGroupWithItsFrameMovesAsFarAsTheGroup)
     EXPECT_EQ(caption->GetPositionRef(), before.translated(300, 200));
 }
 
+TEST_F(FramesTest, AGroupClosesAroundWhatADeletedProductLeaves)
+{
+    CImageGuideBox *chair = Drop({800, 800}, u"椅子"_s), *table = Drop({2500, 1500}, u"机"_s);
+    view.Select(CDrawObjList{chair, table});
+    ASSERT_TRUE(commands.execute(Cmd::Group));
+    const CDrawObj *group = chair->GetTopGroup();
+    ASSERT_TRUE(group && group->GetPositionRef().contains(QPoint(2500, 1500)));
+    view.Select(table);
+    EXPECT_TRUE(commands.execute(Cmd::Delete));
+    EXPECT_FALSE(group->GetPositionRef().contains(QPoint(2500, 1500)));
+}
+
 TEST_F(FramesTest, AProductDroppedOnOneOfAGroupTakesItsPlace)
 {
     const quint16 chair = Drop({800, 800}, u"椅子"_s)->GetId(), table = Drop({2000, 800}, u"机"_s)->GetId();
