@@ -42,8 +42,10 @@ bool onlyOwnersReplace([[maybe_unused]] const QFileInfo &file)
 // The length of drive and folder, separator included.
 qsizetype folderLength(const QString &path)
 {
-    if (path.startsWith(u'/'))
+#ifndef Q_OS_WIN
+    if (path.startsWith(u'/')) // names may hold the other one
         return path.lastIndexOf(u'/') + 1;
+#endif
     const qsizetype separator = std::max(path.lastIndexOf(u'\\'), path.lastIndexOf(u'/'));
     return separator < 0 && path.size() > 1 && path[1] == u':' ? 2 : separator + 1;
 }

@@ -80,7 +80,11 @@ TEST(Paths, SplitPathsOfBothSystems)
 {
     EXPECT_EQ(GetFolderPathWithSlash(u"C:file.txt"_s), u"C:\\"_s);
     EXPECT_EQ(GetFolderPathWithSlash(u"C:\\a\\b.txt"_s), u"C:\\a\\"_s);
+#ifdef Q_OS_WIN
+    EXPECT_EQ(GetFileName(u"/a\\..\\b"_s), u"b"_s);
+#else
     EXPECT_EQ(GetFolderPath(u"/a.b/c\\d"_s), u"/a.b/"_s);
+#endif
     EXPECT_EQ(GetFileTitleOnly(u"C:\\表\\ソ.tar.gz"_s), u"ソ.tar"_s);
     EXPECT_EQ(ChangeFileExtension(u"/a.b/c"_s, u".dmt"_s), u"/a.b/c"_s);
     EXPECT_EQ(ChangeFileExtension(u"/a.b/c.tmt"_s, u".dmt"_s), u"/a.b/c.dmt"_s);

@@ -59,9 +59,13 @@ void EditSound(CDrawView &view)
 // A board may come from anybody: what would run needs a yes.
 bool IsProgram(const QString &path)
 {
-    return MatchFileExtension(path, u"*.exe;*.com;*.bat;*.cmd;*.msi;*.ps1;*.vbs;*.js;*.lnk;*.scr;*.jar;*.sh;*.py;"
-                                    u"*.desktop;*.appimage;*.pif;*.hta;*.vbe;*.jse;*.wsf;*.wsh;*.cpl;*.msc;*.reg;"
-                                    u"*.url;*.jnlp;*.run;*.pl;*.rb;*.command;*.application;*.appref-ms") ||
+    qsizetype length = path.size(); // Windows starts "x.exe. ", too
+    while (length > 0 && (path[length - 1] == u' ' || path[length - 1] == u'.'))
+        --length;
+    return MatchFileExtension(path.left(length),
+                              u"*.exe;*.com;*.bat;*.cmd;*.msi;*.ps1;*.vbs;*.js;*.lnk;*.scr;*.jar;*.sh;*.py;"
+                              u"*.desktop;*.appimage;*.pif;*.hta;*.vbe;*.jse;*.wsf;*.wsh;*.cpl;*.msc;*.reg;"
+                              u"*.url;*.jnlp;*.run;*.pl;*.rb;*.command;*.application;*.appref-ms") ||
            (QFileInfo(path).suffix().isEmpty() && QFileInfo(path).isFile() && QFileInfo(path).isExecutable());
 }
 
