@@ -238,21 +238,6 @@ Result<QImage> readRuns(const Header &h, const QList<QRgb> &colors, const Bytes 
     return image;
 }
 
-Result<QImage> readPacked(const Bytes &pixels, const char *format)
-{
-    QByteArray data = pixels.view().toByteArray();
-    QBuffer buffer(&data);
-    QImageReader reader(&buffer, format);
-    reader.setAutoDetectImageFormat(false);
-    const QSize size = reader.size();
-    if (qint64(size.width()) * size.height() > mostPixels)
-        return damaged();
-    QImage image = reader.read();
-    if (image.isNull())
-        return damaged();
-    return image;
-}
-
 QImage onWhite(const QImage &image)
 {
     if (!image.hasAlphaChannel())
@@ -325,7 +310,7 @@ Result<QImage> decodeDib(const DibParts &parts)
     const Header &h = *read;
     const Bytes pixels(parts.pixels);
     if (h.compression == Jpeg || h.compression == Png)
-        return readPacked(pixels, h.compression == Jpeg ? "jpeg" : "png");
+        return decodePacked(parts.pixels);
 
     constexpr int depths[] = {1, 2, 4, 8, 16, 24, 32};
     if (std::ranges::find(depths, h.bits) == std::end(depths))
@@ -336,6 +321,22 @@ Result<QImage> decodeDib(const DibParts &parts)
     if (h.compression == Plain || ((h.compression == Masks || h.compression == AlphaMasks) && h.bits >= 16))
         return readPlain(h, colors, pixels);
     return damaged();
+}
+
+Result<QImage> decodePacked(QByteArrayView file)
+{
+    QByteArray bytes = file.toByteArray();
+    if (bytes.startsWith("BM"))
+        return fromDib(bytes);
+    QBuffer buffer(&bytes);
+    QImageReader reader(&buffer);
+    static const QByteArrayList known{"png", "jpeg", "gif", "tiff"}; // others may name files to read
+    constexpr qint64 most = 1 << 28;                                 // a few bytes can stand for that many pixels
+    const QSize size = reader.size();
+    QImage image;
+    if (!known.contains(reader.format()) || qint64(size.width()) * size.height() > most || !reader.read(&image))
+        return damaged();
+    return image;
 }
 
 Result<QImage> fromDib(const QByteArray &dib)

@@ -23,3 +23,6 @@ struct DibParts
     QRgb monochrome[2] = {qRgb(0, 0, 0), qRgb(255, 255, 255)}; // for 1-bit pictures without colours of their own
 };
 Result<QImage> decodeDib(const DibParts &parts);
+
+// Bitmaps and metafiles may hold a whole PNG, JPEG, GIF, TIFF or BMP file in place of pixels.
+Result<QImage> decodePacked(QByteArrayView file);

@@ -107,3 +107,17 @@ TEST(Dib, DamagedOnesGiveAnError)
     EXPECT_FALSE(fromDib(numbers({40, 30000, 30000, 1 | 8 << 16, 1, 0, 0, 0, most, 0}) + QByteArray(1100, '\x01')));
     EXPECT_FALSE(fromDib(numbers({40, 1, 0x80000000, 1 | 24 << 16, 0, 0, 0, 0, 0, 0, 0})));
 }
+
+// Some formats can have other files read, or run scripts.
+TEST(Dib, OnlyPlainPicturesStandInPlaceOfPixels)
+{
+    QImage green(8, 8, QImage::Format_RGB32);
+    green.fill(Qt::green);
+    for (const char *format : {"PNG", "JPEG", "BMP"}) {
+        QBuffer file;
+        file.open(QIODevice::WriteOnly);
+        ASSERT_TRUE(green.save(&file, format));
+        EXPECT_TRUE(decodePacked(file.data())) << format;
+    }
+    EXPECT_FALSE(decodePacked("<svg xmlns='http://www.w3.org/2000/svg' width='8' height='8'/>"));
+}

@@ -19,10 +19,9 @@ constexpr quint16 pictureMark = 0x4D42;
 // The oldest boards hold a bitmap with or without its file header.
 QByteArray pngFromOldBitmap(const QByteArray &bytes)
 {
-    const QImage image = bytes.startsWith("BM") ? QImage::fromData(bytes, "BMP") : fromDib(bytes).value_or(QImage());
     QBuffer png;
     png.open(QIODevice::WriteOnly);
-    image.save(&png, "PNG");
+    fromDib(bytes).value_or(QImage()).save(&png, "PNG");
     return png.data();
 }
 

@@ -1,5 +1,7 @@
 #include "platform/metafile/EmfPlusObjects.h"
 
+#include "platform/Dib.h"
+
 #include <QLinearGradient>
 #include <QRadialGradient>
 
@@ -111,7 +113,7 @@ QImage readImage(const Bytes &data)
     const qint64 width = data.i32(8), height = data.i32(12), stride = data.i32(16);
     const Bytes pixels = data.from(28);
     if (data.u32(24) != Pixels)
-        return QImage::fromData(reinterpret_cast<const uchar *>(pixels.view().data()), int(pixels.size()));
+        return decodePacked(pixels.view()).value_or(QImage());
     struct Form
     {
         quint32 code;
