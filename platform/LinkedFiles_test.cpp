@@ -3,6 +3,7 @@
 #include "platform/Profile.h"
 #include "platform/TemporaryFile.h"
 #include "platform/UnitMap.h"
+#include "platform/WriteFile.h"
 
 #include <QBuffer>
 #include <QDir>
@@ -129,12 +130,17 @@ TEST(TemporaryFile, LivesAsLongAsItsLastUser)
 }
 
 #ifdef Q_OS_UNIX
-TEST(OpenToRead, NeitherWaitsForPipesNorReadsDevices)
+TEST(OpenToRead, NeitherWaitsForPipesNorReadsDevicesNorWhatIsDisguised)
 {
     const QTemporaryDir folder;
-    const QString pipe = folder.filePath(u"x.emf"_s);
+    const QString pipe = folder.filePath(u"x.emf"_s), secret = folder.filePath(u"id_rsa"_s);
+    const QString disguised = folder.filePath(u"音.wav"_s), plain = folder.filePath(u"a.jpg"_s);
     ASSERT_EQ(::mkfifo(qPrintable(pipe), 0600), 0);
-    for (const QString &path : {pipe, u"/dev/zero"_s, folder.path()}) {
+    ASSERT_TRUE(WriteFile(secret, QByteArray("key")) && WriteFile(folder.filePath(u"b.JPG"_s), QByteArray("x")));
+    ASSERT_TRUE(QFile::link(secret, disguised) && QFile::link(folder.filePath(u"b.JPG"_s), plain));
+    QFile linked(plain);
+    EXPECT_TRUE(OpenToRead(linked));
+    for (const QString &path : {pipe, u"/dev/zero"_s, folder.path(), disguised}) {
         QFile file(path);
         EXPECT_FALSE(OpenToRead(file)) << qPrintable(path);
         EXPECT_FALSE(CopyFileOrFail(path, folder.filePath(u"copy"_s))) << qPrintable(path);

@@ -256,8 +256,10 @@ bool HasRoomFor(const QString &path, qint64 bytes)
 
 bool OpenToRead(QFile &file)
 {
-    const QFileInfo place(file);
-    return (place.isFile() || !place.exists()) && file.open(QIODevice::ReadOnly);
+    const QFileInfo place(file), target(place.isSymbolicLink() ? place.canonicalFilePath() : place.filePath());
+    // An archive from a stranger may bring a link that has a picture's name and leads to a private file.
+    const bool disguised = target.exists() && target.suffix().compare(place.suffix(), Qt::CaseInsensitive) != 0;
+    return (place.isFile() || !place.exists()) && !disguised && file.open(QIODevice::ReadOnly);
 }
 
 bool CanCreateFileInFolder(const QString &folder)
@@ -302,7 +304,7 @@ Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExist
 {
     QFile source(from);
     if (!OpenToRead(source))
-        return Error{ErrorCode::CannotOpen, source.errorString()};
+        return Error{ErrorCode::CannotOpen, source.error() ? source.errorString() : from};
     if (failIfExists && QFileInfo::exists(to))
         return Error{ErrorCode::CannotWrite, u"\"%1\" は既に存在します。"_s.arg(to)};
     QSaveFile target(to);

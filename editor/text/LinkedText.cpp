@@ -47,7 +47,7 @@ QString decode(const QByteArray &bytes)
 Result<QByteArray> bytesOf(const QString &path)
 {
     QFile file(path);
-    if (!LinkedText::IsTextFile(path) || !file.open(QIODevice::ReadOnly))
+    if (!IsTextFileExt(path) || !OpenToRead(file))
         return Error(ErrorCode::CannotOpen);
     const QByteArray bytes = file.read(LinkedText::MaxBytes + 1);
     if (bytes.size() > LinkedText::MaxBytes)
