@@ -1,5 +1,6 @@
 #include "editor/document/LinkedFiles.h"
 
+#include "editor/document/Derived.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/image/DrawImage.h"
 #include "editor/show/SoundMng.h"
@@ -142,6 +143,7 @@ Result<QStringList> SavePack(const CMultiDoc &board, const QString &path, const 
             outside += copy.ResolvePath(file.path);
     });
     outside.removeDuplicates();
+    RenewDerived(copy); // the plan stays behind: the next customer reads no name of the last one
     const Result<> saved = copy.OnSaveDocument(path, progress);
     return saved ? Result<QStringList>(outside) : saved.error();
 }

@@ -1,4 +1,5 @@
 #include "editor/document/Derived.h"
+#include "editor/document/LinkedFiles.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/equipment/lists/ProductFiles.h"
 #include "editor/equipment/placing/ProductPlacement.h"
@@ -156,8 +157,9 @@ TEST(PlanTexts, FollowThePlanOfTheirBoard)
 
     // Others hold no plan. The next customer's board begins with a template, this one's show goes on.
     for (const auto &[name, shown] : {std::pair{u"a.dms"_s, u"佐藤 様"_s}, {u"a.tmt"_s, u"○○ ○○ 様"_s}}) {
-        ASSERT_TRUE(board.SaveCopy(folder.filePath(name)));
+        ASSERT_TRUE(SavePack(board, folder.filePath(name)));
         ASSERT_TRUE(opened.OnOpenDocument(folder.filePath(name)));
+        EXPECT_TRUE(opened.GetPage(1)->GetObjects().first()->GetText().startsWith(shown));
         RenewDerived(opened);
         EXPECT_TRUE(opened.GetPage(1)->GetObjects().first()->GetText().startsWith(shown));
     }
