@@ -8,6 +8,7 @@
 #include "platform/ProgramChannel.h"
 
 #include <QApplication>
+#include <QTimer>
 
 using namespace Qt::StringLiterals;
 
@@ -31,22 +32,25 @@ int main(int argc, char **argv)
     applyLook();
     QApplication::setWindowIcon(Icon(u"program-album"_s));
     album::CKORDIAApp app;
-    const Result<> ready = kvDBase2Startup();
-    const Result<QString> bases = ready ? app.OpenBases() : ready.error();
-    if (!bases) {
-        ShowError(nullptr, bases.error());
-        return 1;
-    }
-    app.Show();
-    if (!bases->isEmpty())
-        AppMessageBox(&app.MainFrame(), *bases, QMessageBox::Warning);
-    app.Start(files);
-    const auto take = [&app](const ProgramMessage &message) {
-        app.TakeOrder(message);
-        return ProgramMessage();
-    };
-    channel.Ready(take, [&app] { return app.TakeWaiting(); });
-    if (files.isEmpty())
-        app.OfferFirstSteps();
+    // In the loop, so that a log-out ends the program also while it asks.
+    QTimer::singleShot(0, &app, [&app, &channel, files] {
+        const Result<> ready = kvDBase2Startup();
+        const Result<QString> bases = ready ? app.OpenBases() : ready.error();
+        if (!bases) {
+            ShowError(nullptr, bases.error());
+            return QCoreApplication::exit(1);
+        }
+        app.Show();
+        if (!bases->isEmpty())
+            AppMessageBox(&app.MainFrame(), *bases, QMessageBox::Warning);
+        app.Start(files);
+        const auto take = [&app](const ProgramMessage &message) {
+            app.TakeOrder(message);
+            return ProgramMessage();
+        };
+        channel.Ready(take, [&app] { return app.TakeWaiting(); });
+        if (files.isEmpty())
+            app.OfferFirstSteps();
+    });
     return application.exec();
 }

@@ -386,7 +386,7 @@ void CDrawApp::Show()
     m_frame->ShowWithPlacement(m_options.environment.windowPlace);
 }
 
-bool CDrawApp::Start(const CommandLine &line)
+void CDrawApp::Start(const CommandLine &line)
 {
     if (!line.quits) {
         Show();
@@ -395,7 +395,6 @@ bool CDrawApp::Start(const CommandLine &line)
     m_onlyShows = line.items.size() == 1 && line.items.first().order == CommandLine::Order::Open &&
                   IsSlideFileExt(line.items.first().text) && m_frame->GetBoards().isEmpty();
     CarryOut(line);
-    return !line.quits;
 }
 
 void CDrawApp::TakeCommandLine(const QStringList &arguments)

@@ -41,8 +41,8 @@ public:
     Options &GetOptions() { return m_options; }
 
     void Show(); // the window, as it was left
-    // The window, boards left by a crash, then what the command line asks for. False: that was all, the program ends.
-    bool Start(const CommandLine &line);
+    // The window, boards left by a crash, then what the command line asks for.
+    void Start(const CommandLine &line);
     void OfferStart();                                   // the start dialog, as long as no board is open
     void WorkBesidePartner() { m_besidePartner = true; } // another program began this one and places its window
     // What a further start hands over, as soon as the user is free for it. The start dialog makes way.

@@ -9,6 +9,7 @@
 #include "platform/SuddenEnd.h"
 
 #include <QApplication>
+#include <QTimer>
 
 using namespace Qt::StringLiterals;
 
@@ -35,8 +36,10 @@ int main(int argc, char **argv)
     if (!line.partner.isEmpty() && channel.JoinPartner(line.partner))
         app.WorkBesidePartner();
     KeepAtSuddenEnd([&app] { app.KeepWork(); });
-    if (!app.Start(line))
+    if (line.quits) {
+        app.Start(line);
         return 0;
+    }
     QObject::connect(&channel, &ProgramChannel::partnerLeft, &app, &editor::CDrawApp::LeavePartner);
     const auto take = [&app, &channel](const ProgramMessage &message) {
         if (message.order == ProgramOrder::CommandLine) {
@@ -52,8 +55,12 @@ int main(int argc, char **argv)
         }
         return ProgramMessage();
     };
-    channel.Ready(take, [&app] { return app.TakeWaiting(); });
-    if (arguments.isEmpty())
-        app.OfferStart();
+    // In the loop, so that a log-out ends the program also while it asks.
+    QTimer::singleShot(0, &app, [&] {
+        app.Start(line);
+        channel.Ready(take, [&app] { return app.TakeWaiting(); });
+        if (arguments.isEmpty())
+            app.OfferStart();
+    });
     return application.exec();
 }
