@@ -281,6 +281,20 @@ TEST_F(DrawViewTest, ALinkedFileHoldsWhatTheBoardShows)
     EXPECT_FALSE(Objects().first()->IsLinked()) << "else the text is gone when the board is opened again";
 }
 
+TEST_F(DrawViewTest, TypingGoesOnAtTheCaretAfterACommandThatChangesNothing)
+{
+    EXPECT_TRUE(commands.execute(Cmd::HorizontalText));
+    Click({1000, 500});
+    for (const QChar c : QStringLiteral("柱間"))
+        Key(0, {}, c);
+    Key(Qt::Key_Left);
+    EXPECT_TRUE(commands.execute(Cmd::SnapToGrid));
+    Key(0, {}, QStringLiteral("の"));
+    EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("柱の間"));
+    EXPECT_TRUE(commands.execute(Cmd::Select));
+    EXPECT_FALSE(Objects().first()->IsEditing());
+}
+
 TEST_F(DrawViewTest, SelectAllWhileTypingMeansTheText)
 {
     EXPECT_TRUE(commands.execute(Cmd::HorizontalText));

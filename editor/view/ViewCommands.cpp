@@ -97,6 +97,44 @@ bool EndWorkFor(CDrawView &view, int id)
     return true;
 }
 
+// Whoever saves while he types, or opens a pane, goes on at the same place.
+void EndAndResumeWork(CommandRegistry &commands, ToolBox &tools, const ActiveView &view)
+{
+    struct Typing
+    {
+        QPointer<CDrawView> view;
+        quint16 text;
+        QPoint caret;
+        quint64 revision;
+    };
+    const auto left = std::make_shared<std::optional<Typing>>();
+    commands.setGuard([view, left](int id) {
+        left->reset();
+        CDrawView *v = view();
+        CDrawObj *text = v ? v->GetEditedObject() : nullptr;
+        if (!text)
+            return !v || EndWorkFor(*v, id);
+        const quint16 edited = text->GetId();
+        QInputMethodQueryEvent caret(Qt::ImCursorRectangle);
+        text->OnEditEvent(caret, nullptr);
+        const bool goesOn = EndWorkFor(*v, id);
+        if (!v->GetEditedObject() && id != Cmd::Select && id != Cmd::RunSlideShow)
+            *left = {v, edited, caret.value(Qt::ImCursorRectangle).toRectF().center().toPoint(),
+                     v->GetBoard().Undo().Revision()};
+        return goesOn;
+    });
+    QObject::connect(&commands, &CommandRegistry::executed, &tools, [&tools, left] {
+        const std::optional<Typing> typing = std::exchange(*left, {});
+        CDrawView *v = typing ? typing->view.data() : nullptr;
+        CDrawObj *text = v && v->isVisible() ? v->GetSingleSelection() : nullptr;
+        if (!text || text->GetId() != typing->text || v->GetEditedObject() || tools.CurrentId() != ToolId::Select ||
+            v->GetBoard().Undo().Revision() != typing->revision)
+            return;
+        v->TypeInto(*text, typing->caret);
+        v->NotifySelectionChanged();
+    });
+}
+
 void BindTools(CommandRegistry &commands, ToolBox &tools, const ActiveView &view)
 {
     const auto bind = [&](const ToolCommand &row) {
@@ -152,7 +190,7 @@ void BindTools(CommandRegistry &commands, ToolBox &tools, const ActiveView &view
 
 void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveView &view, CProfileInfo *program)
 {
-    commands.setGuard([view](int id) { return !view() || EndWorkFor(*view(), id); });
+    EndAndResumeWork(commands, tools, view);
     BindTools(commands, tools, view);
     commands.bind(
         Cmd::Cancel,
