@@ -307,11 +307,27 @@ void CFontCombo::focusOutEvent(QFocusEvent *event)
     TakeTyped();
 }
 
+// A name as somebody types it who does not convert it: みんちょう.
+static QString Unconverted(QString name)
+{
+    for (const auto &[written, typed] : {std::pair(u"明朝"_s, u"みんちょう"_s),
+                                         {u"教科書"_s, u"きょうかしょ"_s},
+                                         {u"行書"_s, u"ぎょうしょ"_s},
+                                         {u"楷書"_s, u"かいしょ"_s},
+                                         {u"丸"_s, u"まる"_s},
+                                         {u"体"_s, {}}})
+        name.replace(written, typed);
+    for (QChar &c : name)
+        if (c >= u'ァ' && c <= u'ヶ')
+            c = QChar(c.unicode() - u'ァ' + u'ぁ');
+    return name;
+}
+
 // The font of that name, else the first one whose name holds all the words: "明朝".
 void CFontCombo::TakeTyped()
 {
     const QString typed = CompareKey(currentText());
-    const QStringList words = typed.split(u' ', Qt::SkipEmptyParts);
+    const QStringList words = Unconverted(typed).split(u' ', Qt::SkipEmptyParts);
     int found = -1;
     for (int i = 0; i < count() && !words.isEmpty(); ++i) {
         const QString name = CompareKey(itemText(i));
@@ -319,8 +335,8 @@ void CFontCombo::TakeTyped()
             found = i;
             break;
         }
-        if (found < 0 &&
-            std::all_of(words.begin(), words.end(), [&](const QString &word) { return name.contains(word); }))
+        const auto holds = [said = Unconverted(name)](const QString &word) { return said.contains(word); };
+        if (found < 0 && std::all_of(words.begin(), words.end(), holds))
             found = i;
     }
     if (found < 0)

@@ -293,7 +293,9 @@ TEST(FontCombo, ListsJapaneseFontsFirstAndPutsAWrongNameBack)
         return combo.GetFontName();
     };
     EXPECT_EQ(type(u"xyz"_s), names.last());
-    EXPECT_TRUE(type(u"明朝"_s).contains(u"明朝"_s));
+    for (const QString &typed : {u"明朝"_s, u"明朝体"_s, u"みんちょ"_s})
+        EXPECT_TRUE(type(typed).contains(u"明朝"_s)) << typed.toStdString();
+    EXPECT_TRUE(type(u"ごしっく"_s).contains(u"ゴシック"_s));
     EXPECT_EQ(type(u"ms ゴシック"_s), u"ＭＳ ゴシック"_s);
     EXPECT_EQ(type({}), u"ＭＳ ゴシック"_s);
 }
