@@ -504,10 +504,17 @@ void CMainFrame::Restore()
     const bool first = !restoreState(settings.value("MainFrame/State").toByteArray());
     if (first)
         ArrangePanels(); // now that the window has its size
-    // Low screens have no use for all panels at first, and small laptops no room for those of a large screen.
-    if (screen()->availableGeometry().height() < (first ? 800 : 680))
-        for (const QString &name : {u"Navigator"_s, u"Histogram"_s})
-            findChild<QDockWidget *>(name)->hide();
+    // Low screens have no use for all panels at first, and small laptops no room for those of a large screen. They come
+    // back where there is room again.
+    m_lackRoom = settings.value("MainFrame/LackRoom").toStringList();
+    const bool low = screen()->availableGeometry().height() < (first || !m_lackRoom.isEmpty() ? 800 : 680);
+    for (const QString &name : {u"Navigator"_s, u"Histogram"_s}) {
+        auto *panel = findChild<QDockWidget *>(name);
+        if (low && !panel->isHidden())
+            m_lackRoom += name;
+        if (m_lackRoom.contains(name))
+            panel->setVisible(!low);
+    }
 }
 
 void CMainFrame::Remember() const
@@ -515,6 +522,9 @@ void CMainFrame::Remember() const
     Settings settings(settingsName);
     settings.setValue("MainFrame/Place", saveGeometry());
     settings.setValue("MainFrame/State", saveState());
+    QStringList lackRoom = m_lackRoom;
+    lackRoom.removeIf([this](const QString &name) { return !findChild<QDockWidget *>(name)->isHidden(); });
+    settings.setValue("MainFrame/LackRoom", lackRoom);
     settings.setValue("MainFrame/ToolBars", m_toolBars->ToTexts());
     settings.setValue("MainFrame/Tabs", m_area->viewMode() == QMdiArea::TabbedView);
     QVariantMap keys;

@@ -82,6 +82,7 @@ private:
     Together m_together;
     QPointer<CFOTENZAView> m_front;
     QList<CFOTENZAView *> m_known; // the windows when it came to the front
+    QStringList m_lackRoom;        // panels that a low screen hides
     QList<PanelDock *> m_panels;   // navigator to actions, as ArrangePanels names them
     CQXActionWindow *m_actions;
     QDockWidget *m_toolBox;
