@@ -308,7 +308,7 @@ TEST_F(AlbumApp, PicturesMadeAfterSavingReachTheFile)
     ASSERT_TRUE(QFile::copy(file, early));
     EXPECT_EQ(lacking(early), 2);
 
-    const MessageAnswers answers; // the copy has another name
+    const MessageAnswers answers;
     for (const QString &each : {file, early}) {
         cabinet = app.OpenDocumentFile(each);
         ASSERT_TRUE(cabinet);
@@ -318,6 +318,9 @@ TEST_F(AlbumApp, PicturesMadeAfterSavingReachTheFile)
         ASSERT_TRUE(until([&] { return !CKdDatabase::IsLocked(each); }));
         EXPECT_EQ(lacking(each), 0);
     }
+    EXPECT_EQ(answers.texts.size(), 1) << "the copy has another name";
+    app.MainFrame().CloseCabinet(app.OpenDocumentFile(early));
+    EXPECT_EQ(answers.texts.size(), 1) << "told once";
 }
 
 TEST_F(AlbumApp, ACabinetThatCannotBeSavedStaysOpenAndTheOldFileStays)

@@ -456,7 +456,8 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const Progress &
         messages += damagedText + (lost ? u"\n読み取れなかったファイルの情報: %1個"_s.arg(lost) : QString());
     const Result<> checked = Answer([&] {
         Need(findBeside(Db(), file, disc ? std::optional(volume.rootPath()) : std::nullopt));
-        if (Need(nameRoot(Db(), AlbumNameOf(name))) && !m_readOnly)
+        m_isRenamed = Need(nameRoot(Db(), AlbumNameOf(name)));
+        if (m_isRenamed && !m_readOnly)
             messages += u"キャビネット名とDBのキャビネット名が異なっています。\nDBの内容を更新します。"_s;
         Need(DB2_SetSelectFlagToChildAlbum(Db()));
         Need(MatchDictionary());
@@ -534,8 +535,11 @@ Result<> CKORDIADoc::ChangeFile(const std::function<Result<>(CKdDatabase &)> &ch
 
 void CKORDIADoc::CompleteFile(const Progress &progress)
 {
-    if (m_lacksPictures && MayChangeFile())
-        (void)ChangeFile([&](CKdDatabase &saved) { return CompletePictures(Db(), saved, progress); });
+    if ((m_lacksPictures || m_isRenamed) && MayChangeFile())
+        (void)ChangeFile([&](CKdDatabase &saved) {
+            const Result<bool> named = nameRoot(saved, AlbumNameOf(m_title));
+            return named ? CompletePictures(Db(), saved, progress) : named.error();
+        });
 }
 
 void CKORDIADoc::NoteLackingPictures()

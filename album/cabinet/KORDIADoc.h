@@ -105,7 +105,7 @@ private:
     QString m_searched; // of found items: the cabinet that they come from
     FileStamp m_stamp;  // of the user's file as this cabinet knows it
     bool m_readOnly = false, m_modified = false, m_dustbinHasItems = false, m_dustbinKept = false;
-    bool m_lacksPictures = false; // the user's file
+    bool m_lacksPictures = false, m_isRenamed = false; // the user's file
     std::shared_ptr<FollowingCopy> m_copy;
     std::future<Result<>> m_copying;
     QString m_source; // the user's file, as long as it is needed for the copy
