@@ -130,7 +130,7 @@ void makeDisc(CKORDIAApp &app, CChildFrame &cabinet)
     for (const auto &[album, count] : content->albums)
         albums += u"%1（%2点）"_s.arg(album.isEmpty() ? u"アルバムの外"_s : album).arg(count);
     if (!AskOkCancel(owner,
-                     u"キャビネット「%1」の全アルバム、%2点のファイルをコピーします。ゴミ箱の中は含みません。\n\n%3\n\n"
+                     u"キャビネット「%1」の全アルバム、%2個のファイルをコピーします。ゴミ箱の中は含みません。\n\n%3\n\n"
                      u"一部だけを渡すときは、アルバムを「キャビネットとして保存」し、それを開いて作成してください。"_s
                          .arg(cabinet.GetCabinet().GetTitle())
                          .arg(content->items.size())

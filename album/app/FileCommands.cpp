@@ -174,8 +174,8 @@ void changePaths(CKORDIAApp &app, CChildFrame &cabinet)
                           QMessageBox::Warning);
         } else {
             const int left = int(chosen->items.size()) - *found;
-            AppMessageBox(owner, u"%1点のファイルが見つかりました。"_s.arg(*found) +
-                                     (left ? u"\n残りの%1点は、このフォルダにはありません。"_s.arg(left) : QString()));
+            AppMessageBox(owner, u"%1個のファイルが見つかりました。"_s.arg(*found) +
+                                     (left ? u"\n残りの%1個は、このフォルダにはありません。"_s.arg(left) : QString()));
             moved->erase(chosen);
         }
     }

@@ -156,7 +156,7 @@ void CKdInfoDialogBar::Fill()
     const auto missing = std::count_if(m_known.items.begin(), m_known.items.end(),
                                        [this](const ItemRecord &item) { return m_missing.contains(item.itemID); });
     if (missing)
-        warning.Add(u"注意"_s, several ? u"%1点のファイルが見つかりません。"_s.arg(missing)
+        warning.Add(u"注意"_s, several ? u"%1個のファイルが見つかりません。"_s.arg(missing)
                                        : MissingText(DB2_getFilenameFromitemID(first)));
     const QString name = u"品名"_s;
     const auto named = std::find_if(m_known.contents.begin(), m_known.contents.end(),

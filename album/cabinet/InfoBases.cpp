@@ -98,7 +98,7 @@ Result<QString> InfoBases::Open()
         if (!isDamaged(folder.path(), which) && QFile::copy(folder.filePath(name), copy))
             QFile::setPermissions(copy, QFile::ReadOwner | QFile::WriteOwner);
     }
-    const QString unusable = u"次の設定フォルダを使用できません。\n%1"_s.arg(folder.absolutePath());
+    const QString unusable = u"次の設定フォルダを使えません。\n%1"_s.arg(folder.absolutePath());
     if (!OpenIn(lent.path()))
         return Error(ErrorCode::CannotWrite, unusable);
     return unusable + u"\n\n情報項目やパターンの変更は、終了すると失われます。"_s;

@@ -233,7 +233,7 @@ Result<CsvCheck> CheckCsv(CKdDatabase &db, const CsvTable &table, const std::vec
         const size_t titles = titlesOf(table);
         if (titles == table.size())
             fail(u"どの商品の情報かを示す列がありません。1列目に「%1」、2列目に「%2」が必要です。\n"
-                 u"[情報のCSVエクスポート]で書き出した表に新しい内容を入力し、その表をインポートしてください。"_s.arg(
+                 u"「情報のCSVエクスポート」で書き出した表に新しい内容を入力し、その表をインポートしてください。"_s.arg(
                      albumColumn, fileColumn));
         (void)columnsOf(db, table, dictionary);
         CsvCheck check;

@@ -31,7 +31,7 @@ void TellWhatStaysLinked(QWidget *owner, const QStringList &files)
     if (!others.isEmpty())
         AppMessageBox(owner,
                       u"次のファイルは埋め込めないため、リンクのまま保存しました。\n"
-                      u"ほかのパソコンで使うときは、いっしょに渡してください。\n\n"_s +
+                      u"ほかのパソコンで使うときは、一緒に渡してください。\n\n"_s +
                           others.join(u'\n'),
                       QMessageBox::Warning);
 }

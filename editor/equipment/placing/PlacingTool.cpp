@@ -317,7 +317,7 @@ void CPlacingTool::UpdatePanel()
         hint = QString::fromUtf16(figures[int(method)]);
     } else if (!m_products.empty() && marks < m_wanted) {
         hint = u"%1個目の場所をクリック"_s.arg(m_before + marks + 1);
-        more = marks ? u"Shift: 前のマークに揃える"_s : QString();
+        more = marks ? u"Shift: 前のマークにそろえる"_s : QString();
     } else if (marks == 0) {
         hint = u"マークの場所をクリック"_s;
     } else { // all that were asked for
