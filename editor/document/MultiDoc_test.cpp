@@ -346,6 +346,10 @@ TEST(MultiDoc, WhatAPageCannotHoldIsFoundWhenItIsOpened)
     ASSERT_TRUE(board.SaveCopy(path));
     EXPECT_EQ(opened.OnOpenDocument(path)->warning, QString());
     EXPECT_FALSE(opened.GetPage(1)->GetObjects().first()->IsGrouped()) << "else the next object is its group";
+    page.SetName(QString(100'000, u'あ'));
+    ASSERT_TRUE(board.SaveCopy(path));
+    ASSERT_TRUE(opened.OnOpenDocument(path));
+    EXPECT_LT(opened.GetPage(1)->GetName().size(), 1000) << "a tab would measure it for minutes";
 
     PageSettings settings = page.Settings();
     settings.imageOrder = QByteArray("\xFF\xFF\0\0\x09\0CDrawRect",

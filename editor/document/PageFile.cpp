@@ -174,6 +174,15 @@ void settleObjects(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>> object
             object->Layout();
 }
 
+// To measure a name of millions of letters, as tabs and lists do, would take minutes.
+QString readName(CArchive &ar)
+{
+    constexpr qsizetype longest = 255;
+    QString name;
+    ar >> name;
+    return name.left(longest);
+}
+
 } // namespace
 
 bool NamesAClass(QByteArrayView bytes)
@@ -286,7 +295,7 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
         back.image = ar.ReadBlob();
     }
     if (version >= 500)
-        ar >> s.name;
+        s.name = readName(ar);
     const auto flags = ar.Get<quint16>();
     s.rulersShown = flags & 0x8000;
     s.guidesShown = flags & 0x4000;
@@ -295,7 +304,8 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
     back.orientation = ar.Get<quint16>();
     for (QPoint &pair : s.carriedPairs)
         ar >> pair.rx() >> pair.ry();
-    ar >> back.paperName >> back.paper.rwidth() >> back.paper.rheight();
+    back.paperName = readName(ar);
+    ar >> back.paper.rwidth() >> back.paper.rheight();
     if (version >= 450)
         back.paperKind = ar.Get<quint16>();
     else if (version <= 440)

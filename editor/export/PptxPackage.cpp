@@ -1,6 +1,7 @@
 #include "editor/export/PptxPackage.h"
 
 #include "editor/export/XmlWriter.h"
+#include "platform/Paths.h"
 
 #include <QCryptographicHash>
 #include <QFileInfo>
@@ -53,10 +54,9 @@ QString PptxPackage::AddMedia(const QByteArray &bytes, const QString &extension)
 
 QString PptxPackage::AddMediaFile(const QString &path, const QString &extension)
 {
-    const QFileInfo file(path);
-    if (!file.isFile() || !file.isReadable())
+    if (QFile file(path); !OpenToRead(file)) // a board can name any file
         return {};
-    const auto [name, isNew] = NameOf(file.canonicalFilePath().toUtf8(), extension);
+    const auto [name, isNew] = NameOf(QFileInfo(path).canonicalFilePath().toUtf8(), extension);
     if (isNew)
         Note(m_zip.AddFile(u"ppt/"_s + name, path));
     return u"../"_s + name;
