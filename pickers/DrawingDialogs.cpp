@@ -232,6 +232,8 @@ Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, bool asksF
         return drawing.error();
     const auto ask = [name = QFileInfo(path).fileName()](QDialog &dialog) { // several may come together
         dialog.setWindowTitle(u"%1 - %2"_s.arg(dialog.windowTitle(), name));
+        constexpr int buttons = 130; // beside the title
+        dialog.setMinimumWidth(dialog.fontMetrics().horizontalAdvance(dialog.windowTitle()) + buttons);
         return dialog.exec() == QDialog::Accepted;
     };
     if (options.scale == 0 && drawing->isTooLarge(options.fullSize)) {

@@ -49,15 +49,14 @@ PrintSheet placed(const CDrawDoc &page, const SessionPrinter::Sheet &sheet, bool
     const QSizeF extent(page.GetExtent());
     const bool larger = extent.width() > sheet.size.width() + rounding ||
                         extent.height() > sheet.size.height() + rounding;
-    if (!fit) {
-        made.isCut = larger;
-        return made;
-    }
-    if (larger) {
+    made.isCut = larger && !fit;
+    if (larger && fit) {
         made.shown = sheet.Printable();
         made.scale = std::min(made.shown.width() / extent.width(), made.shown.height() / extent.height());
     }
-    made.origin = made.shown.center() - QPointF(extent.width(), extent.height()) * made.scale / 2;
+    if (fit)
+        made.origin = made.shown.center() - QPointF(extent.width(), extent.height()) * made.scale / 2;
+    made.shown &= QRectF(made.origin, extent * made.scale); // what lies beside the page is no part of it
     return made;
 }
 

@@ -139,6 +139,9 @@ TEST_F(Printing, AnotherPaperIsTurnedLikeThePage)
     ASSERT_EQ(sheets.size(), 2);
     EXPECT_EQ(Millimetres(sheets[0]), QSize(297, 210));
     EXPECT_EQ(Millimetres(sheets[1]), QSize(210, 297));
+    const PrintSheet large = MakeSheets(m_pdf, PrintingPages(m_board), {.paper = QPageSize(QPageSize::A3)}).last();
+    EXPECT_EQ(Millimetres(large), QSize(297, 420));
+    EXPECT_EQ(large.shown.size().toSize(), QSize(2100, 2970)) << "only the page";
 }
 
 TEST_F(Printing, SplitSheetsJoinToOneLargePage)

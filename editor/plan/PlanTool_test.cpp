@@ -246,6 +246,11 @@ TEST_F(PlanTools, WallsRunIntoEachOtherAndDoorsOpenThem)
     EXPECT_TRUE(standsInWall());
     EXPECT_TRUE(opensAt({1040, 1000}));
     EXPECT_FALSE(opensAt({840, 1000}));
+    const QPoint copied = door->GetPositionRef().center();
+    Drag(copied, {1400, 1250}, Qt::ControlModifier);
+    EXPECT_NEAR(static_cast<CHousingObj *>(view.GetSingleSelection())->GetOpening().x1(), 1400, 2)
+        << "a copy stands in the wall to which it is brought";
+    EXPECT_TRUE(commands.execute(Cmd::Delete));
     for (int i = 0; i < 3; ++i) // a sliding window: as thick as the wall
         door->OnDoubleClick(&view, {});
     EXPECT_TRUE(standsInWall());

@@ -390,6 +390,8 @@ void CSelectTool::Drop(CDrawView &view, const ToolEvent &event)
         view.Select(InsertClones(
             page, CloneObjects(view.GetSelection()),
             {.samePage = true, .offset = *m_copies, .exclusiveButtons = page.Settings().exclusiveButtons}));
+        for (CDrawObj *copy : view.GetSelection())
+            copy->TrackFinished(m_handle); // a door finds its wall
     } else if (m_joins) {
         auto &frame = static_cast<CImageGuideBox &>(*view.GetSingleSelection());
         view.ClearSelection();
