@@ -4,6 +4,7 @@
 
 #include <QtMath>
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -51,6 +52,13 @@ Rect CalcMemberRect(const GroupFrame &frame, const Rect &ratio)
     const Rect upright(at(box.left, box.width(), ratio.left), at(box.top, box.height(), ratio.top),
                        at(box.left, box.width(), ratio.right), at(box.top, box.height(), ratio.bottom));
     return centredAt(upright, frame.GetTransform().map(upright.toRectF().center()));
+}
+
+CDrawObjList MeasuresFirst(CDrawObjList objects)
+{
+    std::stable_partition(objects.begin(), objects.end(),
+                          [](const CDrawObj *object) { return object->GetKind() == ObjectKind::DimensionLine; });
+    return objects;
 }
 
 void TransformObject(CDrawObj &object, const QTransform &transform)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/drawobj/DrawObj.h"
+#include "editor/drawobj/DrawObjList.h"
 
 // Members of a group keep their places in its frame as 1/10000 of the frame's size.
 
@@ -23,6 +23,10 @@ inline Rect UnionOfPlaces(const Rect &a, const Rect &b)
         return a.isNull() ? b : a;
     return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
 }
+
+// Objects that are changed together, in the order to do so: dimension lines ask the walls that they measure, and must
+// find these where they were.
+CDrawObjList MeasuresFirst(CDrawObjList objects);
 
 // Moves, turns and slants an object so that it looks as if its picture had been transformed. Objects that cannot slant
 // only move and turn.

@@ -204,7 +204,8 @@ template <class Base>
 void GroupOf<Base>::TransformMembers(const GroupFrame &before)
 {
     const QTransform change = before.GetTransform().inverted() * GetFrame().GetTransform();
-    ForMembers([&](CDrawObj &member) { TransformObject(member, change); });
+    for (CDrawObj *member : MeasuresFirst(GetMembers()))
+        TransformObject(*member, change);
     SetNeedsMemberLayout(true);
 }
 

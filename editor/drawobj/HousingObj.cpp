@@ -152,8 +152,9 @@ bool CHousingObj::CopyAttributesTo(CDrawObj &target) const
 std::optional<QPointF> CHousingObj::GetCornerAt(QPoint at) const
 {
     const QPainterPath middle = GetPaperThickness() > 0 ? GetMiddleLine() : QPainterPath();
+    constexpr double near = 1.5;
     for (int i = 0; i < middle.elementCount(); ++i)
-        if (QLineF(middle.elementAt(i), at).length() <= 1)
+        if (QLineF(middle.elementAt(i), at).length() <= near)
             return middle.elementAt(i);
     return {};
 }

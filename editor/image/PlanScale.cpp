@@ -33,7 +33,8 @@ void enlarge(CDrawObj &object, const QTransform &change)
     object.Invalidate();
     if (!object.TransformPoints(change)) // without what else belongs to a wall: that lies on the plan, too
         object.SetPosition(Rect(from.x(), from.y(), to.x(), to.y()));
-    object.SetScaleDenominator(object.GetScaleDenominator() / change.m11());
+    if (!object.IsGroup())
+        object.SetScaleDenominator(object.GetScaleDenominator() / change.m11());
     for (CSideInfo &side : object.GetMeasureInfo().sides)
         side.givenLength *= change.m11();
     object.Invalidate();
@@ -49,6 +50,7 @@ void DrawingsFollow(const CDrawImage &plan, const Rect &before)
     const QTransform change = QTransform::fromTranslate(-before.left, -before.top) *
                               QTransform::fromScale(factor, factor) * QTransform::fromTranslate(after.left, after.top);
     const CDrawObjList all = plan.GetDocument() && before != after ? plan.GetDocument()->GetObjects() : CDrawObjList();
+    CDrawObjList drawn;
     for (CDrawObj *object : all.mid(all.indexOf(&plan) + 1)) { // what lies above it
         const Rect place = object->GetPositionRef().normalized();
         constexpr int beside = 50; // walls on the edge of the picture
@@ -56,15 +58,20 @@ void DrawingsFollow(const CDrawImage &plan, const Rect &before)
         if (object->IsGroupMember() || object->GetLinkId() == plan.GetSerialId() || !around.contains(place.center()) ||
             place.width() > around.width() || place.height() > around.height())
             continue;
-        CDrawObjList parts{object};
-        if (object->IsGroup() && !object->IsImageGroup())
+        CDrawObjList parts;
+        if (object->IsGroup())
             CollectGroupMembers(*object, parts);
-        for (CDrawObj *part : std::as_const(parts))
-            if (part->IsImage() || part->IsImageGroup() || part->IsTextObject())
-                part->FollowPicture(before, after);
-            else
-                enlarge(*part, change);
+        parts.append(object);
+        if (parts.Any(&CDrawObj::IsImage))
+            object->FollowPicture(before, after);
+        else
+            drawn.append(parts);
     }
+    for (CDrawObj *part : MeasuresFirst(drawn))
+        if (part->IsTextObject())
+            part->FollowPicture(before, after);
+        else
+            enlarge(*part, change);
 }
 
 double PlanScaleAt(const CDrawDoc &page, QPoint at)

@@ -492,6 +492,15 @@ TEST_F(PlanTools, WhatWasDrawnOnAPlanKeepsItsRoomAndItsMeasuresWhenThatGetsAnoth
     ASSERT_TRUE(door);
     const CDrawObj *name = page.Add(std::make_unique<CDrawEdit>(Rect(600, 600, 700, 640), &page));
     const CDrawObj *beside = page.Add(std::make_unique<CDrawRect>(Rect(1600, 500, 1700, 600), &page));
+    tools.SetCurrent(ToolId::DimensionLine);
+    for (const QPoint at : {QPoint(500, 900), QPoint(1100, 900), QPoint(800, 950)})
+        MoveAndClick(at);
+    DoubleClick({800, 950});
+    const auto *length = static_cast<const CMeasureLine *>(view.GetSingleSelection());
+    ASSERT_TRUE(length);
+    for (const CDrawObj *object : std::initializer_list<const CDrawObj *>{wall, door, length, name})
+        view.Select(const_cast<CDrawObj *>(object), true);
+    ASSERT_TRUE(commands.execute(group));
     const QString measures = wall->GetInfoText();
     const QPointF spot = door->GetOpening().center();
     const double wide = door->GetOpening().length();
@@ -503,6 +512,8 @@ TEST_F(PlanTools, WhatWasDrawnOnAPlanKeepsItsRoomAndItsMeasuresWhenThatGetsAnoth
     ASSERT_EQ(larger.size(), QSize(2000, 1000));
     const auto now = [&](QPointF at) { return (at - QPointF(500, 500)) * 2 + larger.topLeft(); };
     EXPECT_EQ(wall->GetInfoText(), measures);
+    EXPECT_EQ(length->GetScaleDenominator(), 50);
+    EXPECT_EQ(length->GetPoints()[1].at - length->GetPoints()[0].at, QPoint(1200, 0));
     EXPECT_LT(QLineF(door->GetOpening().center(), now(spot)).length(), 2);
     EXPECT_NEAR(door->GetOpening().length(), wide * 2, 2);
     EXPECT_EQ(name->GetPositionRef().size(), QSize(100, 40));
