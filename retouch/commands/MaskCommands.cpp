@@ -144,8 +144,7 @@ ImageCommand modifyCommand(int id, int undoText, int sign, const Caption &label)
 {
     const auto ask = [label](const ImageContext &c, const ParamSet &) -> QList<ParamSpec> {
         const QSize largest = c.images().settings().largest;
-        ParamSpec by = spec::whole(u"Amount", u"", u"", 1, 1, std::min(largest.width(), largest.height()) / 2,
-                                   u"pixel");
+        ParamSpec by = spec::whole(u"Amount", u"", u"", 1, 1, std::min(largest.width(), largest.height()) / 2, u"px");
         by.label = label;
         return {by};
     };

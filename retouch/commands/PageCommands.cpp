@@ -47,16 +47,15 @@ QString nextPageName(const ImageContext &c)
 QList<ParamSpec> askNewPage(const ImageContext &c, const ParamSet &)
 {
     const EngineSettings &settings = c.images().settings();
-    return {
-        nameRow(u"ページ名(&N)", u"Page &name", nextPageName(c)),
-        spec::whole(u"Width", u"幅(&W)", u"&Width", settings.newImage.width(), 1, settings.largest.width(), u"pixel"),
-        spec::whole(u"Height", u"高さ(&H)", u"&Height", settings.newImage.height(), 1, settings.largest.height(),
-                    u"pixel"),
-        spec::number(u"Resolution", u"", u"", settings.defaultResolution, 1, 1e8),
-        spec::whole(u"Color format", u"", u"", 0, 0, 3),
-        spec::whole(u"Bit-Depth", u"色深度", u"Bit-Depth", 8, 8, 16),
-        spec::whole(u"Background color", u"", u"", 0, 0, 2),
-        positionRow(1)};
+    return {nameRow(u"ページ名(&N)", u"Page &name", nextPageName(c)),
+            spec::whole(u"Width", u"幅(&W)", u"&Width", settings.newImage.width(), 1, settings.largest.width(), u"px"),
+            spec::whole(u"Height", u"高さ(&H)", u"&Height", settings.newImage.height(), 1, settings.largest.height(),
+                        u"px"),
+            spec::number(u"Resolution", u"", u"", settings.defaultResolution, 1, 1e8),
+            spec::whole(u"Color format", u"", u"", 0, 0, 3),
+            spec::whole(u"Bit-Depth", u"色深度", u"Bit-Depth", 8, 8, 16),
+            spec::whole(u"Background color", u"", u"", 0, 0, 2),
+            positionRow(1)};
 }
 
 Result<> insertNewPage(ImageContext &c)

@@ -133,19 +133,19 @@ QWidget *CBatchProcessDlg::MakeSource()
 QWidget *CBatchProcessDlg::MakePages()
 {
     auto *row = new QHBoxLayout;
-    auto *asRecorded = new QRadioButton(InLanguage(u"アクションに従う(&N)", u"As the actio&n goes"));
+    auto *asRecorded = new QRadioButton(InLanguage(u"アクションに従う(&N)", u"As the actio&n says"));
     asRecorded->setChecked(true);
-    m_allPages = new QRadioButton(InLanguage(u"全ページ(&B)", u"All &Pages"));
+    m_allPages = new QRadioButton(InLanguage(u"全ページ(&B)", u"All &pages"));
     row->addWidget(asRecorded);
     row->addWidget(m_allPages);
     row->addStretch();
-    return MakeGroup(InLanguage(u"マルチページ", u"Multi Page"), row);
+    return MakeGroup(InLanguage(u"マルチページ", u"Pages"), row);
 }
 
 QWidget *CBatchProcessDlg::MakeErrors()
 {
     auto *rows = new QVBoxLayout;
-    auto *stop = new QRadioButton(InLanguage(u"停止(&T)", u"S&top for errors"));
+    auto *stop = new QRadioButton(InLanguage(u"停止(&T)", u"S&top"));
     stop->setChecked(true);
     m_log = new QRadioButton(
         InLanguage(u"ログファイルにエラーを出力し、再生を継続(&L)", u"Write errors to the &log and go on"));
@@ -155,7 +155,7 @@ QWidget *CBatchProcessDlg::MakeErrors()
     m_logFile = MakePath(*grid, InLanguage(u"ログファイル:", u"Log file:"), InLanguage(u"参照(&R)...", u"Bro&wse..."));
     connect(m_logFile.browse, &QPushButton::clicked, this, &CBatchProcessDlg::ChooseLog);
     rows->addLayout(grid);
-    return MakeGroup(InLanguage(u"エラー発生時", u"Error"), rows);
+    return MakeGroup(InLanguage(u"エラー発生時", u"When an Error Occurs"), rows);
 }
 
 QWidget *CBatchProcessDlg::MakeAfter()

@@ -55,7 +55,7 @@ double EstimateImageMegabytes(QSize size, Content content, int depth)
 CNewDocDlg::CNewDocDlg(const PageSpec &first, std::optional<InsertPosition> position, int largestSide, QWidget *owner)
     : CDialog2(owner), m_name(new CQXCharEdit), m_size(new QGroupBox), m_paper(new QComboBox), m_content(new QComboBox),
       m_depth(new QComboBox), m_background(new QComboBox), m_orientation(new QButtonGroup(this)),
-      m_width(numberField(1, largestSide, u"pixel"_s)), m_height(numberField(1, largestSide, u"pixel"_s)),
+      m_width(numberField(1, largestSide, u"px"_s)), m_height(numberField(1, largestSide, u"px"_s)),
       m_widthMm(numberField(0.1, 1e7, u"mm"_s, 1)), m_heightMm(numberField(0.1, 1e7, u"mm"_s, 1)),
       m_resolution(numberField(1, mostDots, u"ppi"_s)), m_color(first.color)
 {
