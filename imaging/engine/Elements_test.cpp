@@ -721,6 +721,15 @@ TEST_F(Elements, TheNextTextBeginsAsTheLastOneWasWritten)
         for (const auto kind : {ViewEvent::Press, ViewEvent::Release})
             EXPECT_EQ(engine.events.NotifyEvent({kind, image, each, {{20, 20}}}), 0);
     EXPECT_EQ(offered, (TextBlock{{}, u"ＭＳ 明朝"_s, 60, false, Qt::white}));
+    app.type = [&](const TextLayer &text) {
+        TextLayer larger = text;
+        larger.blocks.first().size = 90;
+        return std::optional(larger);
+    };
+    for (const auto kind : {ViewEvent::Press, ViewEvent::Release})
+        EXPECT_EQ(engine.events.NotifyEvent({kind, image, page, {{22, 22}}}), 0);
+    ASSERT_EQ(images.GetPageInfo(page).layerCount, 2) << "the one that was there";
+    EXPECT_EQ(engine.events.toolOptions().value(u"size"_s).toDouble(), 90);
 }
 
 TEST_F(Elements, ARulerTellsTheAngleThatMakesItsLineLevel)

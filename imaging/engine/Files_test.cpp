@@ -257,17 +257,21 @@ TEST_F(EngineFiles, AidsChangeOnlyWhatFilesHold)
             EXPECT_TRUE(work());
             EXPECT_TRUE(change.commit());
         };
-        const std::function<bool()> aids[] = {[&] { return bool(images.SelectAll(page)); },
-                                              [&] {
-                                                  return bool(images.AddGuide(page, {Qt::Vertical, 10, Qt::red}));
-                                              },
-                                              [&] { return bool(images.SetPageName(page, u"plan"_s)); }};
+        const std::function<bool()> aids[] = {
+            [&] { return bool(images.SelectAll(page)); },
+            [&] {
+                return bool(images.AddGuide(page, {Qt::Vertical, 10, Qt::red}));
+            },
+            [&] { return bool(images.SetPageName(page, u"plan"_s)); },
+            [&] { return bool(images.SetLayerName(images.GetLayer(page, 1), u"x"_s)); }};
         for (const auto &aid : aids) {
             engine.undo.NotifyModifiedStateUpdate(image, true);
             step(aid);
             EXPECT_EQ(engine.undo.IsModified(image), holds);
         }
-        step([&] { return images.SetLayerName(images.GetLayer(page, 1), u"x"_s); });
+        QImage red(20, 20, QImage::Format_RGBA8888);
+        red.fill(Qt::red);
+        step([&] { return images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, red); });
         EXPECT_TRUE(engine.undo.IsModified(image));
         ASSERT_TRUE(engine.undo.ExecuteUNDO(image));
         EXPECT_EQ(engine.undo.IsModified(image), holds);

@@ -337,7 +337,7 @@ Result<> CQXImageManager::RasterizeTextLayer(LayerId id)
 
 Result<> CQXImageManager::SetLayerName(LayerId id, const QString &name)
 {
-    Layer *layer = m_store.edit(id);
+    Layer *layer = m_store.edit(id, ImageStore::Aids);
     if (!layer)
         return Error(NoSuchObject);
     if (std::exchange(layer->name, name.left(NameLimit)) != layer->name)

@@ -255,9 +255,9 @@ Page *ImageStore::edit(PageId id, Change what)
     return view(id);
 }
 
-Layer *ImageStore::edit(LayerId id)
+Layer *ImageStore::edit(LayerId id, Change what)
 {
-    edited(imageOf(pageOf(id)));
+    edited(imageOf(pageOf(id)), what);
     return view(id);
 }
 

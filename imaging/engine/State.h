@@ -257,11 +257,11 @@ public:
     const Page *page(PageId id) const;
     const Layer *layer(LayerId id) const;
 
-    // For changes that undo takes back. Aids are what only files with layers keep: selection, guides, names of pages,
+    // For changes that undo takes back. Aids are what only files with layers keep: selection, guides, names,
     // channels that are shown.
     enum Change { Picture, Aids };
     Page *edit(PageId id, Change what = Picture);
-    Layer *edit(LayerId id);
+    Layer *edit(LayerId id, Change what = Picture);
     void edited(ImageId id, Change what = Picture);
     // For what undo leaves alone.
     PageRef *ref(PageId id);

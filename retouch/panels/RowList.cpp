@@ -1,6 +1,7 @@
 #include "retouch/panels/RowList.h"
 
 #include "common/Look.h"
+#include "common/Messages.h"
 #include "common/RowDelegate.h"
 #include "common/RowsModel.h"
 
@@ -11,6 +12,7 @@
 #include <QRegularExpressionValidator>
 #include <QScrollBar>
 #include <QThreadPool>
+#include <QTimer>
 
 namespace retouch {
 
@@ -210,7 +212,9 @@ public:
     void setModelData(QWidget *editor, QAbstractItemModel *, const QModelIndex &index) const override
     {
         const QString name = qobject_cast<QLineEdit *>(editor)->text().trimmed();
-        if (!name.isEmpty() && name != m_model.Row(index.row()).name)
+        if (name.isEmpty()) // told once the field is gone
+            QTimer::singleShot(0, &m_list, [&list = m_list] { ShowError(&list, Error(25)); });
+        else if (name != m_model.Row(index.row()).name)
             emit m_list.renamed(index.row(), name);
     }
 

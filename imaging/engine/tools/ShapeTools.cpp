@@ -172,7 +172,11 @@ public:
         if (put)
             images.NotifyPageUpdate(context.page);
         const Result<> done = finish(put);
-        if (done && isNew)
+        const auto lookOf = [](const TextLayer &of) {
+            const TextBlock first = of.blocks.value(0);
+            return std::tuple(first.font, first.size, first.color.rgba());
+        };
+        if (done && lookOf(*edited) != lookOf(text)) // also where one that was there got another one
             keepLook(context, edited->blocks.first());
         return done;
     }
