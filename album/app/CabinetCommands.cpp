@@ -12,15 +12,13 @@
 #include "album/commands/EnableRules.h"
 #include "album/dialogs/Notice.h"
 #include "album/dialogs/OptionDlg.h"
-#include "album/dialogs/TwainScan.h"
-#include "album/sources/Scanner.h"
 #include "album/sources/WorkSpaceBar.h"
 #include "albumdb/Albums.h"
 #include "albumdb/Information.h"
-#include "albumdb/WorkBeside.h"
 #include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "common/SaveError.h"
+#include "common/ScanDlg.h"
 #include "common/commands/CommandRegistry.h"
 #include "platform/Cp932.h"
 #include "platform/Paths.h"
@@ -173,38 +171,17 @@ void scan(CKORDIAApp &app, CChildFrame &cabinet)
 {
     QWidget *owner = &app.MainFrame();
     AlbumOptions &options = app.GetOptions();
-    Result<std::vector<ScannerDevice>> devices = std::vector<ScannerDevice>();
-    const auto beside = [&app](const QString &text, const std::function<void(const GoOn &)> &work) {
-        StatusWork shown(app.MainFrame().Progress(), text, 1);
-        std::atomic<bool> stopped = false;
-        const auto progress = [&](int, int) {
-            stopped = !shown.Set(0) || stopped;
-            return true; // pages that are there are still taken in
-        };
-        WorkBeside(progress, [&] { work([&stopped] { return !stopped; }); });
-        return !stopped;
-    };
-    if (!beside(u"スキャナを探しています..."_s, [&](const GoOn &goOn) { devices = FindScanners(goOn); }))
+    std::optional<ScanRequest> request = AskForScan(owner, app.MainFrame().Progress(), options.scanner);
+    if (!request)
         return;
-    if (!devices || devices->empty()) {
-        AppMessageBox(owner,
-                      devices ? u"スキャナが見つかりません。\n電源と接続を確かめてください。"_s : devices.error().text,
-                      QMessageBox::Warning);
+    options.scanner = request->device;
+    request->folder = BrowseForFolder(owner, options.scanFolder, u"読み取った画像の保存先"_s);
+    if (request->folder.isEmpty())
         return;
-    }
-    CTwainScan dialog(*devices, options.scanner, owner);
-    if (dialog.exec() != QDialog::Accepted)
-        return;
-    ScanRequest request = dialog.GetRequest();
-    options.scanner = request.device;
-    request.folder = BrowseForFolder(owner, options.scanFolder, u"読み取った画像の保存先"_s);
-    if (request.folder.isEmpty())
-        return;
-    options.scanFolder = request.folder;
-    request.format = options.scanFormat == u"TIFF"_s ? u"tif"_s : options.scanFormat.toLower();
-    Result<QStringList> pages = QStringList();
+    options.scanFolder = request->folder;
+    request->format = options.scanFormat == u"TIFF"_s ? u"tif"_s : options.scanFormat.toLower();
     QString failure;
-    beside(u"スキャナから読み取り中..."_s, [&](const GoOn &goOn) { pages = ScanPages(request, goOn, &failure); });
+    const Result<QStringList> pages = ScanBeside(app.MainFrame().Progress(), *request, &failure);
     if (!pages) {
         ShowError(owner, pages.error());
         return;
@@ -292,12 +269,9 @@ void BindCabinetCommands(CKORDIAApp &app)
             [&app, command = command] { return RuleOf(command, app.GetState()); });
     app.Commands().bind(
         Cmd::Scan, [&app] { scan(app, *app.MainFrame().GetActiveCabinet()); },
-        [&app, hasProgram = HasScannerProgram()] {
-            return hasProgram
-                       ? RuleOf(Cmd::Scan, app.GetState())
-                       : CommandState{
-                             .enabled = false,
-                             .reason = u"スキャナを使うためのプログラム（scanimage）がインストールされていません。"_s};
+        [&app] {
+            return HasScannerProgram() ? RuleOf(Cmd::Scan, app.GetState())
+                                       : CommandState{.enabled = false, .reason = NoScannerProgram()};
         });
     app.Bind(Cmd::MakeOriginalDisc, [&app](CChildFrame &cabinet) { makeDisc(app, cabinet); });
 }

@@ -204,7 +204,9 @@ Result<RunReport> CQXPluginManager::Run(PluginKind kind, const QString &plugin, 
             return progress(int((100 * i + percent) / pages.size()));
         })
                                        : Progress();
-        Result<> done = images.LoadPageBody(page, part); // nobody may have looked at it yet
+        Result<> done;
+        if (filter || image != ImageId::None)
+            done = images.LoadPageBody(page, part); // nobody may have looked at it yet
         LayerId target = LayerId::None;
         if (filter) {
             if (done)

@@ -2,6 +2,7 @@
 
 #include "common/Look.h"
 #include "common/Messages.h"
+#include "common/Scanner.h"
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
 #include "platform/Folders.h"
@@ -194,7 +195,7 @@ static QString WhyElementDisabled(const Element &element)
     if (element.place == u"PageColorMode"_s)
         return InLanguage(u"画像は既にこのカラーモードです。", u"The image has this color mode already.");
     if (element.plugin == u"qxCTwain"_s)
-        return InLanguage(u"スキャナを接続すると使えます。", u"Connect a scanner first.");
+        return NoScannerProgram();
     if (element.plugin == u"qxCAlbumInsert"_s)
         return InLanguage(u"画像をファイルに保存すると使えます。", u"Save the image to a file first.");
     return {};
@@ -409,10 +410,10 @@ void CFOTENZAApp::BindElements()
             id, [this, command = *command] { RunElement(command); },
             [this, command = *command, element] {
                 const CFOTENZAView *view = m_frame->GetActiveView();
-                if (!view)
+                if (!view && !(element && element->place == u"Import"_s)) // which brings one
                     return StateWithImage(false);
                 const engine::CommandState now = m_engine.plugins.State(command.kind, command.name, command.element,
-                                                                        view->GetImage());
+                                                                        view ? view->GetImage() : ImageId::None);
                 ::CommandState state{now.enabled};
                 if (now.checked || now.radio)
                     state.checked = now.checked;
@@ -440,7 +441,13 @@ bool CFOTENZAApp::ShowMarkedPage(CFOTENZAView &view)
 
 void CFOTENZAApp::RunElement(const PluginCommand &command)
 {
-    CFOTENZAView &view = *m_frame->GetActiveView();
+    CFOTENZAView *front = m_frame->GetActiveView();
+    if (!front) {
+        const Result<RunReport> brought = m_engine.plugins.Run(command.kind, command.name, command.element,
+                                                               ImageId::None, ParamSource::Given, {}, {});
+        return brought ? void() : GiveUp(brought.error());
+    }
+    CFOTENZAView &view = *front;
     const Result<Element> element = m_engine.plugins.QueryPluginElInfo(command.kind, command.name, command.element);
     if (!element)
         return ShowError(m_frame.get(), element.error());

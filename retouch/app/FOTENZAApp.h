@@ -59,6 +59,8 @@ public:
     Result<> PrintPages(engine::ImageId image, const engine::ParamSet &params) override;
     Result<> PrintFile(const QString &path); // all its pages, without a question
     Result<> AddToAlbum(engine::ImageId image) override;
+    bool HasScanner() const override;
+    Result<QImage> Scan() override; // one page
     void Obey(const engine::ViewWish &wish) override;
     std::optional<engine::TextLayer> EditText(const engine::TextLayer &text) override;
 

@@ -1,8 +1,11 @@
 #include "common/Messages.h"
 #include "common/PanelDock.h"
+#include "common/ScanDlg.h"
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
+#include "imaging/Picture.h"
+#include "platform/Folders.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/app/StatusBar.h"
@@ -14,6 +17,7 @@
 #include <QProcess>
 #include <QScrollBar>
 #include <QStyle>
+#include <QTemporaryDir>
 #include <QToolBar>
 
 using namespace Qt::StringLiterals;
@@ -628,6 +632,24 @@ Result<> CFOTENZAApp::AddToAlbum(ImageId image)
     const QString path = m_engine.images.GetImageFilePath(image);
     const QString album = QCoreApplication::applicationDirPath() + u"/DRAVO_A"_s;
     return QProcess::startDetached(album, {path}) ? Result<>() : ErrorCode::NotInThisBuild;
+}
+
+bool CFOTENZAApp::HasScanner() const
+{
+    return HasScannerProgram();
+}
+
+Result<QImage> CFOTENZAApp::Scan()
+{
+    std::optional<ScanRequest> request = AskForScan(m_frame.get(), m_frame->Progress(), {});
+    if (!request)
+        return ErrorCode::Cancelled;
+    const QTemporaryDir folder(Folders::temporary() + u"/XXXXXX"_s);
+    request->folder = folder.path();
+    request->format = u"png"_s;
+    request->onePage = true;
+    const Result<QStringList> pages = ScanBeside(m_frame->Progress(), *request);
+    return pages ? picture::decode(pages->first()) : pages.error();
 }
 
 } // namespace retouch

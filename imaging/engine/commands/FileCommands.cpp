@@ -1,4 +1,5 @@
 // Commands that bring pages out to paper, files and other programs.
+#include "imaging/Picture.h"
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/Engine.h"
 #include "imaging/engine/ParamSpecs.h"
@@ -94,7 +95,9 @@ Result<> scan(RunContext &context)
     CQXImageManager &images = context.engine.images;
     ImageCreation creation(images);
     const ImageId image = *images.CreateImage();
-    const PageSpec spec{context.engine.app().DefaultName(CqxWinApp::NameKind::Page), picture->size()};
+    PageSpec spec{context.engine.app().DefaultName(CqxWinApp::NameKind::Page), picture->size()};
+    if (const double known = picture::perMetre(*picture); known > 0)
+        spec.pxPerMeter = known;
     const auto page = images.CreatePage(image, spec, 1);
     if (!page)
         return page.error();
@@ -146,6 +149,7 @@ QList<CommandElement> fileCommands()
         return CommandState{!context.engine.images.GetImageFilePath(context.image).isEmpty()};
     };
     CommandElement scanning = command(u"qxCTwain"_s, 1, {u"スキャナから取り込み"_s, u"Scan"_s}, u"Import"_s, {}, scan);
+    scanning.ownTransaction = true;
     scanning.update = [](const RunContext &context) { return CommandState{context.engine.app().HasScanner()}; };
     return {print, handedOver, splitSaving, intoAlbum, scanning};
 }

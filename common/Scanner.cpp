@@ -1,7 +1,8 @@
-#include "album/sources/Scanner.h"
+#include "common/Scanner.h"
 
 #include "imaging/Picture.h"
 #include "platform/Folders.h"
+#include "platform/Language.h"
 
 #include <QDir>
 #include <QProcess>
@@ -10,8 +11,6 @@
 #include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
-
-namespace album {
 
 namespace {
 
@@ -29,8 +28,7 @@ Result<Answered> run(const QStringList &arguments, const GoOn &goOn)
     QProcess process;
     process.start(program, arguments);
     if (!process.waitForStarted())
-        return Error(ErrorCode::NotInThisBuild,
-                     u"スキャナを使うためのプログラム（%1）がインストールされていません。"_s.arg(program));
+        return Error(ErrorCode::NotInThisBuild, NoScannerProgram());
     while (!process.waitForFinished(betweenQuestionsMs) && process.state() != QProcess::NotRunning) {
         if (goOn())
             continue;
@@ -61,7 +59,15 @@ QStringList choices(const QString &text, const QString &option)
 
 bool HasScannerProgram()
 {
-    return !QStandardPaths::findExecutable(program).isEmpty();
+    static const bool isThere = !QStandardPaths::findExecutable(program).isEmpty();
+    return isThere;
+}
+
+QString NoScannerProgram()
+{
+    return InLanguage(u"スキャナを使うためのプログラム（%1）がインストールされていません。",
+                      u"The program for scanners (%1) is not installed.")
+        .arg(program);
 }
 
 Result<std::vector<ScannerDevice>> FindScanners(const GoOn &goOn)
@@ -93,7 +99,8 @@ Result<QStringList> ScanPages(const ScanRequest &request, const GoOn &goOn, QStr
         arguments << u"--mode"_s << request.mode;
     if (!request.source.isEmpty())
         arguments << u"--source"_s << request.source;
-    if (!request.source.contains(u"feeder"_s, Qt::CaseInsensitive) && !request.source.contains(u"ADF"_s))
+    if (request.onePage ||
+        (!request.source.contains(u"feeder"_s, Qt::CaseInsensitive) && !request.source.contains(u"ADF"_s)))
         arguments << u"--batch-count=1"_s;
     arguments << u"--resolution"_s << QString::number(request.resolution);
     const Result<Answered> answer = run(arguments, goOn);
@@ -103,7 +110,8 @@ Result<QStringList> ScanPages(const ScanRequest &request, const GoOn &goOn, QStr
     if (scanned.isEmpty() && !goOn())
         return ErrorCode::Cancelled;
     if (scanned.isEmpty())
-        return Error(ErrorCode::Other, u"読み取りに失敗しました。\n"_s + answer->errors.section(u'\n', -1));
+        return Error(ErrorCode::Other, InLanguage(u"読み取りに失敗しました。\n", u"Scanning failed.\n") +
+                                           answer->errors.section(u'\n', -1));
 
     const auto pathOf = [&request](int number) {
         return QDir(request.folder).filePath(u"Img%1.%2"_s.arg(number, 6, 10, QChar(u'0')).arg(request.format));
@@ -128,5 +136,3 @@ Result<QStringList> ScanPages(const ScanRequest &request, const GoOn &goOn, QStr
     }
     return files;
 }
-
-} // namespace album
