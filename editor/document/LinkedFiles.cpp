@@ -144,6 +144,7 @@ Result<QStringList> SavePack(const CMultiDoc &board, const QString &path, const 
     });
     outside.removeDuplicates();
     RenewDerived(copy); // the plan stays behind: the next customer reads no name of the last one
+    copy.ForgetPreview();
     const Result<> saved = copy.OnSaveDocument(path, progress);
     return saved ? Result<QStringList>(outside) : saved.error();
 }

@@ -7,6 +7,7 @@
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/text/PartsTables.h"
+#include "imaging/FileThumbnail.h"
 #include "platform/Cp932.h"
 #include "platform/Folders.h"
 #include "platform/UnzipFixture.h"
@@ -162,6 +163,10 @@ TEST(PlanTexts, FollowThePlanOfTheirBoard)
         EXPECT_TRUE(opened.GetPage(1)->GetObjects().first()->GetText().startsWith(shown));
         RenewDerived(opened);
         EXPECT_TRUE(opened.GetPage(1)->GetObjects().first()->GetText().startsWith(shown));
+        opened.ForgetPreview();
+        ASSERT_TRUE(opened.SaveCopy(folder.filePath(u"again-"_s + name)));
+        EXPECT_EQ(MakeFileThumbnail(folder.filePath(name))->image,
+                  MakeFileThumbnail(folder.filePath(u"again-"_s + name))->image);
     }
 }
 
