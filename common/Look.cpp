@@ -106,6 +106,8 @@ void applyLook(Look look)
     WatchComposition();
     if (!qobject_cast<LookStyle *>(QApplication::style()))
         QApplication::setStyle(new LookStyle);
+    // Fonts of the desktop would be cut off. Larger texts come with the scale of the screen, which widens all else.
+    QApplication::setDesktopSettingsAware(false);
     QApplication::setFont(interfaceFont());
     QApplication::setPalette(palette(lookColours()));
     for (QWidget *window : QApplication::topLevelWidgets())
