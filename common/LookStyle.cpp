@@ -111,8 +111,9 @@ void LookStyle::polish(QWidget *widget)
 {
     QProxyStyle::polish(widget);
     auto *label = qobject_cast<QLabel *>(widget);
-    // Names from files may look like markup, which can have any file read. Labels that hold markup say so.
-    if (label && label->textFormat() == Qt::AutoText && label->windowType() != Qt::ToolTip)
+    // Names of files and in them may look like markup, which can have any file read. Labels that hold markup say so; no
+    // hint does, which are labels, too.
+    if (label && label->textFormat() == Qt::AutoText)
         label->setTextFormat(Qt::PlainText);
     if (label && label->foregroundRole() == QPalette::WindowText)
         for (const QWidget *above = widget->parentWidget(); above; above = above->parentWidget())

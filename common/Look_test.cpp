@@ -14,6 +14,7 @@
 #include <QTest>
 #include <QTimer>
 #include <QToolButton>
+#include <QToolTip>
 #include <QWheelEvent>
 
 #include <gtest/gtest.h>
@@ -55,10 +56,18 @@ TEST(Look, TheWheelChangesOnlyTheFieldThatHasTheKeyboard)
 TEST(Look, NamesThatLookLikeMarkupAreShownAsTheyAre)
 {
     applyLook();
-    QLabel name(u"椅子<img src=\"/dev/zero\">"_s);
+    const QString markup = u"椅子<img src=\"a.png\">.jpg"_s;
+    QLabel name(markup);
     name.show();
-    EXPECT_EQ(name.textFormat(), Qt::PlainText);
-    EXPECT_GT(name.sizeHint().width(), name.fontMetrics().horizontalAdvance(u"椅子<img"_s));
+    QToolTip::showText({5, 5}, markup, &name);
+    int labels = 0;
+    for (const QWidget *window : QApplication::topLevelWidgets())
+        if (const auto *label = qobject_cast<const QLabel *>(window); label && label->text() == markup) {
+            EXPECT_EQ(label->textFormat(), Qt::PlainText);
+            ++labels;
+        }
+    EXPECT_EQ(labels, 2);
+    QToolTip::hideText();
 }
 
 TEST(Look, EnterPressesTheButtonThatHasTheKeyboard)

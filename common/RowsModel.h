@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QAbstractListModel>
-#include <QTextDocument>
 
 // The rows of every list that is not made of finished items. Lists ask for rows that are not there: with nothing
 // chosen, Ctrl+C wants the text of row -1. Such a row has no data, whoever derives from this.
@@ -12,9 +11,7 @@ public:
 
     QVariant data(const QModelIndex &index, int role = Qt::DisplayRole) const final
     {
-        const QVariant data = index.isValid() && index.row() < rowCount() ? RowData(index.row(), role) : QVariant();
-        // A name may look like markup.
-        return role == Qt::ToolTipRole && data.isValid() ? Qt::convertFromPlainText(data.toString()) : data;
+        return index.isValid() && index.row() < rowCount() ? RowData(index.row(), role) : QVariant();
     }
 
 protected:

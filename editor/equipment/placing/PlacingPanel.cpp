@@ -17,7 +17,6 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QScrollArea>
-#include <QTextDocument>
 #include <QToolButton>
 
 using namespace Qt::StringLiterals;
@@ -28,7 +27,7 @@ namespace {
 void showShort(QLabel *label, const QString &text, int width)
 {
     label->setText(label->fontMetrics().elidedText(text, Qt::ElideMiddle, width));
-    label->setToolTip(label->text() == text ? QString() : Qt::convertFromPlainText(text));
+    label->setToolTip(label->text() == text ? QString() : text);
     label->setVisible(!text.isEmpty());
 }
 
