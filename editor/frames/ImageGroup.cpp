@@ -3,6 +3,8 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/GroupOfImpl.h"
+#include "editor/drawobj/HousingObj.h"
+#include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
@@ -548,9 +550,13 @@ Abilities CImageGroup::GetAbilities() const
     Abilities abilities = Ability::Default;
     CDrawObjList members;
     CollectMembers(members);
+    const auto consistsOfPoints = [](const CDrawObj *member) { // which turn with the group
+        return member->IsConnectable() || dynamic_cast<const CHousingObj *>(member) ||
+               dynamic_cast<const CMeasureLine *>(member);
+    };
     for (const CDrawObj *member : members)
         for (const Ability ability : {Ability::Rotate, Ability::Slant})
-            if (!member->IsGroup() && !member->IsConnectable() && !member->Can(ability)) // connectors consist of points
+            if (!member->IsGroup() && !consistsOfPoints(member) && !member->Can(ability))
                 abilities.setFlag(ability, false);
     abilities.setFlag(Ability::Flip, !IsOpen() && CountImageMembers() <= 1 && !KeepsScale());
     return abilities;

@@ -460,6 +460,11 @@ TEST_F(PlanTools, TypedLengthsAreMeasuredAsTheyWereTypedAtEveryScale)
     EXPECT_TRUE(written(board).contains(u"2,730"_s)) << written(board).toStdString();
     wall->MoveTo(wall->GetPositionRef().translated({33, 17}));
     EXPECT_TRUE(written(board).contains(u"2,730"_s)) << written(board).toStdString();
+    view.Select(wall, true);
+    ASSERT_TRUE(commands.execute(group));
+    ASSERT_TRUE(commands.execute(Cmd::RotateLeft)) << "a flat with its dimensions can be turned";
+    EXPECT_EQ(wall->GetPositionRef().size(), QSize(182, 137));
+    EXPECT_TRUE(written(board).contains(u"2,730"_s)) << written(board).toStdString();
     const QString path = folder.filePath(u"flat.dmt"_s);
     ASSERT_TRUE(board.OnSaveDocument(path));
     CMultiDoc again;
