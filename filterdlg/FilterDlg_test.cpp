@@ -149,9 +149,15 @@ TEST_F(FilterDlg, PresetsStayAndAFolderThatCannotBeWrittenLosesNothing)
         PresetFile file(kind);
         ASSERT_TRUE(file.Store(PresetFile::SectionOf(u"褐色"_s), with(7)));
         ASSERT_TRUE(file.Store(PresetFile::SectionOf(u"abc"_s), with(-3)));
+        ASSERT_TRUE(file.Store(u"店の標準"_s, with(4))); // as a file that a shop hands out has it
         ASSERT_TRUE(file.SetFirst(PresetFile::SectionOf(u"褐色"_s)));
     }
     PresetFile again(kind);
+    QStringList titles;
+    for (const PresetFile::Preset &preset : again.GetPresets())
+        titles += preset.title;
+    EXPECT_EQ(titles.mid(2), QStringList({u"店の標準"_s, u"褐色"_s, u"abc"_s}));
+    EXPECT_TRUE(again.IsProtected(u"店の標準"_s));
     EXPECT_EQ(again.Load(again.GetFirst())[u"sl_color"_s], 7);
     EXPECT_TRUE(again.IsNameInUse(u"ABC"_s));
     EXPECT_FALSE(PresetFile::IsValidName(u"a[b"_s));

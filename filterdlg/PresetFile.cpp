@@ -25,9 +25,10 @@ const CProfileSection *PresetFile::Find(const QString &section) const
 QList<PresetFile::Preset> PresetFile::GetPresets() const
 {
     QList<Preset> presets = {{initial, u"初期値"_s}, {last, u"前回値"_s}};
-    for (const CProfileSection &section : m_file.Sections())
-        if (section.name.startsWith(u'#'))
-            presets += Preset{section.name, section.name.mid(1)};
+    for (const bool own : {false, true}) // first those that came with the file: nobody changes them here
+        for (const CProfileSection &section : m_file.Sections())
+            if (section.name.startsWith(u'#') == own && !IsReserved(section.name))
+                presets += Preset{section.name, section.name.mid(own)};
     return presets;
 }
 
