@@ -96,8 +96,7 @@ QList<Candidate> findCandidates(FreeSearch sides, const FrameGrid &grid, const Q
 
 } // namespace
 
-bool PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, FreeSearch sides, const CDrawObjList &leaving,
-                        int mostEffort)
+bool PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, FreeSearch sides, const CDrawObjList &leaving)
 {
     const CDrawDoc &page = *plan.GetDocument();
     const double scale = GetFrameScale(page);
@@ -136,7 +135,7 @@ bool PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, FreeSearc
     }
     std::optional<TightPlace> best;
     LeaderRoute line;
-    int least = mostEffort;
+    int least = std::numeric_limits<int>::max();
     for (const auto &[at, cost] : std::as_const(candidates)) {
         const FrameBox there{at.place, grid.captions};
         int more = cost;
@@ -155,8 +154,6 @@ bool PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, FreeSearc
         }
     }
     const bool isFree = best.has_value();
-    if (!isFree && mostEffort < std::numeric_limits<int>::max())
-        return false;
     if (!isFree) { // rather on other frames than on the plan, and on no marks
         QList<CoveredPlace> covered{{around.plan, 4}};
         for (const Rect &other : around.frames)

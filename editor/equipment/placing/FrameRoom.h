@@ -3,8 +3,6 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/frames/FrameGrid.h"
 
-#include <limits>
-
 class CDrawDoc;
 class CDrawImage;
 class CImageGuideBox;
@@ -21,6 +19,6 @@ QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, con
 bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving = {});
 
 // In line with what stands there, where its line is short and disturbs no other; neighbours may move a little. False:
-// it covers something, or stays where it is, as the line would be longer than wanted.
+// it covers something.
 bool PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, FreeSearch sides,
-                        const CDrawObjList &leaving = {}, int mostEffort = std::numeric_limits<int>::max());
+                        const CDrawObjList &leaving = {});

@@ -156,7 +156,7 @@ private:
         }
     }
 
-    // A set chooses first: it needs the most room.
+    // Sets choose first: they need the most room.
     void TryGrid(FrameGrid grid, double size, int shape, qsizetype &needed)
     {
         if (!FindPlaces(grid)) // with the least captions
@@ -164,7 +164,7 @@ private:
         Resize(size);
         grid.captions = m_captions;
         const qsizetype least = needed;
-        const int choices = m_sets.isEmpty() ? 1 : std::max(6 / int(m_sets.size()), 1);
+        const int choices = m_sets.isEmpty() ? 1 : m_sets.size() == 1 ? 6 : 10;
         for (int choice = 0; choice < choices && PlaceSets(grid, choice); ++choice) {
             if (!FindPlaces(grid) || m_places.size() < least)
                 continue;
@@ -193,12 +193,17 @@ private:
             around.frame = box.size();
             around.captions = 0;
             QList<Rect> places = FindPlacesOnEdges(FreeSearch::Around, around, m_occupied + grid.sets);
-            const int wanted = set == m_sets.last() ? choice : 0; // one may leave its best place to others
-            if (places.size() <= wanted)
-                return false;
             std::ranges::stable_sort(places, {}, [&](const Rect &place) { return WayTo(place, *set); });
-            set->Offset(places[wanted].left - box.left, places[wanted].top - box.top);
-            grid.sets += places[wanted];
+            const int most = m_sets.size() == 1 ? 6 : m_sets.size() == 2 ? 5 : 2;
+            for (int better = choice % most; better > 0 && !places.isEmpty(); --better) // it leaves them to others
+                places.removeIf([&, best = places.first().topLeft()](const Rect &place) {
+                    return (place.topLeft() - best).manhattanLength() < grid.frame.width() / 2;
+                });
+            if (places.isEmpty())
+                return false;
+            choice /= most;
+            set->Offset(places.first().left - box.left, places.first().top - box.top);
+            grid.sets += places.first();
         }
         return true;
     }
@@ -344,17 +349,23 @@ private:
     Layout m_best;
 };
 
-// A page that stands is not laid out anew while there is room for one more without a long line.
+bool isLineShort(const CImageGuideBox &frame, const CDrawImage &plan)
+{
+    const Rect box = GetPlanRect(plan);
+    const LeaderLine line = *frame.GetLeaderLine();
+    const QPoint in = line.anchor - box.topLeft(), out = box.bottomRight() - line.anchor;
+    const int shortest = std::max(std::min({in.x(), in.y(), out.x(), out.y()}), 0);
+    return (line.attachment - line.anchor).manhattanLength() < shortest + 1500 * GetFrameScale(*plan.GetDocument());
+}
+
+// A page that stands is not laid out anew while there is room for one more whose line is short and disturbs no other.
 bool makeRoom(CImageGuideBox &added, const CDrawImage &plan, PlanLayout &layout)
 {
     const FreeSearch sides = GetFrameSides(*plan.GetDocument());
     if (const double before = layout.GetSizeBefore(); before > 0) {
         ResizeFrame(added, std::min(before, GetFrameSize(added)));
-        const Rect box = GetPlanRect(plan);
-        const QPoint in = added.GetAnchor() - box.topLeft(), out = box.bottomRight() - added.GetAnchor();
-        const int shortest = std::max(std::min({in.x(), in.y(), out.x(), out.y()}), 0);
-        const double most = 3 * (shortest + 1000 * GetFrameScale(*plan.GetDocument()));
-        if (PlaceFrameNearMark(added, plan, sides, {}, int(most)))
+        const int tangles = CountTangles(plan, &added);
+        if (PlaceFrameNearMark(added, plan, sides) && CountTangles(plan) <= tangles && isLineShort(added, plan))
             return true;
     }
     return layout.Run() || PlaceFrameNearMark(added, plan, sides);

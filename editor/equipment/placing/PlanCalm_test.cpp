@@ -21,7 +21,9 @@ TEST_F(PlacingTest, FullPagesLookCalm)
              Case{"large", across, {800, 455, 3400, 2315}, 12, 1, 330, {0, 0, 1400, 13}},
              Case{"at the side", across, {140, 400, 2400, 2000}, 12, 1, 400, {0, 0, 2000, 15}},
              Case{"at the side", across, {140, 400, 2400, 2000}, 13, 2, 340, {2, 0, 1800, 15}},
+             Case{"at the top", across, {1000, 140, 3200, 1600}, 20, 2, 370, {0, 0, 1300, 17}},
              Case{"upright", upright, {500, 900, 2470, 2300}, 12, 1, 400, {0, 0, 1000, 12}},
+             Case{"upright, at the top", upright, {140, 300, 2830, 2100}, 20, 2, 210, {0, 0, 2000, 17}},
          }) {
         CDrawDoc &page = *view.GetDocument();
         plan->DeleteBoundObjects(BoundObjects::All);

@@ -4,6 +4,7 @@
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/equipment/placing/Untangling.h"
 #include "editor/frames/ImageGuideBox.h"
+#include "editor/frames/LineCrossings.h"
 
 namespace {
 
@@ -93,6 +94,28 @@ void LeadLines(const CDrawImage &plan, const QList<CImageGuideBox *> &anew)
         SetRoute(frame, routes[i]);
         frame.Invalidate();
     }
+}
+
+int CountTangles(const CDrawImage &plan, const CImageGuideBox *except)
+{
+    const CDrawDoc &page = *plan.GetDocument();
+    const Surroundings all{GetPlanRect(plan), FindOccupiedPlaces(page, plan, except, {}), {}};
+    QList<LeaderRoute> routes;
+    int tangles = 0;
+    for (const CDrawObj *product : GetProductsOnPlan(plan)) {
+        const auto &frame = static_cast<const CImageGuideBox &>(*product);
+        if (product == except || !frame.IsShown() || !frame.GetLeaderLine())
+            continue;
+        Surroundings around = all;
+        if (frame.IsGroup())
+            around.frames = FindOccupiedPlaces(page, plan, &frame, {});
+        const LeaderRoute route = RouteOf(frame, GetLineEnd(frame, around), around);
+        tangles += route.runsBehind;
+        for (const LeaderRoute &other : std::as_const(routes))
+            tangles += int(FindCrossings(QPolygon(route.line.GetPoints()), QPolygon(other.line.GetPoints())).size());
+        routes += route;
+    }
+    return tangles;
 }
 
 void LeadLinesAnew(const QList<CImageGuideBox *> &frames)
