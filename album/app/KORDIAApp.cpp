@@ -506,7 +506,7 @@ bool CKORDIAApp::MayClose(CChildFrame &frame)
     }
     if (cabinet.IsModified()) {
         m_frame->ActivateCabinet(&frame);
-        const SaveAnswer answer = AskToSave(m_frame.get(), cabinet.GetTitle());
+        const SaveAnswer answer = AskToSave(m_frame.get(), cabinet.GetShownTitle());
         if (answer == SaveAnswer::Save)
             return cabinet.IsReadOnly() ? SaveCabinetAs(frame) : SaveCabinet(frame);
         if (answer == SaveAnswer::Cancel)

@@ -389,6 +389,22 @@ TEST_F(AlbumApp, WhatOthersSavedIsNotReplacedUnasked)
     document.SetModifiedFlag(false);
 }
 
+TEST_F(AlbumApp, CabinetsOfOneNameAreToldApart)
+{
+    QStringList files;
+    for (const QString &folder : {u"shop"_s, u"disc"_s}) {
+        ASSERT_TRUE(QDir(this->folder.path()).mkdir(folder));
+        files += path(folder + u"/x.mms"_s);
+        album::CKORDIADoc cabinet(app.Bases());
+        ASSERT_TRUE(cabinet.OnNewDocument(u"x"_s, {}) && cabinet.DoSave(files.back(), false));
+    }
+    const CChildFrame *ours = app.OpenDocumentFile(files[0]);
+    EXPECT_EQ(ours->GetCaption(), u"x"_s);
+    const CChildFrame *theirs = app.OpenDocumentFile(files[1]);
+    EXPECT_EQ(theirs->GetCaption(), u"x (disc)"_s);
+    EXPECT_EQ(ours->parentWidget()->windowTitle(), u"x (shop)"_s);
+}
+
 // Products come with their data, also for information items that nobody knew before. A drop that is refused leaves
 // everything as it was.
 TEST_F(AlbumApp, DroppedProductsBringTheirData)

@@ -56,12 +56,13 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
     ListWindows(m_commands, Cmd::CascadeWindows, [this] {
         QList<OpenWindow> open;
         for (CChildFrame *cabinet : GetCabinets())
-            open += {cabinet->GetCabinet().GetTitle(), cabinet == GetActiveCabinet(),
+            open += {cabinet->GetCabinet().GetShownTitle(), cabinet == GetActiveCabinet(),
                      [this, cabinet] { ActivateCabinet(cabinet); }};
         return open;
     });
     ShowWords();
     connect(m_area, &QMdiArea::subWindowActivated, this, [this] {
+        ShowTitles();
         m_commands.refresh();
         emit cabinetActivated();
     });
@@ -178,14 +179,19 @@ void CMainFrame::AddCabinet(CChildFrame *cabinet)
         ActivateCabinet(cabinet);
         m_commands.execute(Cmd::Save);
     });
-    const auto showTitle = [window, cabinet] { window->setWindowTitle(cabinet->GetCaption()); };
-    showTitle();
-    connect(cabinet, &CChildFrame::stateChanged, window, showTitle);
+    ShowTitles();
+    connect(cabinet, &CChildFrame::stateChanged, this, &CMainFrame::ShowTitles);
     connect(window, &QMdiSubWindow::windowStateChanged, this, [this](Qt::WindowStates, Qt::WindowStates now) {
         if (now & Qt::WindowMaximized && m_area->viewMode() == QMdiArea::SubWindowView)
             QMetaObject::invokeMethod(this, &CMainFrame::ShowTabs, Qt::QueuedConnection);
     });
     window->showMaximized();
+}
+
+void CMainFrame::ShowTitles() // one may tell apart others
+{
+    for (const CChildFrame *cabinet : GetCabinets())
+        cabinet->parentWidget()->setWindowTitle(cabinet->GetCaption());
 }
 
 QList<CChildFrame *> CMainFrame::GetCabinets() const

@@ -44,6 +44,7 @@ protected:
 
 private:
     void ShowTabs(); // of the cabinets, as wide as their names
+    void ShowTitles();
     void BindWindowCommands();
     void ShowWords(); // beside the commands of the main road, where there is room
 

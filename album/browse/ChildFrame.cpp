@@ -252,7 +252,7 @@ void CChildFrame::GetState(AlbumState &state) const
 
 QString CChildFrame::GetCaption() const
 {
-    return m_cabinet->GetTitle() + (m_cabinet->IsReadOnly() ? u" [読み取り専用]"_s : QString()) +
+    return m_cabinet->GetShownTitle() + (m_cabinet->IsReadOnly() ? u" [読み取り専用]"_s : QString()) +
            (m_cabinet->IsModified() ? u" *"_s : QString());
 }
 

@@ -214,6 +214,14 @@ PictureFiller &CKORDIADoc::Pictures()
     return *m_pictures;
 }
 
+QString CKORDIADoc::GetShownTitle()
+{
+    std::vector<CKORDIADoc *> others;
+    emit othersWanted(others);
+    const bool hasTwin = std::ranges::count(others, m_title, &CKORDIADoc::m_title) > 0;
+    return hasTwin && !m_path.isEmpty() ? u"%1 (%2)"_s.arg(m_title, QFileInfo(m_path).dir().dirName()) : m_title;
+}
+
 void CKORDIADoc::Note(const CabinetChange &change)
 {
     if (change.dustbin || change.albums)

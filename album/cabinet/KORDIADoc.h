@@ -49,6 +49,7 @@ public:
     PictureFiller &Pictures();                            // those of new files
     const QString &GetPathName() const { return m_path; } // "" for a cabinet that was never saved
     const QString &GetTitle() const { return m_title; }
+    QString GetShownTitle(); // with its folder while another one of that title is open, such as a copy for a customer
     const FileStamp &GetFileStamp() const { return m_stamp; }
     QString GetFileName() const { return m_path.isEmpty() ? m_workPath : m_path; } // by which this program knows it
     // Where other programs find its items, also when it is closed: for found items the cabinet that was searched.
