@@ -6,19 +6,24 @@
 #include <QAbstractItemView>
 #include <QAbstractSlider>
 #include <QAbstractSpinBox>
+#include <QClipboard>
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QDockWidget>
 #include <QGroupBox>
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QMainWindow>
 #include <QMenu>
+#include <QMimeData>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScopedValueRollback>
 #include <QScrollBar>
 #include <QStyleOption>
 #include <QTabWidget>
+#include <QTextEdit>
 #include <QThread>
 #include <QToolBar>
 #include <QToolButton>
@@ -107,6 +112,32 @@ std::pair<QString, QString> partsOf(const QString &tab)
 
 LookStyle::LookStyle() : QProxyStyle(QStringLiteral("fusion")) {}
 
+static bool isTextBox(const QObject *object)
+{
+    return qobject_cast<const QPlainTextEdit *>(object) || qobject_cast<const QTextEdit *>(object);
+}
+
+// The clipboard is empty once the program that copied has ended. The toolkit's text boxes look at the first thing in
+// it, which would end this program.
+static bool pastesNothing(const QObject *object, const QEvent *event)
+{
+    QClipboard::Mode mode = QClipboard::Clipboard;
+    if (event->type() == QEvent::KeyPress && isTextBox(object)) {
+        const auto *key = static_cast<const QKeyEvent *>(event);
+        if (!key->matches(QKeySequence::Paste))
+            return false;
+        if (key->modifiers() == (Qt::ControlModifier | Qt::ShiftModifier))
+            mode = QClipboard::Selection;
+    } else if (event->type() == QEvent::MouseButtonRelease && isTextBox(object->parent()) &&
+               static_cast<const QMouseEvent *>(event)->button() == Qt::MiddleButton) {
+        mode = QClipboard::Selection;
+    } else {
+        return false;
+    }
+    const QMimeData *data = QGuiApplication::clipboard()->mimeData(mode);
+    return !data || data->formats().isEmpty();
+}
+
 void LookStyle::polish(QWidget *widget)
 {
     QProxyStyle::polish(widget);
@@ -128,7 +159,7 @@ void LookStyle::polish(QWidget *widget)
         widget->installEventFilter(this);
     }
     if (qobject_cast<QPushButton *>(widget) || qobject_cast<QToolButton *>(widget) || qobject_cast<QMenu *>(widget) ||
-        isOpenList(widget))
+        isOpenList(widget) || isTextBox(widget) || isTextBox(widget->parent()))
         widget->installEventFilter(this);
 }
 
@@ -175,6 +206,8 @@ bool LookStyle::eventFilter(QObject *object, QEvent *event)
     if (event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress)
         if (isOpenList(qobject_cast<QWidget *>(object)))
             return filterListKey(object, event);
+    if (pastesNothing(object, event))
+        return true;
     forgetPointer(object, event);
     auto *button = qobject_cast<QPushButton *>(object);
     if (button && event->type() == QEvent::KeyPress) {

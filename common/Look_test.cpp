@@ -1,12 +1,15 @@
 #include "common/Look.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QComboBox>
 #include <QDialog>
 #include <QEventLoop>
 #include <QInputMethodEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMimeData>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScreen>
 #include <QSlider>
@@ -68,6 +71,18 @@ TEST(Look, NamesThatLookLikeMarkupAreShownAsTheyAre)
         }
     EXPECT_EQ(labels, 2);
     QToolTip::hideText();
+}
+
+TEST(Look, PastingFromAnEmptyClipboardDoesNothing)
+{
+    applyLook();
+    QGuiApplication::clipboard()->setText(u"椅子"_s);
+    QPlainTextEdit box;
+    box.show();
+    QTest::keyClick(&box, Qt::Key_V, Qt::ControlModifier);
+    QGuiApplication::clipboard()->setMimeData(new QMimeData);
+    QTest::keyClick(&box, Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(box.toPlainText(), u"椅子"_s);
 }
 
 TEST(Look, EnterPressesTheButtonThatHasTheKeyboard)
