@@ -29,7 +29,7 @@ Result<CabinetReader::Connection> CabinetReader::Take()
     {
         const std::lock_guard lock(m_mutex);
         if (m_closed)
-            return Error(DatabaseError, QStringLiteral("データベースが開いていません。"), EngineCannotOpen, m_path);
+            return Error(DatabaseError, QStringLiteral("キャビネットが開いていません。"), EngineCannotOpen, m_path);
         ++m_taken;
         if (!m_idle.empty()) {
             db = std::move(m_idle.back());

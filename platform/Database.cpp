@@ -59,15 +59,15 @@ Error engineError(int result, int systemError, const QString &message, const QSt
         return DiskFullError(source);
     case SQLITE_BUSY:
     case SQLITE_LOCKED:
-        return {DatabaseError, u"データベースは使用中です。"_s, EngineInUse, source};
+        return {DatabaseError, u"ファイルは、ほかのユーザーまたはプログラムが使用中です。"_s, EngineInUse, source};
     case SQLITE_CANTOPEN:
         if (systemError == EMFILE || systemError == ENFILE)
             return {20015, u"開いているファイルが多すぎます。"_s, EngineTooManyFiles, source};
-        return {DatabaseError, u"データベースを開くことができません。"_s, EngineCannotOpen, source};
+        return {DatabaseError, u"ファイルを開けません。"_s, EngineCannotOpen, source};
     case SQLITE_IOERR:
         return {DatabaseError, u"ディスクを読み書きできませんでした。"_s, EngineCannotOpen, source};
     case SQLITE_READONLY:
-        return {DatabaseError, u"データベースは読み取り専用です。"_s, SQLITE_READONLY, source};
+        return {DatabaseError, u"ファイルは読み取り専用です。"_s, SQLITE_READONLY, source};
     case SQLITE_INTERRUPT:
         return {int(ErrorCode::Cancelled), message, SQLITE_INTERRUPT, source};
     case SQLITE_NOTADB:
@@ -77,7 +77,7 @@ Error engineError(int result, int systemError, const QString &message, const QSt
     default:
         if (message.startsWith("no such table"_L1))
             return {DatabaseError, u"ファイルの内容が正しくありません。\n(%1)"_s.arg(message), EngineNoTable, source};
-        return {DatabaseError, u"データベースの処理に失敗しました。\n(%1)"_s.arg(message), result & 0xFF, source};
+        return {DatabaseError, u"ファイルの処理に失敗しました。\n(%1)"_s.arg(message), result & 0xFF, source};
     }
 }
 
@@ -197,7 +197,7 @@ Result<> CKdDatabase::Create(const QString &path)
 {
     Close();
     if (QFileInfo::exists(path))
-        return Error{DatabaseError, u"同じ名前のデータベースが既に存在します。"_s, EngineFileExists, path};
+        return Error{DatabaseError, u"同じ名前のファイルが既に存在します。"_s, EngineFileExists, path};
     return OpenFile(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
 }
 
@@ -205,7 +205,7 @@ Result<> CKdDatabase::Open(const QString &path, bool exclusive, bool readOnly)
 {
     Close();
     if (!QFileInfo(path).isFile())
-        return Error{DatabaseError, u"データベースが見つかりません。"_s, EngineCannotOpen, path};
+        return Error{DatabaseError, u"ファイルが見つかりません。"_s, EngineCannotOpen, path};
     if (exclusive) {
         Result<std::unique_ptr<QLockFile>> lock = Lock(path);
         if (!lock)
@@ -288,7 +288,7 @@ Result<std::unique_ptr<QLockFile>> CKdDatabase::Lock(const QString &path)
         return lock;
     }
     if (lock->error() != QLockFile::LockFailedError)
-        return engineError(SQLITE_CANTOPEN, 0, u"データベースを開くことができません。"_s, path);
+        return engineError(SQLITE_CANTOPEN, 0, u"ファイルを開けません。"_s, path);
     Error error = engineError(SQLITE_BUSY, 0, {}, path);
     if (const QString host = ownerOf(*lock).value_or(QString()); !host.isEmpty() && host != QSysInfo::machineHostName())
         error.text +=
@@ -355,9 +355,10 @@ QStringList CKdDatabase::FieldNames(const QString &table)
 sqlite3_stmt *CKdDatabase::Prepare(const QByteArray &sql)
 {
     if (!m_db)
-        throw CKdException{{DatabaseError, u"データベースが開いていません。"_s, EngineCannotOpen, m_path}};
+        throw CKdException{{DatabaseError, u"ファイルが開いていません。"_s, EngineCannotOpen, m_path}};
     if (m_pulsing) // the engine stands in the middle of a statement
-        throw CKdException{{DatabaseError, u"データベースは使用中です。"_s, EngineInUse, m_path}};
+        throw CKdException{
+            {DatabaseError, u"ファイルは、ほかのユーザーまたはプログラムが使用中です。"_s, EngineInUse, m_path}};
     CheckTransaction();
     if (sqlite3_stmt *statement = m_idle.take(sql))
         return statement;
@@ -383,7 +384,7 @@ void CKdDatabase::Recycle(const QByteArray &sql, sqlite3_stmt *statement)
 void CKdDatabase::CheckTransaction()
 {
     if (m_depth > 0 && sqlite3_get_autocommit(m_db))
-        throw CKdException{{DatabaseError, u"データベースの変更は取り消されました。"_s, SQLITE_ABORT, m_path}};
+        throw CKdException{{DatabaseError, u"変更は取り消されました。"_s, SQLITE_ABORT, m_path}};
 }
 
 // Only the inner ones are savepoints: below an outer savepoint the engine would keep a copy of every page that each
