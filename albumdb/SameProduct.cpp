@@ -3,7 +3,6 @@
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "platform/CompareKey.h"
-#include "platform/Text.h"
 
 #include <algorithm>
 
@@ -35,7 +34,7 @@ ProductMarks MarksOf(const std::vector<InfoContent> &contents)
 {
     ProductMarks marks;
     for (const InfoContent &content : contents) {
-        const QString key = CompareKey(TrimSpaces(content.Contents)); // lists often fill their columns with spaces
+        const QString key = CompareKey(content.Contents.trimmed()); // lists often fill their columns with spaces
         if (SameText(content.InfoName, u"品番"_s))
             marks.number = key;
         else if (SameText(content.InfoName, u"品名"_s))

@@ -443,12 +443,8 @@ std::optional<QString> KeptContents(int attribute, const QString &text)
             plain = plain.chopped(1).trimmed();
         return IsValidNumberText(plain) ? std::optional(plain.remove(u',')) : std::nullopt;
     }
-    for (const QString &form : {u"yyyyMMdd"_s, u"yyyy/M/d"_s, u"yyyy-M-d"_s, u"yyyy年M月d日"_s}) {
-        const QDate date = QDate::fromString(plain, form);
-        if (date.isValid())
-            return date.toString(u"yyyy/MM/dd"_s);
-    }
-    return {};
+    const QDate date = ReadDate(plain);
+    return date.isValid() ? std::optional(date.toString(u"yyyy/MM/dd"_s)) : std::nullopt;
 }
 
 QString StoredContents(int attribute, const QString &text)

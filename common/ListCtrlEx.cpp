@@ -4,6 +4,7 @@
 #include "common/Look.h"
 #include "common/RowDelegate.h"
 #include "platform/CompareKey.h"
+#include "platform/Text.h"
 
 #include <QApplication>
 #include <QComboBox>
@@ -23,14 +24,6 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr auto dateFormat = u"yyyy/MM/dd";
-
-QDate dateOf(const QString &text)
-{
-    for (const QString &format : {u"yyyy/M/d"_s, u"yyyy-M-d"_s, u"yyyy年M月d日"_s, u"yyyyMMdd"_s})
-        if (const QDate date = QDate::fromString(text.trimmed(), format); date.isValid())
-            return date;
-    return {};
-}
 
 // A list of choices in a cell. The arrow keys and the wheel go through them, only a choice from the open list is final.
 class ChoiceBox : public CTypedCombo
@@ -98,7 +91,11 @@ public:
             if (most > 0) // a longer text that is there already stays whole
                 edit->setMaxLength(std::max(most, int(index.data().toString().size())));
         };
-        switch (m_list->GetCellKind(index.row(), index.column())) {
+        Kind kind = m_list->GetCellKind(index.row(), index.column());
+        if (const QString text = index.data().toString();
+            kind == Kind::Date && !text.isEmpty() && !ReadDate(text).isValid())
+            kind = Kind::Text; // what is no date stays until somebody types another one
+        switch (kind) {
         case Kind::Text: {
             auto *edit = new QLineEdit(parent);
             limit(edit);
@@ -142,8 +139,7 @@ public:
             combo->setEditText(text);
             combo->lineEdit()->selectAll();
         } else if (auto *date = qobject_cast<QDateEdit *>(editor)) {
-            const QDate given = dateOf(text);
-            date->setDate(given.isValid() ? given : QDate::currentDate());
+            date->setDate(text.isEmpty() ? QDate::currentDate() : ReadDate(text));
         }
     }
 

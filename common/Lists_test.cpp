@@ -124,6 +124,17 @@ TEST_F(ProductList, AnEmptyDateOpensOnTodayAndEscChangesNothing)
     EXPECT_EQ(list.GetText(0, 4), QString());
 }
 
+TEST_F(ProductList, WhatIsNoDateStaysWhenItsCellIsLeft)
+{
+    for (const auto &[before, after] : {std::pair{u"5月中旬"_s, u"5月中旬"_s}, {u"2027年1月5日"_s, u"2027/01/05"_s}}) {
+        list.SetText(0, 4, before);
+        list.editItem(list.topLevelItem(0), 4);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+        QCoreApplication::processEvents();
+        EXPECT_EQ(list.GetText(0, 4), after);
+    }
+}
+
 TEST_F(ProductList, AClickOnACheckMarkLeavesTheSelection)
 {
     list.SelectItem(3);

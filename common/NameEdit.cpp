@@ -13,7 +13,7 @@ CQXCharEdit::CQXCharEdit(QWidget *parent) : QLineEdit(parent)
 
 CQXCharEdit::Check CQXCharEdit::CheckText(const QString &text) const
 {
-    const QString name = TrimSpaces(text);
+    const QString name = text.trimmed();
     if (name.isEmpty())
         return m_allowEmpty ? Check::Good : Check::Empty;
     constexpr QStringView forbidden = u"\\/:,;*?\"<>|";

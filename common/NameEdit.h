@@ -19,7 +19,7 @@ public:
     void SetFileName(bool isFileName) { m_fileName = isFileName; } // refuses \ / : , ; * ? " < > |
     void SetValidText(const QString &text) { m_validText = text; } // what Recover puts back
 
-    QString GetNormalizedText() const { return TrimSpaces(text()); }
+    QString GetNormalizedText() const { return text().trimmed(); }
     Check CheckText(const QString &text) const;
     bool IsTextAllowed() const { return CheckText(text()) == Check::Good; }
 

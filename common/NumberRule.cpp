@@ -14,7 +14,7 @@ std::optional<double> NumberRule::Read(const QString &text) const
     static const QRegularExpression whole(u"^[+-]?[0-9]+$"_s);
     static const QRegularExpression decimal(u"^[+-]?(?=[0-9.])[0-9]*\\.?[0-9]*$"_s);
     static const QRegularExpression grouped(u"^[+-]?[0-9]{1,3}(,[0-9]{3})+(\\.|$)"_s);
-    QString trimmed = NormalizeDigits(TrimSpaces(text)).replace(u'，', u',');
+    QString trimmed = NormalizeDigits(text.trimmed()).replace(u'，', u',');
     if (trimmed.isEmpty())
         return mayBeEmpty ? std::optional(0.0) : std::nullopt;
     if (grouped.match(trimmed).hasMatch())
@@ -31,7 +31,7 @@ NumberRule::Check NumberRule::Test(const QString &text) const
     const std::optional<double> value = Read(text);
     if (!value)
         return Check::NoNumber;
-    const bool empty = TrimSpaces(text).isEmpty();
+    const bool empty = text.trimmed().isEmpty();
     return empty || (*value >= minimum && *value <= maximum) ? Check::Good : Check::OutOfRange;
 }
 

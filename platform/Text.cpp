@@ -110,9 +110,13 @@ QString NormalizeDigits(QString text)
     return text;
 }
 
-QString TrimSpaces(const QString &text)
+QDate ReadDate(const QString &text)
 {
-    return text.trimmed(); // the full-width space is one of Unicode's blanks
+    const QString plain = text.normalized(QString::NormalizationForm_KC).trimmed();
+    for (const QString &form : {u"yyyy/M/d"_s, u"yyyy-M-d"_s, u"yyyy.M.d"_s, u"yyyy年M月d日"_s, u"yyyyMMdd"_s})
+        if (const QDate date = QDate::fromString(plain, form); date.isValid())
+            return date;
+    return {};
 }
 
 QStringList SplitString(QStringView text, QChar separator)

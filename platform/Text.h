@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDate>
 #include <QString>
 #include <QStringList>
 
@@ -19,8 +20,9 @@ double ParseNumberText(const QString &text);
 bool IsDecimalText(QStringView text);
 // Full-width digits, signs and points made half-width; all else stays.
 QString NormalizeDigits(QString text);
-// Without blanks at its ends, the full-width ones included. Nothing else changes.
-QString TrimSpaces(const QString &text);
+
+// A day as people write it: 2027/1/5, 2027-01-05, 2027.1.5, 2027年1月5日 or 20270105. Invalid where it is none.
+QDate ReadDate(const QString &text);
 
 // The parts between the separators without blanks around them. A last part that is empty counts as none.
 QStringList SplitString(QStringView text, QChar separator);

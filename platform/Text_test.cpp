@@ -146,6 +146,15 @@ TEST(Text, KnowsNumbersThatUsersType)
     EXPECT_EQ(SplitString(u" a , b ,c ", u','), (QStringList{u"a"_s, u"b"_s, u"c"_s}));
 }
 
+TEST(Text, KnowsDaysAsPeopleWriteThem)
+{
+    for (const QString &text :
+         {u"2027/1/5"_s, u"2027-01-05"_s, u" 2027.1.5"_s, u"2027年1月5日"_s, u"２０２７／０１／０５"_s, u"20270105"_s})
+        EXPECT_EQ(ReadDate(text), QDate(2027, 1, 5)) << text.toStdString();
+    for (const QString &text : {u""_s, u"2027/2/30"_s, u"1月中旬"_s})
+        EXPECT_FALSE(ReadDate(text).isValid()) << text.toStdString();
+}
+
 TEST(Text, KnowsDecimalNumbers)
 {
     struct Case

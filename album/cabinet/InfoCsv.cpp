@@ -7,7 +7,6 @@
 #include "albumdb/SameProduct.h"
 #include "platform/CompareKey.h"
 #include "platform/Cp932.h"
-#include "platform/Text.h"
 #include "platform/WriteFile.h"
 
 #include <QFileInfo>
@@ -126,7 +125,7 @@ QString throughSpreadsheet(const QString &text)
 // that came with a list, though nobody may type it.
 bool isUnchanged(const QString &kept, const QString &read, int attribute)
 {
-    if (TrimSpaces(read) == TrimSpaces(kept))
+    if (read.trimmed() == kept.trimmed())
         return true;
     if (attribute != InfoText || read.isEmpty())
         return false;

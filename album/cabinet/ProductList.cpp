@@ -3,7 +3,6 @@
 #include "album/cabinet/FileKinds.h"
 #include "platform/CompareKey.h"
 #include "platform/Csv.h"
-#include "platform/Text.h"
 
 #include <QDir>
 
@@ -25,7 +24,7 @@ int fileColumn(const QStringList &header)
 {
     for (const QString &name : {u"ファイル名"_s, u"ファイル"_s, u"画像"_s, u"file"_s}) {
         for (int i = 0; i < header.size(); ++i) {
-            if (SameText(TrimSpaces(header[i]), name))
+            if (SameText(header[i].trimmed(), name))
                 return i;
         }
     }
@@ -37,7 +36,7 @@ QStringList titlesOf(const QStringList &header)
 {
     QStringList titles;
     for (const QString &title : header)
-        titles += TrimSpaces(title);
+        titles += title.trimmed();
     const auto find = [&titles](const QString &name) {
         return std::find_if(titles.begin(), titles.end(), [&](const QString &title) { return SameText(title, name); });
     };
@@ -59,7 +58,7 @@ CsvTable listIn(const QDir &folder, const FilesByKey &files)
         table.erase(table.begin(), FindTitles(table, [](const QStringList &row) { return fileColumn(row) >= 0; }));
         const int file = table.empty() ? -1 : fileColumn(table.front());
         if (std::any_of(table.begin(), table.end(), [&](const QStringList &row) {
-                return files.contains(CompareKey(TrimSpaces(row.value(file))));
+                return files.contains(CompareKey(row.value(file).trimmed()));
             }))
             return table;
     }
@@ -85,7 +84,7 @@ std::vector<Product> ProductsIn(const QString &path)
     const QSet<QString> there(names.begin(), names.end());
     QSet<QString> listed;
     for (const QStringList &values : table) {
-        const QString name = TrimSpaces(values.value(file));
+        const QString name = values.value(file).trimmed();
         const auto found = known.find(CompareKey(name));
         if (found == known.end()) // a list names files beside it, nothing elsewhere
             continue;

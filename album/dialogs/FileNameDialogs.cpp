@@ -9,6 +9,7 @@
 #include "common/Messages.h"
 #include "common/NameEdit.h"
 #include "platform/Paths.h"
+#include "platform/Text.h"
 
 #include <QFileInfo>
 #include <QFormLayout>

@@ -5,7 +5,6 @@
 #include "common/FileDialog.h"
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "platform/Text.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -88,7 +87,7 @@ int CEditChangePath::GetChosen() const
 
 QString CEditChangePath::GetFolder() const
 {
-    return TrimSpaces(m_folder->text());
+    return m_folder->text().trimmed();
 }
 
 // ---- Properties

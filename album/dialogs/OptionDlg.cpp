@@ -7,7 +7,6 @@
 #include "common/FileDialog.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
-#include "platform/Text.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>
@@ -136,7 +135,7 @@ void COptionDlg::AddRegisterPage()
     });
     row->addWidget(folder, 1);
     row->addWidget(browse);
-    page->OnStore([this, folder] { m_options.homeFolder = TrimSpaces(folder->text()); });
+    page->OnStore([this, folder] { m_options.homeFolder = folder->text().trimmed(); });
     page->PictureLimit(page->Group(u"登録ペインの画像"_s), u"大画像はプレビュー表示しない(&P)"_s,
                        u"最大画像サイズ(&S):"_s, u"%1 ピクセル"_s, m_limitsPreviews, m_options.largestPreview);
     page->OnStore([this] { m_options.previewsLarge = !m_limitsPreviews; });

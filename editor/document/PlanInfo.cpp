@@ -6,6 +6,7 @@
 #include "platform/Cp932.h"
 #include "platform/Csv.h"
 #include "platform/Paths.h"
+#include "platform/Text.h"
 
 #include <QDate>
 #include <QFile>
@@ -76,7 +77,7 @@ QString EQUIPPLANINFO::GetCustomer() const
 
 QString EQUIPPLANINFO::FillIn(QString form) const
 {
-    const QDate date = QDate::fromString(texts.value(Date), u"yyyy/M/d"_s);
+    const QDate date = ReadDate(texts.value(Date));
     for (const auto &[name, value, unknown] :
          {std::tuple{u"{得意先}"_s, GetCustomer(), u"○○ ○○"_s},
           {u"{施主}"_s, texts.value(texts.value(Owner).isEmpty() ? Customer1 : Owner), u"○○"_s},

@@ -15,15 +15,6 @@ namespace {
 
 const QString dateFormat = u"yyyy/M/d"_s;
 
-QDate dateOf(const QString &text)
-{
-    for (const QString &format : {dateFormat, u"yyyy-M-d"_s, u"yyyy年M月d日"_s, u"yyyy.M.d"_s}) {
-        if (const QDate date = QDate::fromString(text.trimmed(), format); date.isValid())
-            return date;
-    }
-    return QDate::currentDate();
-}
-
 struct Field
 {
     EQUIPPLANINFO::Text text;
@@ -59,8 +50,9 @@ const std::pair<const char16_t *, QList<Field>> columns[] = {
 
 QWidget *makeField(EQUIPPLANINFO::Text which, const QString &text)
 {
-    if (which == Plan::Date || which == Plan::ChangeDate) {
-        auto *date = new QDateEdit(dateOf(text));
+    const bool isDay = which == Plan::Date || which == Plan::ChangeDate;
+    if (const QDate day = text.isEmpty() ? QDate::currentDate() : ReadDate(text); isDay && day.isValid()) {
+        auto *date = new QDateEdit(day);
         date->setDisplayFormat(dateFormat);
         date->setCalendarPopup(true);
         return date;

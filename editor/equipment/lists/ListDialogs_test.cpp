@@ -63,6 +63,7 @@ TEST(PlanSheet, KeepsWhatItIsGiven)
 
     plan.texts = empty.texts;
     plan.texts[EQUIPPLANINFO::Date] = u"2010/3/5"_s;
+    plan.texts[EQUIPPLANINFO::ChangeDate] = u"5月中旬"_s;
     plan.texts[EQUIPPLANINFO::Subject] = u"佐藤様邸 \"新築\", 1期"_s;
     plan.texts[EQUIPPLANINFO::Route] = u"6"_s;
     plan.categories[1] = {2, 9'800'000'000, 10'780'000'000};
