@@ -25,7 +25,6 @@ signals:
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 };
-using CActivateComboBox = CComboBox2;
 
 // A combo box of drawings: line styles, arrow heads.
 class CImageComboBox : public CComboBox2

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "platform/Text.h"
-
 #include <QLineEdit>
 
 // The text field of names: it can refuse an empty text and characters that a name must not hold. A hint below it names
@@ -34,5 +32,3 @@ private:
     bool m_allowEmpty = false;
     bool m_fileName = false;
 };
-
-using CEditEx = CQXCharEdit;

@@ -82,7 +82,3 @@ private:
     bool m_stepping = false;
     QLabel *m_unit = nullptr;
 };
-
-// The same control under the names that property bars and the album and retouch programs give it.
-using CPropertyEdit = CNumEdit;
-using CQXNumEdit = CNumEdit;

@@ -181,17 +181,6 @@ void CGradation::Prepare(QPainter &painter, const QRectF &rectangle, const CGrad
     Prepare(painter, rectangle, info, all);
 }
 
-void CGradation::MakeClipRegion(QPainter &painter, const QRectF &rectangle, double frameWidth,
-                                const CGradationInfo &info)
-{
-    QPainterPath frame;
-    frame.addRect(rectangle);
-    const QRectF inside = rectangle.adjusted(frameWidth, frameWidth, -frameWidth, -frameWidth);
-    if (frameWidth > 0 && !inside.isEmpty())
-        frame.addRect(inside); // odd-even: a hole
-    Prepare(painter, rectangle, info, frame);
-}
-
 void DrawFrameRect(QPainter &painter, const QRectF &rectangle, double width, Qt::PenStyle style, const QColor &color)
 {
     if (width <= 0 || rectangle.isEmpty())
@@ -201,16 +190,4 @@ void DrawFrameRect(QPainter &painter, const QRectF &rectangle, double width, Qt:
     painter.setBrush(Qt::NoBrush);
     painter.drawRect(rectangle);
     painter.restore();
-}
-
-void DrawCrossedFrame(QPainter &painter, const QRectF &rectangle, double width, const QColor &color)
-{
-    if (width <= 0 || rectangle.isEmpty())
-        return;
-    painter.save();
-    painter.setPen(QPen(color, width));
-    painter.drawLine(rectangle.topLeft(), rectangle.bottomRight());
-    painter.drawLine(rectangle.topRight(), rectangle.bottomLeft());
-    painter.restore();
-    DrawFrameRect(painter, rectangle, width, Qt::SolidLine, color);
 }

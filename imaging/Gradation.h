@@ -9,7 +9,6 @@ class QPainter;
 
 // How a gradation runs from colour 1 to colour 2. The numbers are those of files.
 enum class GradationKind {
-    Mixed = -1, // several objects that differ
     LeftToRight = 0,
     TopToBottom = 1,
     FromTopRight = 2,
@@ -50,11 +49,6 @@ public:
     static void Prepare(QPainter &painter, const QRectF &rectangle, const CGradationInfo &info,
                         const QPainterPath &region);
     static void Prepare(QPainter &painter, const QRectF &rectangle, const CGradationInfo &info);
-    // Fills only a frame of that width along the rectangle's edge; the whole of it when the width is 0.
-    static void MakeClipRegion(QPainter &painter, const QRectF &rectangle, double frameWidth,
-                               const CGradationInfo &info);
 };
 
 void DrawFrameRect(QPainter &painter, const QRectF &rectangle, double width, Qt::PenStyle style, const QColor &color);
-// A box with both diagonals, standing for a picture that is not there.
-void DrawCrossedFrame(QPainter &painter, const QRectF &rectangle, double width, const QColor &color);

@@ -59,16 +59,6 @@ TEST(Gradation, MidPointBendsTheCourse)
               painted(blackToWhite(GradationKind::LeftToRight, 1)));
 }
 
-TEST(Gradation, FramePaintsOnlyItsWidth)
-{
-    QImage image(60, 60, QImage::Format_RGB32);
-    image.fill(Qt::blue);
-    QPainter painter(&image);
-    CGradation::MakeClipRegion(painter, image.rect(), 5, blackToWhite(GradationKind::SquareRings));
-    EXPECT_NE(image.pixelColor(4, 30), QColor(Qt::blue));
-    EXPECT_EQ(image.pixelColor(5, 30), QColor(Qt::blue));
-}
-
 TEST(Gradation, StaysVectorInPdf)
 {
     for (int kind = 0; kind <= 11; ++kind) {

@@ -446,21 +446,6 @@ Result<> CKdDatabase::Settle(const QString &path)
     return left ? db.Open(path) : Result<>();
 }
 
-Result<> CKdWorkspace::BeginTrans()
-{
-    return Answer([this] { m_database->Begin(); });
-}
-
-Result<> CKdWorkspace::CommitTrans()
-{
-    return Answer([this] { m_database->Commit(); });
-}
-
-void CKdWorkspace::Rollback()
-{
-    m_database->Rollback();
-}
-
 CKdQueryDef::CKdQueryDef(CKdDatabase &db, const QByteArray &sql)
     : m_database(db), m_statement(db.Prepare(sql)), m_sql(sql)
 {}

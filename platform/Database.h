@@ -268,19 +268,6 @@ std::optional<T> FirstValue(CKdDatabase &db, const QByteArray &sql, const V &...
     return rows.Get<T>(0);
 }
 
-// Transactions of the database that it points at, for commands that span several calls. They nest.
-class CKdWorkspace
-{
-public:
-    explicit CKdWorkspace(CKdDatabase *database = nullptr) : m_database(database) {}
-    Result<> BeginTrans();
-    Result<> CommitTrans();
-    void Rollback();
-
-private:
-    CKdDatabase *m_database;
-};
-
 // Rolls back at the end of its scope unless it was committed.
 class CKdTransaction
 {

@@ -67,10 +67,9 @@ TEST_F(DatabaseTest, TransactionsNest)
     EXPECT_TRUE(outer);
     EXPECT_EQ(count(), 2);
 
-    CKdWorkspace workspace(&db);
-    EXPECT_TRUE(workspace.BeginTrans());
+    db.Begin();
     EXPECT_TRUE(Change(db, [&] { add(4); }));
-    workspace.Rollback();
+    db.Rollback();
     EXPECT_EQ(count(), 2);
     EXPECT_EQ(db.TransactionDepth(), 0);
 }

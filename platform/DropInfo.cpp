@@ -158,12 +158,3 @@ void SetDropText(QMimeData &data, const QString &records)
 {
     data.setData(recordType, records.toUtf8());
 }
-
-QString GetTaggedValue(const QString &text, const QString &tag)
-{
-    const CDropInfo record(text);
-    const auto &items = record.Items();
-    const auto found = std::find_if(items.begin(), items.end(), [&](const CDropItem &item) { return item.tag == tag; });
-    // Only a tag that follows ends a value.
-    return found == items.end() || found + 1 == items.end() ? QString() : found->value;
-}

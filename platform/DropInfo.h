@@ -57,6 +57,3 @@ public:
 bool HasDropText(const QMimeData &data);
 QString DropTextOf(const QMimeData &data);
 void SetDropText(QMimeData &data, const QString &records);
-
-// The value of one tag that others follow, case counts; "" when there is none.
-QString GetTaggedValue(const QString &text, const QString &tag);

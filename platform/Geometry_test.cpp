@@ -2,7 +2,6 @@
 #include "platform/Geometry.h"
 #include "platform/PaperTable.h"
 #include "platform/Rect.h"
-#include "platform/RoundedPathBuilder.h"
 
 #include <gtest/gtest.h>
 
@@ -26,32 +25,6 @@ TEST(Geometry, WildRectanglesStayWhereNumbersEnd)
     EXPECT_EQ(wild.toRectF().width(), 2.0 * most - 9);
     EXPECT_EQ(Rect::fromRectF({-1e12, 0.5, 2e12, 1}), Rect(least, 1, most, 2));
     EXPECT_EQ(Rect::around({-0.5, 1e12, 1, 1}), Rect(-1, most, 1, most));
-}
-
-TEST(RoundedPathBuilder, RoundsCorners)
-{
-    struct Case
-    {
-        RoundedPathBuilder::Closing closing;
-        double radius;
-        int curves;
-        QPointF start;
-    };
-    for (const auto &[closing, radius, curves, start] :
-         {Case{RoundedPathBuilder::Open, 10, 2, {0, 0}}, Case{RoundedPathBuilder::Closed, 10, 2, {0, 0}},
-          Case{RoundedPathBuilder::ClosedRounded, 10, 4, {90, 0}},
-          Case{RoundedPathBuilder::ClosedRounded, 0, 0, {100, 0}}}) {
-        RoundedPathBuilder builder(radius, closing);
-        for (const QPointF p : {QPointF(0, 0), QPointF(100, 0), QPointF(100, 0), QPointF(100, 100), QPointF(0, 100)})
-            builder.AddPoint(p);
-        const QPainterPath path = builder.Build();
-        int found = 0;
-        for (int i = 0; i < path.elementCount(); ++i)
-            found += path.elementAt(i).type == QPainterPath::CurveToElement;
-        EXPECT_EQ(found, curves);
-        EXPECT_EQ(QPointF(path.elementAt(0)), start);
-        EXPECT_EQ(path.currentPosition() == start, closing != RoundedPathBuilder::Open);
-    }
 }
 
 TEST(PaperTable, APrintersPapersStandBeforeTheStandardOnesThatItLacksAndTheUsersOwn)

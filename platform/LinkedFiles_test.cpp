@@ -102,26 +102,15 @@ TEST(UnitMap, IsStoredInBoardsAndSettings)
 
 TEST(TemporaryFile, LivesAsLongAsItsLastUser)
 {
-    CTemporaryFileTable table;
-    CTemporaryFile::Ptr first = CTemporaryFile::FromBytes(u"C:\\音\\a.wav"_s, "old");
+    CTemporaryFile::Ptr first = CTemporaryFile::FromBytes(u"C:\\音\\a.wav"_s, "film"), last = first;
     ASSERT_TRUE(first);
-    const QString path = first->Path();
-    EXPECT_TRUE(path.endsWith(u".wav"_s));
-    table.Register(first);
-    table.Register(CTemporaryFile::FromBytes(u"C:\\音\\a.wav"_s, "new"));
-    EXPECT_TRUE(QFile::exists(path));
+    QFile file(first->Path());
+    EXPECT_TRUE(file.fileName().endsWith(u".wav"_s));
     first.reset();
-    EXPECT_FALSE(QFile::exists(path));
-
-    table.Register(CTemporaryFile::FromBytes(u"gone"_s, "x"));
-    QFile::remove(table.Lookup(u"gone"_s)->Path());
-    CArchive ar(stored(table));
-    table.Serialize(ar);
-    EXPECT_TRUE(ar.ok());
-    EXPECT_FALSE(table.Lookup(u"gone"_s));
-    QFile file(table.Lookup(u"C:\\音\\a.wav"_s)->Path());
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
-    EXPECT_EQ(file.readAll(), "new");
+    EXPECT_EQ(file.readAll(), "film");
+    last.reset();
+    EXPECT_FALSE(file.exists());
 
     EXPECT_FALSE(CTemporaryFile::FromBytes(u"a"_s, "x", u"/nowhere"_s));
     // A board cannot choose where its files go.

@@ -91,12 +91,6 @@ QString ChangeFileExtension(const QString &path, const QString &extension)
     return start == path.size() ? path : path.left(start) + extension;
 }
 
-QString StripUncPrefix(const QString &path)
-{
-    const qsizetype start = path.startsWith(u"\\\\\\\\"_s) ? path.indexOf(u"\\\\"_s, 4) : -1;
-    return start < 0 ? path : path.mid(start);
-}
-
 bool MatchFileExtension(const QString &path, QStringView patterns)
 {
     QString extension = GetFileExtension(path);

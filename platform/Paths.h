@@ -18,8 +18,6 @@ QString GetFileTitleOnly(const QString &path);       // without
 QString GetFileExtension(const QString &path);       // with its dot
 // The path with another extension, which carries its own dot; unchanged when it has none.
 QString ChangeFileExtension(const QString &path, const QString &extension);
-// A printer's or file's network name without the server in front of it.
-QString StripUncPrefix(const QString &path);
 
 // Kinds of files by extension. patterns: "*.jpg;*.jpeg", in any case.
 bool MatchFileExtension(const QString &path, QStringView patterns);

@@ -3,12 +3,9 @@
 #include "platform/Result.h"
 
 #include <QByteArray>
-#include <QMap>
 #include <QString>
 
 #include <memory>
-
-class CArchive;
 
 // A path for a new temporary file, in this run's own folder. extension has its dot.
 QString GetTempFileNameWithExt(const QString &extension = {});
@@ -29,23 +26,8 @@ public:
 
     const QString &Path() const { return m_path; }
     const QString &Source() const { return m_source; } // the path or name that the file stands for
-    bool MoveTo(const QString &newPath);
 
 private:
     CTemporaryFile(QString source, QString path) : m_source(std::move(source)), m_path(std::move(path)) {}
     QString m_source, m_path;
-};
-
-// The temporary files of a board by the paths they stand for; boards store them with their content.
-class CTemporaryFileTable
-{
-public:
-    bool Register(const CTemporaryFile::Ptr &file); // takes the place of an earlier one of the same source
-    CTemporaryFile::Ptr Lookup(const QString &source) const { return m_files.value(source); }
-    bool Remove(const QString &source) { return m_files.remove(source) > 0; }
-    void ReleaseAll() { m_files.clear(); }
-    void Serialize(CArchive &ar);
-
-private:
-    QMap<QString, CTemporaryFile::Ptr> m_files;
 };

@@ -57,9 +57,8 @@ CsvTable listIn(const QDir &folder, const FilesByKey &files)
         CsvTable table = ReadCsv(folder.filePath(name)).value_or({});
         table.erase(table.begin(), FindTitles(table, [](const QStringList &row) { return fileColumn(row) >= 0; }));
         const int file = table.empty() ? -1 : fileColumn(table.front());
-        if (std::any_of(table.begin(), table.end(), [&](const QStringList &row) {
-                return files.contains(CompareKey(row.value(file).trimmed()));
-            }))
+        if (std::any_of(table.begin(), table.end(),
+                        [&](const QStringList &row) { return files.contains(CompareKey(row.value(file).trimmed())); }))
             return table;
     }
     return {};

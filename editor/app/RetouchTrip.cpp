@@ -62,8 +62,7 @@ CDrawImage *RetouchTrip::PictureOf(const CMultiSplitFrm &board)
 {
     const CDrawObjList &selection = board.GetView().GetSelection();
     CDrawImage *picture = selection.size() == 1 ? pictureIn(selection.first()) : nullptr;
-    return picture && !selection.first()->IsProtected() && !picture->IsMetafileLike() &&
-                   !picture->GetTagText().isEmpty()
+    return picture && !selection.first()->IsProtected() && !picture->IsMetafile() && !picture->GetTagText().isEmpty()
                ? picture
                : nullptr;
 }

@@ -38,7 +38,7 @@ public:
     int GetHandleCount() const override { return m_connector == Style::Straight ? 2 : 3; }
     int GetLastHandle() const override { return GetHandleCount(); }
     QPoint GetHandle(int handle) const override;
-    PointerShape GetHandleCursor(int) const override { return PointerShape::Adjust; }
+    Qt::CursorShape GetHandleCursor(int) const override { return Qt::CrossCursor; }
     void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override { DrawHandles(painter, view); }
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
     void TrackFinished(int handle) override;

@@ -78,14 +78,6 @@ void CDrawObj::MoveTo(const Rect &position, EditHost *view)
     SetDocModified();
 }
 
-void CDrawObj::SetRectTracked(const Rect &position, EditHost *view)
-{
-    if (view && view->DragsOutlines())
-        SetPosition(position);
-    else
-        MoveTo(position, view);
-}
-
 void CDrawObj::FollowPicture(const Rect &before, const Rect &after)
 {
     MoveTo(m_position.translated(wayWithPicture(m_position.normalized(), before, after)));

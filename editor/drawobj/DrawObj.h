@@ -114,7 +114,7 @@ public:
     ObjectKind GetKind() const { return m_kind; }
     virtual void SetKind(ObjectKind kind) { m_kind = kind; }
     quint16 GetKindWord() const { return m_kindWord; } // arrow direction, sub-kind of walls and fittings
-    virtual void SetKindWord(quint16 word) { m_kindWord = word; }
+    void SetKindWord(quint16 word) { m_kindWord = word; }
 
     virtual ObjectClasses GetClasses() const { return {}; }
     bool Is(ObjectClass what) const { return GetClasses().testFlag(what); }
@@ -162,8 +162,8 @@ public:
     virtual void ScaleBy(double factor); // about the page's origin
     // The picture that it lies on, or beside which it stands, has moved or changed its size.
     virtual void FollowPicture(const Rect &before, const Rect &after);
-    // While a handle or the whole object is dragged: only the outline follows when the view drags outlines.
-    virtual void SetRectTracked(const Rect &position, EditHost *view);
+    // While a handle is dragged.
+    virtual void SetRectTracked(const Rect &position, EditHost *view) { MoveTo(position, view); }
     // What the object covers on paper, lines, shadow and turned corners included; with a view also its handles.
     virtual Rect GetBoundRect(const EditHost *view = nullptr) const;
 
@@ -192,7 +192,7 @@ public:
     virtual void SetFix(bool on) { m_fixed = on; }
     bool IsProtected() const { return m_locked || m_fixed; }
     virtual bool IsEditable() const { return !IsProtected(); }
-    virtual bool IsMovable() const { return !m_fixed; }
+    bool IsMovable() const { return !m_fixed; }
     virtual bool IsPrintable() const { return m_printable && !IsTemplatePlaceholder(); }
     virtual void SetPrintable(bool on) { m_printable = on; }
     bool CanBeHit() const { return m_canBeHit; }
@@ -204,11 +204,11 @@ public:
     void SetFromInk(bool on, int inkWidth = 3);
     // The content must be laid out again before the next drawing.
     bool NeedsMemberLayout() const { return m_needsLayout; }
-    virtual void SetNeedsMemberLayout(bool on) { m_needsLayout = on; }
+    void SetNeedsMemberLayout(bool on) { m_needsLayout = on; }
 
     // ---- Look
     const ObjectStyle &GetStyle() const { return m_style; }
-    virtual void SetStyle(const ObjectStyle &style) { m_style = style; }
+    void SetStyle(const ObjectStyle &style) { m_style = style; }
     virtual void InitDefaults(const CProfileInfo &defaults); // a new object takes the user's default attributes
 
     bool IsLineOn() const { return m_style.lineOn; }
@@ -219,12 +219,12 @@ public:
     virtual void SetLineWidth(double points) { m_style.lineWidth = points; }
     virtual void SetDash(int dash) { m_style.pen.SetDash(dash); }
     virtual void SetFlatEnds(bool flat) { m_style.pen.SetFlatEnds(flat); }
-    virtual void SetLineEnds(const LineEnd &start, const LineEnd &end);
+    void SetLineEnds(const LineEnd &start, const LineEnd &end);
 
     bool IsFillOn() const { return m_style.fillOn; }
     virtual void SetFillOn(bool on); // off also forgets texture and pattern
     virtual FillKind GetFillType() const { return m_style.fillKind; }
-    virtual void SetFillType(FillKind kind) { m_style.fillKind = kind; }
+    void SetFillType(FillKind kind) { m_style.fillKind = kind; }
     virtual QColor GetFillColor() const { return fromColorRef(m_style.brush.color); }
     virtual void SetFillColor(const QColor &color); // and a solid fill
     bool IsTextureFill() const
@@ -234,12 +234,12 @@ public:
     bool IsGradationFill() const { return m_style.fillKind == FillKind::Gradation; }
     bool IsSolidFill() const { return m_style.fillOn && !IsTextureFill() && !IsGradationFill(); }
     const CGradationInfo &GetGradation() const { return m_style.gradation; } // the one that the fill shows
-    virtual void SetGradation(const CGradationInfo &gradation) { m_style.gradation = gradation; }
+    void SetGradation(const CGradationInfo &gradation) { m_style.gradation = gradation; }
     virtual void SetGradationFill(GradationKind kind); // in the colours that it has
-    virtual void SetTextureFile(const QString &file);
+    void SetTextureFile(const QString &file);
     void HoldTexture(const QByteArray &content) { m_style.texture.content = content; }
-    virtual void SetPatternFile(const QString &file) { m_style.pattern.file = file; }
-    virtual void SetPatternColors(const QColor &color1, const QColor &color2);
+    void SetPatternFile(const QString &file) { m_style.pattern.file = file; }
+    void SetPatternColors(const QColor &color1, const QColor &color2);
 
     virtual ShadowKind GetShadowStyle() const { return m_style.shadow.style; }
     virtual void SetShadowStyle(ShadowKind style) { m_style.shadow.style = style; }
@@ -248,7 +248,7 @@ public:
     virtual void SetShadow(const CShadowData &shadow) { m_style.shadow = shadow; }
     bool HasShadow() const { return GetShadowStyle() != ShadowKind::None; }
     int GetTransparency() const { return m_style.transparency; } // percent
-    virtual void SetTransparency(int percent) { m_style.transparency = percent; }
+    void SetTransparency(int percent) { m_style.transparency = percent; }
 
     virtual FillKinds GetFillKinds() const;
 
@@ -271,7 +271,7 @@ public:
     virtual void Layout() {}
     virtual void Draw(DrawContext &context) const;
     virtual void DrawPlaceholder(DrawContext &context) const; // the frame of an empty template field, with its name
-    virtual void DrawDragOutline(QPainter &painter, const EditHost &view) const;
+    void DrawDragOutline(QPainter &painter, const EditHost &view) const;
     virtual void DrawSelectionFrame(QPainter &painter, const EditHost &view) const;
     virtual void DrawHandles(QPainter &painter, const EditHost &view) const; // part of the frame
     virtual void DrawHandleMarker(QPainter &painter, const EditHost &view, int handle) const;
@@ -290,7 +290,7 @@ public:
     virtual int HitTest(QPoint at, const EditHost *view = nullptr, bool selected = false) const;
     bool HitInside(QPoint at, const EditHost *view = nullptr) const { return HitTest(at, view) > 0; }
     virtual bool Intersects(const Rect &area) const;
-    virtual bool IsInRect(const Rect &area) const; // wholly, for the rubber band
+    bool IsInRect(const Rect &area) const; // wholly, for the rubber band
     virtual int GetHandleCount() const { return 8; }
     virtual int GetLastHandle() const { return 10; } // the highest number
     virtual QPoint GetHandle(int handle) const;
@@ -298,8 +298,7 @@ public:
     // A handle that can be dragged without selecting the object first; 0 for none.
     virtual int GetLooseHandleAt(QPoint) const { return 0; }
     Rect GetHandleRect(int handle, const EditHost *view) const;
-    virtual PointerShape GetHandleCursor(int handle) const;
-    virtual PointerShape GetMoveCursor() const { return PointerShape::Move; }
+    virtual Qt::CursorShape GetHandleCursor(int handle) const;
     static bool IsShadowHandle(int handle) { return handle == Handle::DropShadow || handle == Handle::CastShadow; }
 
     DragMode GetDragMode() const { return m_dragMode; }
@@ -307,7 +306,7 @@ public:
     virtual void CycleDragMode();
     bool IsScaled() const { return m_keepRatio && m_ratio > 0; } // corners keep the proportions
     void SetKeepRatio(bool on) { m_keepRatio = on; }
-    virtual void UpdateAspectRatio(int handle); // before a drag; -1 always stores the present ratio
+    void UpdateAspectRatio(int handle); // before a drag; -1 always stores the present ratio
     // A drag is BeginTrack, TrackHandle for each move of the pointer, TrackFinished. Every move works from the state
     // at the beginning, so that nothing drifts.
     virtual void BeginTrack(int handle);
@@ -318,17 +317,12 @@ public:
     void ResizeBy(int handle, double wide, double high, EditHost *view);
     void TurnTo(double angle, EditHost *view);
     virtual void TrackFinished(int handle);
-    // Three rectangles that others keep here while they resize, drag or lay out.
-    const Rect &GetResizeBaseRect() const { return m_resizeBase; }
-    void SetResizeBaseRect(const Rect &r) { m_resizeBase = r; }
-    const Rect &GetDragStartRect() const { return m_dragStart; }
-    void SetDragStartRect(const Rect &r) { m_dragStart = r; }
-    const Rect &GetMemberRatio() const { return m_memberRatio; } // 1/10000 of the group's frame
+    const Rect &GetMemberRatio() const { return m_memberRatio; } // its place in 1/10000 of the group's frame
     void SetMemberRatio(const Rect &r) { m_memberRatio = r; }
 
     // ---- Groups and related objects
     int GetGroupId() const { return m_groupId; } // -1: in no group
-    virtual void SetGroupId(int id) { m_groupId = id; }
+    void SetGroupId(int id) { m_groupId = id; }
     int GetOuterGroupId() const { return m_outerGroupId; } // the group's id while that group is open for editing
     void SetOuterGroupId(int id) { m_outerGroupId = id; }
     int GetParentId() const { return m_outerGroupId != -1 ? m_outerGroupId : m_groupId; }
@@ -350,7 +344,7 @@ public:
 
     // ---- Copies
     // An empty object of the same class at the same place, with an id of the document.
-    virtual std::unique_ptr<CDrawObj> CreateShell(CDrawDoc *document) const;
+    std::unique_ptr<CDrawObj> CreateShell(CDrawDoc *document) const;
     // Everything but identity, place and document. Classes call their base first. False: another class.
     virtual bool CopyAttributesTo(CDrawObj &target) const;
     virtual void CopyAttributesKeepLinks(CDrawObj &target) const { CopyAttributesTo(target); }
@@ -362,7 +356,6 @@ public:
     virtual void GetPropData(PROPINFO &info) const;
     virtual void SetPropData(const PROPINFO &info);
     virtual int GetPageMask() const { return 0; } // pages of the property sheet
-    virtual int GetSelectionPageMask() const { return GetPageMask(); }
     virtual int GetContextMenuIndex(bool /*selected*/) const { return ObjMenu::Shape; }
     virtual PropertyBarKind GetPropertyBarKind() const;
     virtual QString GetInfoText() const; // for the status bar: where the object's link leads
@@ -373,7 +366,7 @@ public:
     bool Delete();                                              // with all that belongs to it; it is gone afterwards
     virtual bool DeleteGuarded(EditHost *) { return Delete(); } // as the user's command: it may refuse and say why
     // The object looks different or lies elsewhere: whoever shows the page redraws it.
-    virtual void Invalidate(EditHost *view = nullptr);
+    void Invalidate(EditHost *view = nullptr);
 
     // ---- Content
     void VisitFiles(const FileVisitor &visit);     // every one that it uses
@@ -384,7 +377,7 @@ public:
     CDrawObj *EndEdit(EditHost *) override { return this; }
     const CObjTemplateInfo &GetTemplateInfo() const { return m_templateInfo; }
     void SetTemplateInfo(const CObjTemplateInfo &info) { m_templateInfo = info; }
-    virtual bool IsTemplatePlaceholder() const; // an empty field of a template: shown, never printed
+    bool IsTemplatePlaceholder() const; // an empty field of a template: shown, never printed
 
     // ---- The pointer over the object
     virtual void OnMouseDownAt(EditHost *, QPoint) {}
@@ -396,7 +389,7 @@ public:
     CMeasureInfo &GetMeasureInfo() { return m_measure; }
     const CConnectInfo &GetConnectInfo() const { return m_connections; }
     CConnectInfo &GetConnectInfo() { return m_connections; }
-    virtual QList<QPoint> GetConnectionPoints() const; // where connectors may end: the middles of the sides
+    QList<QPoint> GetConnectionPoints() const; // where connectors may end: the middles of the sides
 
     // Everything that other classes keep in the stored object without a field of their own.
     const CSerializeDataList &ExtraData() const { return m_extra; }
@@ -462,7 +455,7 @@ private:
     DragMode m_dragMode = DragMode::Resize;
     bool m_keepRatio = false;
     double m_ratio = 1.0;
-    Rect m_resizeBase, m_dragStart, m_memberRatio, m_frameRect;
+    Rect m_memberRatio, m_frameRect;
 
     CObjTemplateInfo m_templateInfo;
     CMeasureInfo m_measure;

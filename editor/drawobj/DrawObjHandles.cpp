@@ -171,14 +171,13 @@ QList<QPoint> CDrawObj::GetConnectionPoints() const
     return {middle(Handle::Top), middle(Handle::Right), middle(Handle::Bottom), middle(Handle::Left)};
 }
 
-PointerShape CDrawObj::GetHandleCursor(int handle) const
+Qt::CursorShape CDrawObj::GetHandleCursor(int handle) const
 {
     if (!isResizeHandle(handle))
-        return PointerShape::Adjust;
+        return Qt::CrossCursor;
     if (m_dragMode == DragMode::Rotate && Handle::IsCorner(handle))
-        return PointerShape::Turn;
-    static constexpr std::array shapes{PointerShape::SizeDiagonalDown, PointerShape::SizeVertical,
-                                       PointerShape::SizeDiagonalUp, PointerShape::SizeHorizontal};
+        return Qt::PointingHandCursor;
+    static constexpr std::array shapes{Qt::SizeFDiagCursor, Qt::SizeVerCursor, Qt::SizeBDiagCursor, Qt::SizeHorCursor};
     const int turned = handle - 1 + int(std::lround(m_angle / 45)); // by eighths
     return shapes[size_t((turned % 4 + 4) % 4)];
 }

@@ -7,12 +7,6 @@
 
 #include <algorithm>
 
-CDrawObj *CDrawObjList::FindById(int id) const
-{
-    const auto found = std::find_if(begin(), end(), [&](CDrawObj *o) { return o->GetId() == quint16(id); });
-    return found == end() || quint16(id) == NoObject ? nullptr : *found;
-}
-
 CDrawObj *CDrawObjList::ObjectAt(QPoint at, const EditHost *view) const
 {
     const auto found = std::find_if(rbegin(), rend(),

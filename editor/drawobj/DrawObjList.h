@@ -10,7 +10,6 @@ class CDrawObjList : public QList<CDrawObj *>
 public:
     using QList::QList;
 
-    CDrawObj *FindById(int id) const;
     // The front-most shown object at a point.
     CDrawObj *ObjectAt(QPoint at, const EditHost *view = nullptr) const;
     Rect GetUnionRect() const; // with the lines

@@ -140,7 +140,7 @@ QColor CDrawObj::GetSelectionFrameColor(const EditHost &view) const
         return QColor(0xD0, 0x30, 0x30);
     if (!IsPrintable())
         return QColor(0xE0, 0x80, 0x10);
-    return view.AccentColor();
+    return EditHost::accentColor;
 }
 
 void CDrawObj::DrawSelectionFrame(QPainter &painter, const EditHost &view) const

@@ -303,9 +303,9 @@ QPoint CDrawPoly::GetHandle(int handle) const
     return ToPlace(GetTransform().map(m_path.GetPoint(handle - 1)));
 }
 
-PointerShape CDrawPoly::GetHandleCursor(int handle) const
+Qt::CursorShape CDrawPoly::GetHandleCursor(int handle) const
 {
-    return m_editsPoints ? PointerShape::Adjust : CDrawObj::GetHandleCursor(handle);
+    return m_editsPoints ? Qt::CrossCursor : CDrawObj::GetHandleCursor(handle);
 }
 
 QColor CDrawPoly::GetHandleColor(const EditHost &view, int handle) const
@@ -313,7 +313,7 @@ QColor CDrawPoly::GetHandleColor(const EditHost &view, int handle) const
     if (!m_editsPoints)
         return CDrawObj::GetHandleColor(view, handle);
     if (handle == m_currentPoint)
-        return view.AccentColor();
+        return EditHost::accentColor;
     return PathEdit::isAnchor(m_path, handle - 1) ? Qt::yellow : Qt::white;
 }
 

@@ -58,7 +58,7 @@ public:
     int GetHandleCount() const override { return m_editsPoints ? GetPointCount() : 8; }
     int GetLastHandle() const override { return GetHandleCount(); }
     QPoint GetHandle(int handle) const override;
-    PointerShape GetHandleCursor(int handle) const override;
+    Qt::CursorShape GetHandleCursor(int handle) const override;
     QColor GetHandleColor(const EditHost &view, int handle) const override;
     void BeginTrack(int handle) override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;

@@ -267,7 +267,7 @@ QPoint CDrawRect::GetHandle(int handle) const
     return CDrawObj::GetHandle(handle);
 }
 
-PointerShape CDrawRect::GetHandleCursor(int handle) const
+Qt::CursorShape CDrawRect::GetHandleCursor(int handle) const
 {
     return CDrawObj::GetHandleCursor(IsLine() && handle == 2 ? int(Handle::BottomRight) : handle);
 }

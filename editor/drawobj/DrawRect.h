@@ -47,7 +47,7 @@ public:
     void DrawHandles(QPainter &painter, const EditHost &view) const override;
     int GetHandleCount() const override { return IsLine() ? 2 : 8; }
     QPoint GetHandle(int handle) const override;
-    PointerShape GetHandleCursor(int handle) const override;
+    Qt::CursorShape GetHandleCursor(int handle) const override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
     void OnDoubleClick(EditHost *view, QPoint at) override;
     Abilities GetAbilities() const override;

@@ -53,18 +53,17 @@ public:
     virtual bool IsLeading(const CDrawObj *) const { return false; } // the last of several, by which others align
     virtual void Select(CDrawObj *, bool /*add*/ = false) {}
     virtual void ClearSelection() {}
-    virtual QColor AccentColor() const { return QColor(0x2F, 0x6F, 0x8F); } // of frames and handles
+    static constexpr QColor accentColor{0x2F, 0x6F, 0x8F}; // of frames and handles
     virtual void NotifySelectionChanged() {} // the same objects are selected, but their bars must be renewed
 
     // Pointer and page
-    virtual double UnitsPerPixel() const { return 1.0; }              // board units that one screen pixel covers
-    virtual double PickMargin() const { return 8 * UnitsPerPixel(); } // around a point, both sides together
+    virtual double UnitsPerPixel() const { return 1.0; }      // board units that one screen pixel covers
+    double PickMargin() const { return 8 * UnitsPerPixel(); } // around a point, both sides together
     virtual int HandleLevel() const { return 0; } // from 2 on only the eight handles and the shadows' can be hit
     virtual QPoint SnapPoint(QPoint at) const { return at; }
     virtual QPoint CursorPosition() const { return {}; } // in board units
     virtual Qt::KeyboardModifiers Modifiers() const { return Qt::NoModifier; }
-    virtual bool LeansLines() const { return false; }    // the key A is held: a dragged bend makes its line lean
-    virtual bool DragsOutlines() const { return false; } // only an outline follows the pointer
+    virtual bool LeansLines() const { return false; } // the key A is held: a dragged bend makes its line lean
 
     // Redrawing. Changes that the document announces need no call.
     virtual void InvalObj(const CDrawObj *) {}

@@ -15,7 +15,7 @@ public:
 
     // The path of the file. Empty for objects without one, and for fields of templates that wait for theirs.
     const QString &GetTagText() const { return m_tagText; }
-    virtual void SetTagText(const QString &text) { m_tagText = text; }
+    void SetTagText(const QString &text) { m_tagText = text; }
     virtual QString GetWorkingFilePath() const = 0; // under which it can be read here
 
     virtual bool IsLinked() const { return false; } // the file is used, not a copy in the board

@@ -503,9 +503,9 @@ bool CHousingObj::IsHandleShown(int handle) const
     return !flat || handle == Handle::Left || handle == Handle::Right;
 }
 
-PointerShape CHousingObj::GetHandleCursor(int handle) const
+Qt::CursorShape CHousingObj::GetHandleCursor(int handle) const
 {
-    return HasPointHandles() ? PointerShape::Adjust : CDrawRect::GetHandleCursor(handle);
+    return HasPointHandles() ? Qt::CrossCursor : CDrawRect::GetHandleCursor(handle);
 }
 
 void CHousingObj::TrackHandle(int handle, QPoint to, EditHost *view)

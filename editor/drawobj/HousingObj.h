@@ -43,7 +43,7 @@ public:
     int GetLastHandle() const override { return GetHandleCount(); }
     QPoint GetHandle(int handle) const override;
     bool IsHandleShown(int handle) const override;
-    PointerShape GetHandleCursor(int handle) const override;
+    Qt::CursorShape GetHandleCursor(int handle) const override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
     void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override;
     bool TakesTyping() const override;

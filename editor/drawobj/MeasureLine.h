@@ -54,7 +54,7 @@ public:
     int GetHandleCount() const override { return m_points.size() < 2 ? 0 : int(m_points.size()) + 1; }
     int GetLastHandle() const override { return GetHandleCount(); }
     QPoint GetHandle(int handle) const override;
-    PointerShape GetHandleCursor(int) const override { return PointerShape::Adjust; }
+    Qt::CursorShape GetHandleCursor(int) const override { return Qt::CrossCursor; }
     QColor GetHandleColor(const EditHost &view, int handle) const override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
     void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override { DrawHandles(painter, view); }

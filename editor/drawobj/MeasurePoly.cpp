@@ -57,9 +57,9 @@ QPoint CMeasurePoly::GetHandle(int handle) const
     return ToPlace(GetTransform().map(GetSide(handle - 1).center()));
 }
 
-PointerShape CMeasurePoly::GetHandleCursor(int handle) const
+Qt::CursorShape CMeasurePoly::GetHandleCursor(int handle) const
 {
-    return HasSideHandles() ? PointerShape::Adjust : CDrawPoly::GetHandleCursor(handle);
+    return HasSideHandles() ? Qt::CrossCursor : CDrawPoly::GetHandleCursor(handle);
 }
 
 void CMeasurePoly::TrackHandle(int handle, QPoint to, EditHost *view)

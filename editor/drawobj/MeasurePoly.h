@@ -29,7 +29,7 @@ public:
 
     int GetHandleCount() const override { return HasSideHandles() ? GetPointCount() : CDrawPoly::GetHandleCount(); }
     QPoint GetHandle(int handle) const override;
-    PointerShape GetHandleCursor(int handle) const override;
+    Qt::CursorShape GetHandleCursor(int handle) const override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
     void OnDoubleClick(EditHost *view, QPoint at) override;
     int GetContextMenuIndex(bool) const override { return ObjMenu::MeasuredShape; }

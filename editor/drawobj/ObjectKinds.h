@@ -5,8 +5,6 @@
 #include <QFlags>
 #include <QtGlobal>
 
-#include <array>
-
 // The numbers by which drawing objects, their handles and their attributes are known. Boards store them as they stand.
 
 // Several classes use the same number for different things (6 is a path in CDrawRect, a closed polygon in CDrawPoly):
@@ -88,9 +86,6 @@ constexpr bool IsCorner(int handle)
 }
 } // namespace Handle
 
-// The pointer over an object or handle.
-enum class PointerShape { Arrow, Move, SizeVertical, SizeHorizontal, SizeDiagonalDown, SizeDiagonalUp, Turn, Adjust };
-
 // What dragging a handle does.
 enum class DragMode { Resize = 0, Rotate = 1, Slant = 2 };
 
@@ -99,19 +94,6 @@ enum class Side { Left, Top, Right, Bottom };
 constexpr Side opposite(Side side)
 {
     return Side((int(side) + 2) % 4);
-}
-constexpr int toMask(Side side)
-{
-    return 1 << int(side);
-}
-// Some records number the sides differently; these two say how.
-constexpr Side fromSideFromPoint(int code) // 1 left, 0 top, 3 right, 2 bottom
-{
-    return std::array{Side::Top, Side::Left, Side::Bottom, Side::Right}[code & 3];
-}
-constexpr Side fromPlanSide(int code) // 3 left, 0 top, 1 right, 2 bottom
-{
-    return std::array{Side::Top, Side::Right, Side::Bottom, Side::Left}[code & 3];
 }
 
 enum class FillKind { None = 1, Solid = 2, Gradation = 4, Pattern = 8, Texture = 16 };

@@ -125,12 +125,6 @@ void CPathDiagram::SetPoint(int index, QPointF to)
         m_points[size_t(index)] = {to.x(), to.y(), m_points[size_t(index)].type};
 }
 
-void CPathDiagram::SetPointType(int index, quint8 type)
-{
-    if (index >= 0 && index < Count())
-        m_points[size_t(index)].type = type;
-}
-
 void CPathDiagram::InsertPoint(quint8 type, QPointF at, int position)
 {
     if (position >= 1 && position <= Count()) {

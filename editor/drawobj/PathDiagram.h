@@ -47,7 +47,6 @@ public:
     QPointF GetPoint(int index) const;
     quint8 GetPointType(int index) const;
     void SetPoint(int index, QPointF to);
-    void SetPointType(int index, quint8 type);
     void InsertPoint(quint8 type, QPointF at, int position); // positions count from 1; another one appends
     void RemovePoint(int position);                          // another one removes the last
     void ToggleClosed();

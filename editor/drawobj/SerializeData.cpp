@@ -10,12 +10,6 @@ const QByteArray *CSerializeDataList::FindSerializeData(int tag) const
     return found == m_blocks.end() ? nullptr : &found->bytes;
 }
 
-int CSerializeDataList::GetSerializeDataSize(int tag) const
-{
-    const QByteArray *bytes = FindSerializeData(tag);
-    return bytes ? int(bytes->size()) : 0;
-}
-
 void CSerializeDataList::SetSerializeData(int tag, const QByteArray &bytes)
 {
     if (bytes.isEmpty()) {

@@ -23,7 +23,6 @@ class CSerializeDataList
 public:
     // The first block with a tag, or null.
     const QByteArray *FindSerializeData(int tag) const;
-    int GetSerializeDataSize(int tag) const;
     // Adds or replaces the block of a tag; no bytes remove it.
     void SetSerializeData(int tag, const QByteArray &bytes);
     void RemoveSerializeData(int tag) { SetSerializeData(tag, {}); }
@@ -47,7 +46,6 @@ public:
     }
 
     bool IsEmpty() const { return m_blocks.isEmpty(); }
-    const QList<CSerializeData> &Blocks() const { return m_blocks; }
     void Clear() { m_blocks.clear(); }
 
     void Serialize(CArchive &ar);

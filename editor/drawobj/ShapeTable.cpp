@@ -78,11 +78,6 @@ const ShapeRow shapes[] = {
 
 } // namespace
 
-std::span<const ShapeRow> ShapeTable()
-{
-    return shapes;
-}
-
 const ShapeRow *FindShape(ObjectKind kind)
 {
     const auto row = std::find_if(std::begin(shapes), std::end(shapes), [=](const auto &s) { return s.kind == kind; });

@@ -47,5 +47,4 @@ struct ShapeRow
     bool open = false; // a line: nothing to fill
 };
 
-std::span<const ShapeRow> ShapeTable();
 const ShapeRow *FindShape(ObjectKind kind); // null for kinds that keep an outline of their own

@@ -25,12 +25,9 @@ public:
     CObjAction &Action() { return m_action; }
     const CObjAction &Action() const { return m_action; }
 
-    virtual bool PrepareToPlay(EditHost *) { return true; }
     virtual void OnShowPress(EditHost *, QPoint) {}
     virtual void OnShowRelease(EditHost *, QPoint) {}
     virtual void OnSlideShowChange(EditHost *) {}
-    virtual void OnSlidePageShown(EditHost *) {}
-    virtual void OnSlidePageLeave(EditHost *) {}
 
 protected:
     CHyperLinkList m_links;

@@ -60,7 +60,6 @@ public:
     const QString &GetProductName() const { return m_part.name; }
     const QString &GetPriceText() const { return m_part.price; }
     const QString &GetPartNumber() const { return m_part.partNumber; }
-    const QString &GetMakerName() const { return m_part.maker; }
     const QString &GetUnit() const { return m_part.unit; }
     const QString &GetMemberName() const { return m_part.material; }
 

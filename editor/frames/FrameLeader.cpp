@@ -470,7 +470,7 @@ QColor CImageGuideBox::GetHandleColor(const EditHost &view, int handle) const
     const int mark = GetMarkOfHandle(handle);
     if (mark >= 0 && m_leader.anchorLocked)
         return Qt::red;
-    return mark >= 0 && ShowsMarks() && IsMarkChosen(mark) ? view.AccentColor()
+    return mark >= 0 && ShowsMarks() && IsMarkChosen(mark) ? EditHost::accentColor
                                                            : CImageBalloon::GetHandleColor(view, handle);
 }
 

@@ -103,7 +103,6 @@ public:
     QString GetWorkingFilePath() const override;
     virtual CDrawImage *GetPictureObject() { return this; } // frames answer with the picture they hold
     const CDrawImage *GetPictureObject() const { return const_cast<CDrawImage *>(this)->GetPictureObject(); }
-    virtual bool IsMetafileLike() const { return IsMetafile(); }
 
     // What fails in these leaves the old picture and answers why. None takes an undo step: the command does.
     // Whatever comes in another one's place goes where PictureKeepsPlace says.
@@ -268,7 +267,7 @@ private:
     std::optional<ImageData> ReducedForSmallBoard() const; // nothing when this saves nothing
     void TakeReduced(ImageData reduced);
     void SerializeRecord(CArchive &ar);
-    bool ShowsPicture() const { return IsLoaded() && !IsMetafileLike(); }
+    bool ShowsPicture() const { return IsLoaded() && !IsMetafile(); }
 
     void SerializePicture(CArchive &ar);
     void ReadOldEffects(CArchive &ar);

@@ -180,7 +180,7 @@ bool CDrawImage::CheckLinkUpdate()
     const bool gone = IsLoaded() && FindLinkedFile(path).isEmpty(); // paper would lack it: the screen says so in time
     if (std::exchange(m_data.gone, gone) != gone)
         Invalidate();
-    const bool same = IsLoaded() && (IsMetafileLike() || !m_data.file.HasFailed(GetLook())) &&
+    const bool same = IsLoaded() && (IsMetafile() || !m_data.file.HasFailed(GetLook())) &&
                       (!m_data.fileStatus.IsValid() || m_data.fileStatus.IsSameFile(path));
     return !same && !FindLinkedFile(path).isEmpty() && ReloadPicture();
 }
@@ -188,7 +188,7 @@ bool CDrawImage::CheckLinkUpdate()
 bool CDrawImage::EmbedFile()
 {
     CheckLinkUpdate(); // the board shows what it holds from now on
-    if (!IsLinked() || IsMetafileLike())
+    if (!IsLinked() || IsMetafile())
         return true;
     CImageFile file;
     if (!file.SetFromFileCopy(ResolvePath(GetTagText())))

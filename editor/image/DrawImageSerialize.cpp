@@ -147,7 +147,7 @@ void CDrawImage::OpenLink(CArchive &ar)
     const BoardContext *context = BoardContext::Of(ar);
     const CDrawDoc *document = context ? context->document : nullptr;
     const QString path = document ? document->ResolvePath(GetTagText()) : GetTagText();
-    if (IsMetafileLike() || path.isEmpty())
+    if (IsMetafile() || path.isEmpty())
         return;
     const PicturePlace before = GetPicturePlace();
     if (!m_data.file.Open(path) || (m_data.fileStatus.IsValid() && m_data.fileStatus.IsSameFile(path)))

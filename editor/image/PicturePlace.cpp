@@ -96,7 +96,7 @@ PicturePlace CDrawImage::GetPicturePlace() const
 {
     const Rect all({}, GetPictureSize());
     PicturePlace now{GetPositionRef().normalized(), all.size(), GetCrop(), true, GetSheet()};
-    if (all.isEmpty() && !IsMetafileLike() && !m_data.cropPixels.isEmpty() && !now.place.isEmpty()) {
+    if (all.isEmpty() && !IsMetafile() && !m_data.cropPixels.isEmpty() && !now.place.isEmpty()) {
         // The file is missing. Boards know how large the whole would be of which they show a part.
         now.crop = m_data.cropPixels;
         const double x = double(now.crop.width()) / now.place.width(),

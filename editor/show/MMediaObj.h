@@ -81,7 +81,6 @@ public:
     bool IsAcceptedFile(const QString &path) const override;
     Result<> LoadMedia(const QString &path, bool linked) override; // and takes the movie's size
     bool IsMissing() const override;
-    QSize GetMovieSize() const { return m_still.size(); } // in pixels; empty while it is not known
 
     const QImage &GetStill() const { return m_still; }
     void SetStill(const QImage &still);

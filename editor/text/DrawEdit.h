@@ -59,7 +59,6 @@ public:
     // ---- How the text lies in the box
     TextDirection GetDirection() const { return m_direction; }
     void SetDirection(TextDirection direction);
-    HAlign GetHorizontalAlignment() const { return m_hAlign; }
     void SetHorizontalAlignment(HAlign align);
     VAlign GetVerticalAlignment() const { return m_vAlign; }
     void SetVerticalAlignment(VAlign align) { m_vAlign = align; }

@@ -112,7 +112,6 @@ public:
     virtual void OnRButtonDown(CDrawView &view, const ToolEvent &event); // back to the select tool
     virtual void OnRButtonUp(CDrawView &, const ToolEvent &) {}
     virtual bool OnKeyDown(CDrawView &, QKeyEvent &) { return false; } // true: taken
-    virtual bool OnKeyUp(CDrawView &, QKeyEvent &) { return false; }
     virtual void OnCancel(CDrawView &) {} // gives up what has begun; the select tool follows
     // Another tool is taken, or the page is saved, printed or left: what can stand stays.
     virtual void OnEndEditing(CDrawView &) {}

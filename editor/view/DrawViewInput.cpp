@@ -345,8 +345,7 @@ void CDrawView::keyReleaseEvent(QKeyEvent *event)
     m_leansLines = m_leansLines && (event->key() != Qt::Key_A || event->isAutoRepeat());
     if (isModifier(event->key()))
         ModifiersChanged();
-    if (!m_page || m_tools.IsBusyElsewhere(*this) || !m_tools.Current().OnKeyUp(*this, *event))
-        QAbstractScrollArea::keyReleaseEvent(event);
+    QAbstractScrollArea::keyReleaseEvent(event);
 }
 
 // Shift, Ctrl and Alt count at once, not only when the pointer moves on.

@@ -166,7 +166,7 @@ CDrawImage *ToFrame(const CDrawView &view)
 {
     CDrawObj *object = view.GetSingleSelection();
     const CDrawImage *picture = TargetOf(object);
-    const bool plain = picture && picture->IsLoaded() && !picture->IsMetafileLike() && !picture->IsScaleImage() &&
+    const bool plain = picture && picture->IsLoaded() && !picture->IsMetafile() && !picture->IsScaleImage() &&
                        !picture->IsImageGuideBox() && !picture->IsImageBalloon() && !picture->IsGroup();
     return plain ? static_cast<CDrawImage *>(object) : nullptr;
 }

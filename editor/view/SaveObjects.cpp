@@ -20,7 +20,7 @@ namespace {
 const CDrawImage *pictureOf(const CDrawObjList &selection)
 {
     const CDrawImage *picture = selection.size() == 1 ? PictureIn(selection.first()) : nullptr;
-    return picture && picture->IsImage() && picture->IsLoaded() && !picture->IsMetafileLike() ? picture : nullptr;
+    return picture && picture->IsImage() && picture->IsLoaded() && !picture->IsMetafile() ? picture : nullptr;
 }
 
 bool isVector(const std::unique_ptr<CDrawObj> &object)

@@ -21,29 +21,6 @@ constexpr quint64 settleTime = 150; // milliseconds after a press in which a sha
 constexpr double settlePixels = 3;
 constexpr quint64 nudgePause = 3000; // arrow keys closer together are one undo step
 
-Qt::CursorShape ToCursor(PointerShape shape)
-{
-    switch (shape) {
-    case PointerShape::Arrow:
-        return Qt::ArrowCursor;
-    case PointerShape::Move:
-        return Qt::SizeAllCursor;
-    case PointerShape::SizeVertical:
-        return Qt::SizeVerCursor;
-    case PointerShape::SizeHorizontal:
-        return Qt::SizeHorCursor;
-    case PointerShape::SizeDiagonalDown:
-        return Qt::SizeFDiagCursor;
-    case PointerShape::SizeDiagonalUp:
-        return Qt::SizeBDiagCursor;
-    case PointerShape::Turn:
-        return Qt::PointingHandCursor;
-    case PointerShape::Adjust:
-        return Qt::CrossCursor;
-    }
-    return Qt::ArrowCursor;
-}
-
 // The handle of the selection at a point; 0 when there is none. Where several meet, the last selected has it.
 int handleAt(const CDrawView &view, QPoint at, CDrawObj **owner)
 {
@@ -117,10 +94,8 @@ void CSelectTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
         PressObject(view, *object);
     else
         PressPaper(view);
-    for (CDrawObj *object : view.GetSelection()) {
-        object->SetDragStartRect(object->GetPositionRef());
+    for (CDrawObj *object : view.GetSelection())
         m_starts.push_back({object});
-    }
 }
 
 void CSelectTool::PressHandle(CDrawView &view)
@@ -128,11 +103,9 @@ void CSelectTool::PressHandle(CDrawView &view)
     m_mode = Mode::Handle;
     m_gripStart = m_pressed->GetHandle(m_handle);
     m_grip = m_gripStart - m_down.at;
-    for (CDrawObj *object : view.GetSelection()) {
-        object->SetResizeBaseRect(object->GetPositionRef());
+    for (CDrawObj *object : view.GetSelection())
         if (object == m_pressed || m_handle <= Handle::Left) // the others have no part in its marks and points
             object->BeginTrack(m_handle);
-    }
     view.viewport()->update();
 }
 
@@ -170,9 +143,9 @@ void CSelectTool::Hover(CDrawView &view, const ToolEvent &event)
     const int handle = handleAt(view, event.at, &owner);
     const CDrawObj *object = handle ? owner : view.ObjectAt(event.at);
     if (handle)
-        m_cursor = ToCursor(owner->GetHandleCursor(handle));
+        m_cursor = owner->GetHandleCursor(handle);
     else if (object)
-        m_cursor = object->IsProtected() ? Qt::ArrowCursor : ToCursor(object->GetMoveCursor());
+        m_cursor = object->IsProtected() ? Qt::ArrowCursor : Qt::SizeAllCursor;
     else
         m_cursor = view.GuideLines().CursorAt(event.at);
     const auto *frame = dynamic_cast<const CImageGuideBox *>(owner);

@@ -218,7 +218,6 @@ int CQXEventManager::NotifyEvent(const ViewEvent &event)
             return int(ErrorCode::Cancelled);
         break;
     default:
-        m_tool->hover(context, event.pointer);
         break;
     }
     if (!before || *before != shown())

@@ -86,7 +86,7 @@ int pageMask(const CDrawObjList &selection)
 {
     int mask = 0;
     for (const CDrawObj *object : selection)
-        mask |= selection.size() == 1 ? object->GetPageMask() : object->GetSelectionPageMask();
+        mask |= object->GetPageMask();
     if (selection.size() > 1) {
         mask &= ~ObjPage::Colors; // each has its own
         // Bare marks get one colour together; whole frames keep theirs.

@@ -46,7 +46,6 @@ public:
     virtual Result<> press(ToolContext &, const ToolEvent &) { return {}; }
     virtual Result<> move(ToolContext &, const ToolEvent &) { return {}; } // while a button is down
     virtual Result<> release(ToolContext &, const ToolEvent &) { return {}; }
-    virtual void hover(ToolContext &, const ToolEvent &) {}
     virtual bool key(ToolContext &, int /*key*/, Qt::KeyboardModifiers) { return false; } // true: taken
     virtual Result<> apply(ToolContext &) { return {}; }   // Enter, or the next tool after a question
     virtual void cancel(ToolContext &) {}                  // Escape, or a right click while dragging: nothing happened
