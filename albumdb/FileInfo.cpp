@@ -84,13 +84,3 @@ Result<RegistFileInfo> FillRegistFileInfo(const QString &path, const ThumbnailSi
     result.thumbnail = {made->isIcon ? u"Icon"_s : u"KVC"_s, *bytes, image.width(), image.height()};
     return result;
 }
-
-QString GetDriveKindName(const QString &path)
-{
-    return driveKind(volumeOf(path));
-}
-
-QString GetVolumeLabelText(const QString &path)
-{
-    return volumeOf(path).name();
-}

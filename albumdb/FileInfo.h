@@ -8,7 +8,3 @@
 // there is no such file. Runs on any thread.
 Result<RegistFileInfo> FillRegistFileInfo(const QString &path, const ThumbnailSizes &sizes = {},
                                           Error *reason = nullptr);
-
-// Media and Volume of a place: "HARDDISK", "CD-ROM", "NETWORK DRIVE", ..., and the name of the volume.
-QString GetDriveKindName(const QString &path);
-QString GetVolumeLabelText(const QString &path);

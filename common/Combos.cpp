@@ -80,12 +80,6 @@ void CImageComboBox::AddDrawing(Painter painter, const QString &name, const QVar
     add(name, value, std::move(painter));
 }
 
-void CImageComboBox::Reset()
-{
-    clear();
-    m_items.clear();
-}
-
 QSize CImageComboBox::sizeHint() const
 {
     return {96, 26};

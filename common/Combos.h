@@ -37,7 +37,6 @@ public:
     explicit CImageComboBox(QWidget *parent = nullptr);
 
     void AddDrawing(Painter painter, const QString &name, const QVariant &value = {}); // name: for screen readers
-    void Reset();
 
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override { return sizeHint(); }

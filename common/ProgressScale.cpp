@@ -34,11 +34,3 @@ void ProgressScale::End()
     if (!m_levels.empty())
         m_levels.pop_back();
 }
-
-double ProgressScale::Fraction() const
-{
-    if (m_levels.empty())
-        return 0;
-    const Level &first = m_levels.front();
-    return std::clamp((m_bar - first.lower) / (first.upper - first.lower), 0.0, 1.0);
-}

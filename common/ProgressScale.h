@@ -11,7 +11,6 @@ public:
     double Set(double position);      // of the innermost operation; the bar's position
     void End();
     bool IsOpen() const { return !m_levels.empty(); }
-    double Fraction() const; // 0 to 1
 
 private:
     struct Level

@@ -1,4 +1,3 @@
-#include "platform/Colors.h"
 #include "platform/Geometry.h"
 #include "platform/PaperTable.h"
 #include "platform/Rect.h"
@@ -56,10 +55,4 @@ TEST(PaperTable, NoPageIsCalledAfterAnotherSize)
           Case{u"A3"_s, {4000, 2250}, u"ユーザ定義"_s}, Case{u"ユーザ定義"_s, {4200, 2970}, u"ユーザ定義"_s},
           Case{u"JIS B4"_s, {2570, 3640}, u"JIS B4"_s}, Case{u"Letter"_s, {2159, 2794}, u"Letter"_s}})
         EXPECT_EQ(CPaperTable::NameFor(c.name, c.size), c.called);
-}
-
-TEST(Colors, TheRetouchProgramReadsItsOwnText)
-{
-    EXPECT_EQ(retouch::ParseRGBText(retouch::FormatRGBText(QColor(16, 32, 48))), QColor(16, 32, 48));
-    EXPECT_FALSE(retouch::ParseRGBText(QStringLiteral("16,32,48")).isValid());
 }

@@ -98,12 +98,6 @@ LinkedFileAnswers::~LinkedFileAnswers()
         answers = nullptr;
 }
 
-void CUnitMap::Copy(const CUnitMap &other)
-{
-    mode = other.mode;
-    pairs = other.pairs;
-}
-
 QString CUnitMap::MapPath(const QString &path) const
 {
     if (mode == Off)

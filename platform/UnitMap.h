@@ -30,7 +30,6 @@ public:
     int multi = 0; // stored only
     std::array<Pair, 5> pairs;
 
-    void Copy(const CUnitMap &other); // not the multi flag
     // "" when no pair gave a result.
     QString MapPath(const QString &path) const;
     // The path to use for a linked file: by this table (the board's), by the program's, then below the folder of

@@ -78,11 +78,6 @@ bool CPathDiagram::IsClosedPath() const
     return IsValid() && (m_points.back().type == (LineTo | Close) || m_points.back().type == (BezierTo | Close));
 }
 
-bool CPathDiagram::HasBezier() const
-{
-    return std::any_of(m_points.begin(), m_points.end(), [](const Point &p) { return p.type == BezierTo; });
-}
-
 QRectF CPathDiagram::GetBounds() const
 {
     if (m_points.empty())

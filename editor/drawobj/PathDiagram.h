@@ -39,7 +39,6 @@ public:
     bool IsValid() const { return !m_points.empty(); }
     bool IsSmoothCurve() const { return IsValid() && m_points.front().type == SmoothCurve; }
     bool IsClosedPath() const;
-    bool HasBezier() const;
     QRectF GetBounds() const; // the smallest and largest coordinates of all points
     int GetTurnSense() const; // 0: the corners mostly turn left, seen on paper
 

@@ -2,7 +2,6 @@
 
 #include "editor/document/DrawDoc.h"
 
-#include <QDateTime>
 #include <QPointer>
 
 class CDrawObj;
@@ -25,9 +24,6 @@ public:
     bool RemoveButtonEntry(const CDrawObj &button);
     bool IsEmpty() const { return m_items.empty(); }
 
-    QString WriteText() const; // as tagged lines
-
 private:
-    QDateTime m_date = QDateTime::currentDateTime();
     std::vector<CSlideLogItem> m_items;
 };

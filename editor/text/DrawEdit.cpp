@@ -198,17 +198,6 @@ QColor CDrawEdit::GetTextColor() const
     return m_vectText.IsEmpty() ? fromColorRef(m_textStyle.color) : m_vectText.GetCommonColor().value_or(QColor());
 }
 
-CGlyphText::StyleFlags CDrawEdit::GetStyleFlags() const
-{
-    if (m_typing && !m_vectText.HasSelection()) {
-        const CCharData &style = m_typing->Editor().TypingStyle();
-        return {style.m_bold, style.m_italic, style.m_underline};
-    }
-    if (!m_vectText.IsEmpty())
-        return m_vectText.GetStyleFlags();
-    return {m_textStyle.font.IsBold(), m_textStyle.font.italic, m_textStyle.font.underline};
-}
-
 void CDrawEdit::SetLogFont(const LogFont &font)
 {
     SetCharAttributes({.face = font.face, .bold = font.IsBold(), .italic = font.italic, .underline = font.underline});

@@ -49,7 +49,6 @@ public:
     std::optional<int> GetCommonSize() const; // nothing when sizes differ
     QString GetFontFaceName() const override;
     QColor GetTextColor() const override;
-    CGlyphText::StyleFlags GetStyleFlags() const;
     void SetLogFont(const LogFont &font) override;
     void SetFontSize(double points) override;
     void SetTextColor(const QColor &color) override;

@@ -244,7 +244,6 @@ TEST_F(TextBoxObject, FormatsTheSelectionTheCaretOrEverything)
     EXPECT_FALSE(box.GetVectText().Chars()[0].m_bold);
     EXPECT_TRUE(box.GetVectText().Chars()[3].m_bold);
     box.EndEdit(&host);
-    EXPECT_EQ(box.GetStyleFlags().bold, std::nullopt);
 
     PROPINFO info;
     box.GetPropData(info);
@@ -252,7 +251,7 @@ TEST_F(TextBoxObject, FormatsTheSelectionTheCaretOrEverything)
     info.pointSize = 20;
     box.SetPropData(info);
     EXPECT_EQ(box.GetCommonSize(), 20);
-    EXPECT_EQ(box.GetStyleFlags().bold, std::nullopt) << "what differed still differs";
+    EXPECT_EQ(box.GetVectText().GetStyleFlags().bold, std::nullopt) << "what differed still differs";
 }
 
 TEST_F(TextBoxObject, MirroringOnlyTurnsTheBox)

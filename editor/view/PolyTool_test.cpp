@@ -91,6 +91,6 @@ TEST_F(PolyToolTest, ACurveRunsThroughItsAnchors)
     Drag({1000, 500}, {1100, 700});
     DoubleClick({1500, 500});
     ASSERT_TRUE(Shape());
-    EXPECT_TRUE(Shape()->GetFreeOutline().HasBezier());
+    EXPECT_TRUE(Shape()->GetFreeOutline().Points()[1].IsControl());
     EXPECT_NEAR(Shape()->GetOutline().currentPosition().x(), 1500, 5);
 }

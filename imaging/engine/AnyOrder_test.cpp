@@ -217,7 +217,7 @@ QList<AnyOrder::Command> AnyOrder::commands()
     });
     add(u"layer settings"_s, [this] {
         const LayerId layer = anyLayer(page());
-        switch (upTo(6)) {
+        switch (upTo(5)) {
         case 0:
             return codeOf(images.SetLayerOpacity(layer, quint8(upTo(255))));
         case 1:
@@ -228,10 +228,8 @@ QList<AnyOrder::Command> AnyOrder::commands()
             return codeOf(images.SetLayerLink(layer));
         case 4:
             return codeOf(images.ChangeLayerPlacement(layer, area()));
-        case 5:
-            return codeOf(images.SetLayerOffset(layer, place()));
         default:
-            return codeOf(images.AdjustLayerToCanvas(layer));
+            return codeOf(images.SetLayerOffset(layer, place()));
         }
     });
     add(u"text"_s, [this] {

@@ -2,7 +2,6 @@
 
 #include "imaging/engine/ActionManager.h"
 #include "imaging/engine/EventManager.h"
-#include "imaging/engine/ImageProcessor.h"
 #include "imaging/engine/ParamManager.h"
 #include "imaging/engine/PluginManager.h"
 #include "imaging/engine/UndoTranManager.h"
@@ -27,7 +26,6 @@ public:
     CQXImageManager images;
     CQXUndoTranManager undo{images};
     CQXParamManager params{images};
-    CQXImageProcessor processor{images};
     CQXPluginManager plugins{*this};
     CQXEventManager events{*this};
     CQXActionManager actions{*this};

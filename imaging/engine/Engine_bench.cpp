@@ -1,6 +1,7 @@
 // A page of 50 megapixels: what the user waits for. The CPU column counts all cores together, so that it can be
 // compared when the machine has other work too.
 #include "imaging/engine/Engine.h"
+#include "imaging/engine/Histogram.h"
 #include "imaging/filters/Adjust.h"
 #include "imaging/filters/Blur.h"
 #include "imaging/filters/Resample.h"
@@ -179,8 +180,8 @@ void ExactHistogram(benchmark::State &state)
 {
     Document document;
     for (auto _ : state)
-        document.engine.processor.IP_DeleteHistogram(
-            *document.engine.processor.IP_CreatePageHistogram(document.page, false));
+        benchmark::DoNotOptimize(
+            pageHistogram(document.engine.images.viewCache(), *document.engine.images.Snapshot(document.page), false));
 }
 BENCHMARK(ExactHistogram)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 

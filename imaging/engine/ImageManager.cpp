@@ -49,11 +49,9 @@ PageSnapshot CQXImageManager::Snapshot(PageId page) const
 
 // Images
 
-Result<ImageId> CQXImageManager::CreateImage(ImageKind kind, QObject *document)
+Result<ImageId> CQXImageManager::CreateImage(ImageKind kind)
 {
-    ImageRecord *image = m_store.create(kind);
-    image->document = document;
-    return image->id;
+    return m_store.create(kind)->id;
 }
 
 Result<> CQXImageManager::DeleteImage(ImageId id)
@@ -85,18 +83,6 @@ Result<ImageId> CQXImageManager::CopyImage(ImageId id, const Progress &progress)
     if (!copy->now.pages.isEmpty())
         copy->activePage = copy->now.pages.at(active)->id;
     return copy->id;
-}
-
-void CQXImageManager::SetDocument(ImageId id, QObject *document)
-{
-    if (ImageRecord *image = m_store.image(id))
-        image->document = document;
-}
-
-QObject *CQXImageManager::GetParentDocument(ImageId id) const
-{
-    const ImageRecord *image = m_store.image(id);
-    return image ? image->document.data() : nullptr;
 }
 
 void CQXImageManager::SetImageInfo(ImageId id, bool ready)

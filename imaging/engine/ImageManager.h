@@ -96,14 +96,10 @@ public:
     PageSnapshot Snapshot(PageId page) const;
 
     // Images
-    Result<ImageId> CreateImage(ImageKind kind = ImageKind::Document, QObject *document = nullptr);
+    Result<ImageId> CreateImage(ImageKind kind = ImageKind::Document);
     Result<> DeleteImage(ImageId image);
     Result<ImageId> CopyImage(ImageId image, const Progress &progress = {});
     QList<ImageId> GetImages() const { return m_store.images(); }
-    void SetDocument(ImageId image, QObject *document);
-    QObject *GetParentDocument(ImageId image) const;
-    QObject *GetPageParentDocument(PageId page) const { return GetParentDocument(GetParentImage(page)); }
-    QObject *GetLayerParentDocument(LayerId layer) const { return GetPageParentDocument(GetParentPage(layer)); }
     ImageId GetParentImage(PageId page) const { return m_store.imageOf(page); }
     PageId GetParentPage(LayerId layer) const { return m_store.pageOf(layer); }
     void SetImageInfo(ImageId image, bool ready); // finished, and as saved
@@ -111,7 +107,7 @@ public:
     ImageInfo GetImageInfo(ImageId image) const;
     QString GetImageFilePath(ImageId image) const { return GetImageInfo(image).path; }
     QString GetImageDocTitle(ImageId image) const { return GetImageInfo(image).title; }
-    void SetActiveImage(ImageId image); // the one in front; GetTargetLayer() asks it
+    void SetActiveImage(ImageId image); // the one in front
     ImageId GetActiveImage() const { return m_active; }
 
     // Pages
@@ -183,7 +179,6 @@ public:
     Result<> DeleteLayerLink(LayerId layer);
     Result<> ChangeLayerPlacement(LayerId layer, const QRect &placement);
     Result<> SetLayerOffset(LayerId layer, QPoint offset); // linked layers and masks go along
-    Result<> AdjustLayerToCanvas(LayerId layer);
     Result<> GrowLayerToCanvas(LayerId layer); // loses nothing beyond the page; a mask covers its layer there, too
     QList<int> PickupLayerAtPoint(PageId page, QPoint at) const; // top first
 
@@ -209,7 +204,6 @@ public:
     Result<> ReplaceTempLayer(LayerId layer, const LayerRef &loose);
 
     // Where edits go
-    Target GetTargetLayer() const { return GetPageTargetLayer(GetActivePage(m_active)); }
     Target GetPageTargetLayer(PageId page) const;
     Result<> SetTargetLayer(PageId page, TargetKind kind, int number);
 
@@ -220,9 +214,7 @@ public:
     int GetAlphaMaskCount(PageId page) const;
     bool IsAlphaMask(PageId page, int number) const { return isMaskOf(page, number, MaskKind::Alpha); }
     bool IsQuickMask(PageId page, int number) const { return isMaskOf(page, number, MaskKind::Quick); }
-    bool IsPageMask(PageId page, int number) const { return isMaskOf(page, number, MaskKind::Page); }
     bool IsLayerMask(PageId page, int number) const { return isMaskOf(page, number, MaskKind::Layer); }
-    int GetParentMask(LayerId mask) const;
     Target GetPageMask(PageId page) const;
     Target GetMaskLinkLayer(LayerId layerOrMask, bool onlyLinked = false) const;
     Result<LayerId> AddMask(PageId page, MaskKind kind, int layer = 0);
@@ -233,7 +225,6 @@ public:
     Result<> LoadMaskFromMask(PageId to, int toNumber, PageId from, int fromNumber, MaskOp op, bool invert = false);
     Result<> SaveMaskToMaskFile(PageId page, int number, const QString &path) const;
     Result<> LoadMaskFromMaskFile(PageId page, int number, const QString &path, MaskOp op, bool invert = false);
-    Result<> LoadMaskFromRegionFile(PageId page, int number, const QString &path, MaskOp op, bool invert = false);
     Result<int> BeginQuickMaskMode(PageId page);
     Result<> EndQuickMaskMode(PageId page);
     bool IsQuickMaskModeEnable(PageId page) const;
@@ -268,16 +259,9 @@ public:
     QImage GetLayerBitmapRepeated(LayerId layer, const QRect &area) const;
     Result<> SetLayerBitmap(LayerId layer, QPoint at, const QImage &bitmap); // blends over what is there
     Result<> OverwriteLayerBitmap(LayerId layer, QPoint at, const QImage &bitmap);
-    QImage CreateCompatibleBitmapBlockMM(LayerId layer) const;
-    Result<> UpdateBitmapBlock(LayerId layer, int column, int row, const QImage &bitmap);
-    Result<> InvalidBitmapBlock(LayerId layer, int column, int row); // clears what is selected of it
 
     // Views
     QSize GetZoomedSize(PageId page, Zoom zoom) const;
-    int GetZoomedPixelOffset(int pixel, Zoom zoom) const { return zoomedOffset(pixel, zoom); }
-    int GetOrgsizePixelOffset(int zoomed, Zoom zoom) const { return pixelOffset(zoomed, zoom); }
-    int GetZoomedPixelOffsetFp(double pixel, Zoom zoom) const { return zoomedOffset(pixel, zoom); }
-    double GetOrgsizePixelOffsetFp(int zoomed, Zoom zoom) const { return pixelOffsetExact(zoomed, zoom); }
     Result<QImage> GetViewImage3(PageId page, const ViewRequest &request) const;
     Result<> DrawViewImage3(QPainter &painter, QPoint at, PageId page, const ViewRequest &request) const;
     QImage GetPageThumbNail(PageId page, QSize box, ChannelFlags shown = AllChannels) const
@@ -287,9 +271,6 @@ public:
     QImage GetLayerThumbNail(LayerId layer, QSize box) const;
     QImage GetImageThumbNail(ImageId image, QSize box) const { return GetPageThumbNail(GetPage(image, 1), box); }
     QImage PageThumbnail(const PageSnapshot &page, QSize box, ChannelFlags shown = AllChannels) const; // any thread
-    int GetReducedImageLevel(ImageId) const { return 10; }
-    // Reduced levels fill themselves; asking for one only makes it ready before it is seen.
-    void UpdateReducedImage(LayerId layer, const QRect &area = {}) const;
     ViewCache &viewCache() const { return m_cache; }
 
     // Clipboard
@@ -314,7 +295,6 @@ public:
     Result<> SaveEmbeddedImageToKVC(ImageId image, const QString &path, int quality = 100);
     bool IsPossibleToSaveAs(const QString &name, ImageId image) const;
     bool IsPossibleToSaveColorMode(ImageId image, const Format &format) const;
-    bool CanPluginElSaveTransparent(const Format &format) const;
     qint64 GetSaveDataSize(ImageId image, int page, const Format &format) const; // uncompressed; page 0 = all
     Result<FoldFlags> FoldImageLimit(ImageId image);
 

@@ -119,12 +119,6 @@ bool CQXImageManager::IsPossibleToSaveColorMode(ImageId id, const Format &format
                        [&](const PageRef &page) { return writer->accepts(*page); });
 }
 
-bool CQXImageManager::CanPluginElSaveTransparent(const Format &format) const
-{
-    const FormatElement *writer = m_formats->find(format);
-    return writer && writer->keepsTransparency;
-}
-
 qint64 CQXImageManager::GetSaveDataSize(ImageId id, int number, const Format &format) const
 {
     qint64 sum = 0;
@@ -212,11 +206,6 @@ Result<> CQXImageManager::LoadMaskFromMaskFile(PageId id, int number, const QStr
         return mask.error();
     m_store.edit(*mask)->pixels = *tiles;
     return LoadMaskFromMask(id, number, *page, 1, op, invert);
-}
-
-Result<> CQXImageManager::LoadMaskFromRegionFile(PageId, int, const QString &path, MaskOp, bool)
-{
-    return QFileInfo::exists(path) ? ErrorCode::CannotDecode : ErrorCode::NoSuchFile;
 }
 
 } // namespace engine

@@ -470,17 +470,6 @@ Result<> CQXImageManager::SetLayerOffset(LayerId id, QPoint offset)
     return {};
 }
 
-Result<> CQXImageManager::AdjustLayerToCanvas(LayerId id)
-{
-    const Page *page = m_store.page(m_store.pageOf(id));
-    const Layer *old = m_store.layer(id);
-    if (!page || !old)
-        return Error(NoSuchObject);
-    if (old->placement() != page->rect())
-        cover(*m_store.edit(id), page->rect());
-    return {};
-}
-
 Result<> CQXImageManager::GrowLayerToCanvas(LayerId id)
 {
     const Page *page = m_store.page(m_store.pageOf(id));

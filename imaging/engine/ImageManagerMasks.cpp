@@ -43,12 +43,6 @@ bool CQXImageManager::isMaskOf(PageId page, int number, MaskKind kind) const
     return mask && mask->mask == kind;
 }
 
-int CQXImageManager::GetParentMask(LayerId mask) const
-{
-    const Layer *layer = m_store.layer(mask);
-    return layer && layer->isMask() ? GetLayerNo(mask) : -1;
-}
-
 Target CQXImageManager::GetPageMask(PageId id) const
 {
     const Page *page = m_store.page(id);

@@ -76,31 +76,4 @@ Result<> CQXImageManager::OverwriteLayerBitmap(LayerId id, QPoint at, const QIma
     return {};
 }
 
-QImage CQXImageManager::CreateCompatibleBitmapBlockMM(LayerId id) const
-{
-    const Layer *layer = m_store.layer(id);
-    if (!layer)
-        return {};
-    QImage block(Tiles::Side, Tiles::Side, imageFormat(layer->pixels.type()));
-    block.fill(0);
-    return block;
-}
-
-Result<> CQXImageManager::UpdateBitmapBlock(LayerId id, int column, int row, const QImage &bitmap)
-{
-    return OverwriteLayerBitmap(id, QPoint(column, row) * Tiles::Side, bitmap);
-}
-
-Result<> CQXImageManager::InvalidBitmapBlock(LayerId id, int column, int row)
-{
-    const Layer *old = m_store.layer(id);
-    if (!old)
-        return Error(NoSuchObject);
-    if (column < 0 || row < 0 || column >= old->pixels.columns() || row >= old->pixels.rows())
-        return ErrorCode::BadArgument;
-    Layer *layer = m_store.edit(id);
-    clearSelected(*m_store.page(m_store.pageOf(id)), *layer, layer->pixels.tileRect(column, row));
-    return {};
-}
-
 } // namespace engine

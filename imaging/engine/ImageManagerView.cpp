@@ -56,10 +56,4 @@ QImage CQXImageManager::GetLayerThumbNail(LayerId id, QSize box) const
     return thumbnail(m_cache, layerSource(*page, *layer), box, m_settings.view);
 }
 
-void CQXImageManager::UpdateReducedImage(LayerId id, const QRect &) const
-{
-    if (const PageSnapshot page = Snapshot(m_store.pageOf(id)))
-        (void)PageThumbnail(page, {m_settings.thumbnailSide, m_settings.thumbnailSide});
-}
-
 } // namespace engine

@@ -119,7 +119,7 @@ TEST_F(ImageManager, WritesOnlyWhatIsSelectedAndActive)
     paint.fill(QColor(10, 20, 30));
     auto writer = PixelWriter::open(images, images.GetLayer(page, 1));
     ASSERT_TRUE(writer);
-    writer->write({}, paint);
+    ASSERT_TRUE(writer->change(paint.rect(), [&](const QRect &part) { return paint.copy(part); }));
     EXPECT_EQ(images.GetPagePixel(page, {299, 5})->color, QColor(10, 255, 30));
     EXPECT_EQ(images.GetPagePixel(page, {300, 5})->color, QColor(Qt::white));
 

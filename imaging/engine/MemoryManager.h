@@ -17,7 +17,6 @@ public:
         qint64 views = 0;  // composed pictures, made again when they are needed
     };
     Status GetMemoryStatus() const { return {Tiles::totalMemory(), m_images.viewCache().memory()}; }
-    void ArrangeFileArea() { m_images.viewCache().clear(); }
 
 private:
     CQXImageManager &m_images;

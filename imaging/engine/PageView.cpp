@@ -14,11 +14,6 @@ int zoomedOffset(int pixel, Zoom zoom)
     return int(product >= 0 ? (product + FullSize - 1) / FullSize : -(-product / FullSize));
 }
 
-int zoomedOffset(double pixel, Zoom zoom)
-{
-    return int(std::ceil(pixel * zoom / FullSize));
-}
-
 int pixelOffset(int zoomed, Zoom zoom)
 {
     const qint64 product = qint64(zoomed) * FullSize;

@@ -38,7 +38,6 @@ struct ViewSettings
 };
 
 // The only conversion between pixels of a page and zoomed pixels. A pixel's start maps there and back.
-int zoomedOffset(double pixel, Zoom zoom);
 int zoomedOffset(int pixel, Zoom zoom);
 int pixelOffset(int zoomed, Zoom zoom);
 double pixelOffsetExact(int zoomed, Zoom zoom);

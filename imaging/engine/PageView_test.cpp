@@ -1,5 +1,5 @@
 #include "imaging/engine/EngineFixture.h"
-#include "imaging/engine/ImageProcessor.h"
+#include "imaging/engine/Histogram.h"
 
 #include <QThreadPool>
 
@@ -12,7 +12,7 @@ TEST_F(PageView, ZoomMappingLeadsThereAndBack)
 {
     for (const Zoom zoom : {32000000u, 3000000u, 1000001u, 1000000u})
         for (const int p : {-700, -3, 0, 1, 2, 99, 5999})
-            EXPECT_EQ(images.GetOrgsizePixelOffset(images.GetZoomedPixelOffset(p, zoom), zoom), p) << zoom;
+            EXPECT_EQ(pixelOffset(zoomedOffset(p, zoom), zoom), p) << zoom;
     EXPECT_EQ(zoomedSize({3, 3}, 10000), QSize(1, 1));
     EXPECT_EQ(zoomedSize({1001, 10}, 500000), QSize(501, 5));
 }
@@ -78,7 +78,6 @@ TEST_F(PageView, GivesTheSamePictureOnOneCoreAndOnMany)
 
 TEST_F(PageView, HistogramCountsWhatIsSelected)
 {
-    CQXImageProcessor processor(images);
     const ImageId image = *images.CreateImage();
     const PageId page = makePage(image, {300, 10});
     QImage color(100, 10, QImage::Format_RGBA8888), white(150, 10, QImage::Format_Grayscale8);
@@ -86,23 +85,22 @@ TEST_F(PageView, HistogramCountsWhatIsSelected)
     white.fill(255);
     ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, color));
     ASSERT_TRUE(images.SetSelection(page, {}, white, MaskOp::Replace));
-    const HistogramId all = *processor.IP_CreatePageHistogram(page, false);
-    EXPECT_EQ(processor.IP_GetHistogramSum(all, 1), 1500u);
-    EXPECT_EQ(processor.IP_GetHistogramData(all, 2).at(20), 1000u);
-    EXPECT_EQ(processor.IP_GetHistogramMedian(all, 3), 30);
-    EXPECT_EQ(processor.IP_GetHistogramStatistic(all, 1), (std::pair{10, 255}));
-    EXPECT_NEAR(processor.IP_GetHistogramMean(all, 1), (10 * 1000 + 255 * 500) / 1500.0, 1e-9);
-    const auto corners = processor.IP_GetMaskEnclosedQuadrangular(images.GetMask(page, 0));
+    const Histogram all = *pageHistogram(images.viewCache(), *images.Snapshot(page), false);
+    EXPECT_EQ(all.sum(1), 1500u);
+    EXPECT_EQ(all.levels[2][20], 1000u);
+    EXPECT_EQ(all.median(3), 30);
+    EXPECT_EQ(all.occupied(1), (std::pair{10, 255}));
+    EXPECT_NEAR(all.mean(1), (10 * 1000 + 255 * 500) / 1500.0, 1e-9);
+    const auto corners = enclosingRectangle(white);
     EXPECT_EQ(QPolygon(QList<QPoint>(corners.begin(), corners.end())).boundingRect(), QRect(0, 0, 151, 11));
 }
 
 // Expected are the figures of ImageMagick 6.9.11 for the same picture.
 TEST_F(PageView, HistogramFiguresAgreeWithImageMagick)
 {
-    CQXImageProcessor processor(images);
     const PageId page = makePage(*images.CreateImage(), {40, 30});
     ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, picture({40, 30})));
-    const HistogramId all = *processor.IP_CreatePageHistogram(page, false);
+    const Histogram all = *pageHistogram(images.viewCache(), *images.Snapshot(page), false);
     constexpr struct
     {
         double mean, deviation;
@@ -110,9 +108,9 @@ TEST_F(PageView, HistogramFiguresAgreeWithImageMagick)
     } expected[] = {{60.91, 20.97, 12, 111}, {98.5, 34.64, 40, 157}, {48.5, 20.82, 0, 97}, {30.74, 15.5, 9, 72}};
     for (int channel = 0; channel < 4; ++channel) {
         const auto &[mean, deviation, low, high] = expected[channel];
-        EXPECT_NEAR(processor.IP_GetHistogramMean(all, channel), mean, 1) << channel;
-        EXPECT_NEAR(processor.IP_GetHistogramSD(all, channel), deviation, 1) << channel;
-        const auto [lowest, highest] = processor.IP_GetHistogramStatistic(all, channel);
+        EXPECT_NEAR(all.mean(channel), mean, 1) << channel;
+        EXPECT_NEAR(all.deviation(channel), deviation, 1) << channel;
+        const auto [lowest, highest] = all.occupied(channel);
         EXPECT_NEAR(lowest, low, 1) << channel;
         EXPECT_NEAR(highest, high, 1) << channel;
     }

@@ -248,15 +248,6 @@ Result<ParamSetId> CQXParamManager::QueryParamSet(ParamScope scope, quint32 owne
     return idOf({scope, owner, name});
 }
 
-Result<> CQXParamManager::DeleteParamSet(ParamScope scope, quint32 owner, const QString &name)
-{
-    const qsizetype i = indexOf(setsOf(scope, owner), name);
-    if (i < 0)
-        return Error(NoSuchObject);
-    editSets(scope, owner)->removeAt(i);
-    return {};
-}
-
 int CQXParamManager::GetParamSetCount(ParamScope scope, quint32 owner) const
 {
     const ParamSets *sets = setsOf(scope, owner);
@@ -277,8 +268,7 @@ static qsizetype indexOf(const ParamSet *set, const QString &name)
     return -1;
 }
 
-Result<> CQXParamManager::CreateParam(ParamSetId id, const QString &name, ParamType type, const ParamValue &value,
-                                      int flag)
+Result<> CQXParamManager::CreateParam(ParamSetId id, const QString &name, ParamType type, const ParamValue &value)
 {
     if (!find(id))
         return Error(NoSuchObject);
@@ -288,7 +278,7 @@ Result<> CQXParamManager::CreateParam(ParamSetId id, const QString &name, ParamT
     if (name.isEmpty())
         return ErrorCode::BadArgument;
     ParamSet *set = edit(id);
-    const Param param{name, type, *fits, flag};
+    const Param param{name, type, *fits};
     if (const qsizetype i = indexOf(set, name); i >= 0)
         set->params[i] = param;
     else
@@ -296,53 +286,13 @@ Result<> CQXParamManager::CreateParam(ParamSetId id, const QString &name, ParamT
     return {};
 }
 
-Result<> CQXParamManager::UpdateParam(ParamSetId id, const QString &name, const ParamValue &value)
-{
-    const ParamSet *old = find(id);
-    const qsizetype i = indexOf(old, name);
-    if (i < 0)
-        return Error(old ? int(EngineError::NoSuchParam) : int(NoSuchObject));
-    const auto fits = asType(old->params.at(i).type, value);
-    if (!fits)
-        return Error(EngineError::ParamType);
-    edit(id)->params[i].value = *fits;
-    return {};
-}
-
-Result<Param> CQXParamManager::QueryParamInfo(ParamSetId id, const QString &name) const
+Result<ParamValue> CQXParamManager::QueryParam(ParamSetId id, const QString &name) const
 {
     const ParamSet *set = find(id);
     const qsizetype i = indexOf(set, name);
     if (i < 0)
         return Error(set ? int(EngineError::NoSuchParam) : int(NoSuchObject));
-    return set->params.at(i);
-}
-
-Result<ParamValue> CQXParamManager::QueryParam(ParamSetId id, const QString &name) const
-{
-    const auto param = QueryParamInfo(id, name);
-    return param ? Result<ParamValue>(param->value) : param.error();
-}
-
-Result<> CQXParamManager::DeleteParam(ParamSetId id, const QString &name)
-{
-    const qsizetype i = indexOf(find(id), name);
-    if (i < 0)
-        return Error(EngineError::NoSuchParam);
-    edit(id)->params.removeAt(i);
-    return {};
-}
-
-int CQXParamManager::GetParamCount(ParamSetId id) const
-{
-    const ParamSet *set = find(id);
-    return set ? int(set->params.size()) : 0;
-}
-
-QString CQXParamManager::GetParamName(ParamSetId id, int index) const
-{
-    const ParamSet *set = find(id);
-    return set ? set->params.value(index).name : QString();
+    return set->params.at(i).value;
 }
 
 std::optional<ParamSet> CQXParamManager::Content(ParamSetId id) const

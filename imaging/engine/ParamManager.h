@@ -30,7 +30,6 @@ public:
 
     Result<ParamSetId> CreateParamSet(ParamScope scope, quint32 owner, const QString &name);
     Result<ParamSetId> QueryParamSet(ParamScope scope, quint32 owner, const QString &name) const;
-    Result<> DeleteParamSet(ParamScope scope, quint32 owner, const QString &name);
     int GetParamSetCount(ParamScope scope, quint32 owner) const;
     QString GetParamSetName(ParamScope scope, quint32 owner, int index) const;
     // The same for the application, which has no owner.
@@ -40,13 +39,8 @@ public:
         return QueryParamSet(ParamScope::Application, 0, name);
     }
 
-    Result<> CreateParam(ParamSetId set, const QString &name, ParamType type, const ParamValue &value, int flag = 0);
-    Result<> UpdateParam(ParamSetId set, const QString &name, const ParamValue &value);
+    Result<> CreateParam(ParamSetId set, const QString &name, ParamType type, const ParamValue &value);
     Result<ParamValue> QueryParam(ParamSetId set, const QString &name) const; // 200 when there is none
-    Result<Param> QueryParamInfo(ParamSetId set, const QString &name) const;
-    Result<> DeleteParam(ParamSetId set, const QString &name);
-    int GetParamCount(ParamSetId set) const;
-    QString GetParamName(ParamSetId set, int index) const;
 
     std::optional<ParamSet> Content(ParamSetId set) const; // a copy of the whole set
     Result<> SetContent(ParamSetId set, const QList<Param> &params);

@@ -20,11 +20,6 @@ Result<PixelWriter> PixelWriter::open(CQXImageManager &images, LayerId id)
     return PixelWriter(images, id);
 }
 
-void PixelWriter::write(QPoint at, const QImage &bitmap)
-{
-    (void)change(QRect(at, bitmap.size()), [&](const QRect &part) { return bitmap.copy(part.translated(-at)); });
-}
-
 Result<> PixelWriter::change(const QRect &area, const std::function<QImage(const QRect &)> &make,
                              const Progress &progress)
 {

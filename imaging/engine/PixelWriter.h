@@ -12,9 +12,8 @@ class PixelWriter
 {
 public:
     static Result<PixelWriter> open(CQXImageManager &images, LayerId layer);
-    // Layer coordinates. The bitmap has the layer's own pixels (GetLayerBitmap).
-    void write(QPoint at, const QImage &bitmap);
-    // The same part by part: make gives the new pixels of a part, on several cores at once.
+    // In the layer's coordinates and own pixels (GetLayerBitmap). make gives the new ones of a part, on several cores
+    // at once.
     Result<> change(const QRect &area, const std::function<QImage(const QRect &part)> &make,
                     const Progress &progress = {});
     QRect changed() const { return m_changed; } // on the layer

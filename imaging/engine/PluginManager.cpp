@@ -31,14 +31,6 @@ Result<> CQXPluginManager::LoadAllPlugins(const QStringList &required)
     return {};
 }
 
-void CQXPluginManager::PlugOffAllPlugins()
-{
-    m_formats = {};
-    m_commands.clear();
-    m_filters.clear();
-    m_tools.clear();
-}
-
 QList<const Element *> CQXPluginManager::all(PluginKind kind) const
 {
     QList<const Element *> found;
@@ -241,46 +233,6 @@ Result<RunReport> CQXPluginManager::Run(PluginKind kind, const QString &plugin, 
         if (auto done = change->commit(); !done)
             return done.error();
     return report;
-}
-
-int CQXPluginManager::ExecPluginCommand(PluginKind kind, const QString &plugin, int command,
-                                        const QVariantList &arguments, QVariant *answer)
-{
-    const auto argument = [&](int i) { return arguments.value(i); };
-    const int element = std::max(1, argument(0).toInt());
-    const Element *found = find(kind, plugin, element);
-    if (!found)
-        return EngineError::NoSuchObject;
-    const ImageId image = ImageId(argument(1).toUInt());
-    switch (command) {
-    case 4: { // the element's parameters into a set, given as its id
-        if (auto done = m_engine.params.SetContent(ParamSetId(argument(1).toUInt()), defaultsOf(found->params).params);
-            !done)
-            return done.error().code;
-        return 0;
-    }
-    case 5: {
-        const CommandState state = State(kind, plugin, element, image);
-        if (answer)
-            *answer = QVariantList{state.enabled, state.checked, state.radio, found->name.in()};
-        return 0;
-    }
-    case 20:
-    case 30: {
-        const auto set = m_engine.params.Content(ParamSetId(argument(2).toUInt()));
-        const auto done = Run(kind, plugin, element, image, set ? ParamSource::Given : ParamSource::Ask,
-                              set.value_or(ParamSet{}));
-        return done ? (done->skipped.isEmpty() ? 0 : int(EngineError::PagesSkipped)) : done.error().code;
-    }
-    case 40:
-        return m_engine.events.StartTool(plugin, element) ? 1 : 0;
-    case 41:
-        return m_engine.events.EndTool() ? 1 : 0;
-    case 60:
-        return m_engine.events.ApplyTool() ? 0 : int(ErrorCode::BadArgument);
-    default: // option pages, dropped data and events: the built-in elements leave them to the application
-        return 0;
-    }
 }
 
 } // namespace engine

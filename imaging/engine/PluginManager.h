@@ -30,8 +30,6 @@ public:
     ~CQXPluginManager();
 
     Result<> LoadAllPlugins(const QStringList &required = {}); // 300 when one is missing
-    Result<> InitAllPlugins() { return {}; }
-    void PlugOffAllPlugins();
 
     QStringList QueryPluginIDs(PluginKind kind) const;
     Result<PluginInfo> QueryPluginInfo(PluginKind kind, const QString &plugin) const;
@@ -51,11 +49,6 @@ public:
                           ParamSource source = ParamSource::Defaults, const ParamSet &params = {},
                           const Progress &progress = {});
     CommandState State(PluginKind kind, const QString &plugin, int element, ImageId image) const;
-
-    // The numbered entry: 4 fill a set, 5 state, 20 and 30 run, 40 and 41 start and end a tool, 50 and 51 option
-    // page, 60 apply, 70 event, 1000 and more at start. Answers 0, 16 or an error.
-    int ExecPluginCommand(PluginKind kind, const QString &plugin, int command, const QVariantList &arguments,
-                          QVariant *answer = nullptr);
 
 private:
     const Element *find(PluginKind kind, const QString &plugin, int element) const;

@@ -5,7 +5,6 @@
 
 #include <QHash>
 #include <QMutex>
-#include <QPointer>
 #include <QTransform>
 #include <QVariant>
 
@@ -216,7 +215,6 @@ struct ImageRecord
     };
     ImageId id = ImageId::None;
     ImageKind kind = ImageKind::Document;
-    QPointer<QObject> document;
     QString path, title;
     PageId activePage = PageId::None;
     ImageState now;

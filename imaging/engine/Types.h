@@ -20,7 +20,6 @@ enum class PageId : quint32 { None };
 enum class LayerId : quint32 { None }; // layers, masks and the floating layer
 enum class ParamSetId : quint32 { None };
 enum class ActionId : quint32 { None };
-enum class HistogramId : quint32 { None };
 
 // What a step of several hears: its 100 per cent are a share of the whole.
 inline Progress partOf(const Progress &whole, int step, int steps)

@@ -68,12 +68,6 @@ int CQXUndoTranManager::GetTransactionState(ImageId id) const
     return image ? int(image->open.size()) - 1 : -1;
 }
 
-int CQXUndoTranManager::GetTransactionElementCount(ImageId id) const
-{
-    const ImageRecord *image = m_store.image(id);
-    return image && !image->open.isEmpty() ? image->changes - image->open.last().changes : 0;
-}
-
 int CQXUndoTranManager::CanUNDO(ImageId id) const
 {
     const ImageRecord *image = m_store.image(id);

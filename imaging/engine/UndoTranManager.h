@@ -18,8 +18,7 @@ public:
     Result<> BeginTransaction(ImageId image, const QString &name, bool byHand = false);
     Result<> CommitTransaction(ImageId image);
     Result<> RollbackTransaction(ImageId image);
-    int GetTransactionState(ImageId image) const;        // −1 none, else how deep, from 0
-    int GetTransactionElementCount(ImageId image) const; // changes since the begin
+    int GetTransactionState(ImageId image) const; // −1 none, else how deep, from 0
 
     int CanUNDO(ImageId image) const; // bit 0 undo, bit 1 redo
     Result<> ExecuteUNDO(ImageId image, int steps = 1);

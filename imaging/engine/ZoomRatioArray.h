@@ -12,8 +12,7 @@ inline constexpr Zoom smallestZoom = 10000, largestZoom = 32000000;
 class CZoomRatioArray : public QList<Zoom>
 {
 public:
-    CZoomRatioArray() { Build(largestZoom, smallestZoom); }
-    void Build(Zoom maximum, Zoom minimum);
+    CZoomRatioArray();
 
     // The next steps around a zoom; beyond an end of the ladder that end stands for both.
     struct Neighbours

@@ -168,11 +168,6 @@ void samples::store(const float *from, int count, QImage::Format format, uchar *
         storeGray(from, count, row);
 }
 
-void samples::store(const float *from, int count, QImage &image, int x, int y)
-{
-    store(from, count, image.format(), image.scanLine(y) + x * image.depth() / 8);
-}
-
 void samples::loadStored(const QImage &image, int y, float *to)
 {
     const int count = image.width() * channels(image);

@@ -24,8 +24,7 @@ inline float top(const QImage &image)
 
 // count pixels from x on; values 0 to top().
 void load(const QImage &image, int x, int y, int count, float *to);
-void store(const float *from, int count, QImage &image, int x, int y);
-// The same onto a row that the caller holds, for several threads at once.
+// Onto a row that the caller holds, for several threads at once.
 void store(const float *from, int count, QImage::Format format, uchar *row);
 
 // A whole row as it is stored, colours not multiplied by their opacity, or its greys.

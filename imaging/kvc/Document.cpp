@@ -48,12 +48,6 @@ int bitsPerPixel(ColorType type)
     return 24;
 }
 
-bool hasAlpha(ColorType type)
-{
-    return type == ColorType::GreyAlpha || type == ColorType::Rgba || type == ColorType::GreyAlpha16 ||
-           type == ColorType::Rgba16;
-}
-
 bool Page::isPlain() const
 {
     const auto hides = [](const Mask &mask) { return mask.kind == MaskKind::Page && mask.inUse; };

@@ -20,7 +20,6 @@ enum class ColorType : quint16 {
 };
 ColorType colorTypeOf(const QImage &image);
 int bitsPerPixel(ColorType type);
-bool hasAlpha(ColorType type);
 
 enum class LayerKind : quint8 { Picture = 0, Text = 1, Figure = 5 };
 enum class MaskKind : quint8 { Selection, Alpha, Quick, Page, Layer };

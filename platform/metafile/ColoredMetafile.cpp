@@ -4,15 +4,6 @@
 
 #include <QPainter>
 
-Result<> CMetaFile::LoadFile(const QString &path)
-{
-    const Result<Metafile> loaded = Metafile::load(path);
-    if (!loaded)
-        return loaded.error();
-    Attach(*loaded);
-    return {};
-}
-
 void CMetaFile::Attach(const Metafile &metafile)
 {
     Clear();

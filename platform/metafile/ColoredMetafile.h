@@ -14,8 +14,6 @@ class QPainter;
 class CMetaFile
 {
 public:
-    // A failure leaves everything as it was.
-    Result<> LoadFile(const QString &path);
     void Attach(const Metafile &metafile);
     void Clear();
 
@@ -34,8 +32,6 @@ public:
 
     // Sizes and drawing. The colour list is stored by the object, apart from this.
     void Serialize(CArchive &ar);
-
-    bool replaceLineColors = false; // the choice of the colour page; not stored
 
 private:
     CMetaColorList m_colors;

@@ -25,7 +25,8 @@ QByteArray stored(T value)
 CMetaFile lines()
 {
     CMetaFile file;
-    EXPECT_TRUE(file.LoadFile(SourceFile("platform/testdata/lines.emf")));
+    file.Attach(Metafile::load(SourceFile("platform/testdata/lines.emf")).value_or({}));
+    EXPECT_TRUE(file.HasPicture());
     return file;
 }
 
@@ -51,21 +52,12 @@ TEST(ColoredMetafile, StoresSizesAndDrawing)
     EXPECT_EQ(stored(again), damaged);
 }
 
-TEST(ColoredMetafile, AFailedLoadChangesNothing)
-{
-    CMetaFile file = lines();
-    EXPECT_FALSE(file.LoadFile(u"/nowhere.emf"_s));
-    EXPECT_TRUE(file.HasPicture());
-}
-
 TEST(ColoredMetafile, RendersTurnedWithReplacedColours)
 {
     CMetaFile file = lines();
     ASSERT_TRUE(file.CollectColors());
-    EXPECT_FALSE(file.Colors().HasColorReplacements());
     for (qsizetype i = 0; i < file.Colors().size(); ++i)
         file.Colors()[i].replacement = 0x0000FF;
-    EXPECT_TRUE(file.Colors().HasColorReplacements());
     QImage image(120, 120, QImage::Format_RGB32);
     image.fill(Qt::white);
     QPainter painter(&image);

@@ -9,11 +9,6 @@ void CMetaColorList::AddColor(quint32 color, int recordType)
     m_entries << CMetaColor{1, color, color, recordType};
 }
 
-bool CMetaColorList::HasColorReplacements() const
-{
-    return std::ranges::any_of(m_entries, [](const CMetaColor &entry) { return entry.source != entry.replacement; });
-}
-
 ColorMap CMetaColorList::toColorMap() const
 {
     ColorMap map;

@@ -21,7 +21,6 @@ class CMetaColorList
 public:
     void AddColor(quint32 color, int recordType);
     void DeleteAll() { m_entries.clear(); }
-    bool HasColorReplacements() const; // some colour is drawn as another
 
     bool isEmpty() const { return m_entries.isEmpty(); }
     qsizetype size() const { return m_entries.size(); }

@@ -5,7 +5,7 @@
 #include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
 #include "imaging/PictureLibrary.h"
-#include "imaging/engine/ColorSpace.h"
+#include "imaging/engine/Histogram.h"
 #include "imaging/engine/tools/Stroke.h"
 #include "platform/Settings.h"
 #include "retouch/app/DeveloperFigures.h"
@@ -396,26 +396,22 @@ void makeSelection(const Bench &b)
 
 void writeHistogram(const Bench &b, const QString &name)
 {
-    const auto histogram = b.engine.processor.IP_CreatePageHistogram(b.page, false);
-    if (!b.ok("IP_CreatePageHistogram", histogram))
+    const auto histogram = pageHistogram(b.images.viewCache(), *b.images.Snapshot(b.page), false);
+    if (!b.ok("pageHistogram", histogram))
         return;
-    CQXImageProcessor &processor = b.engine.processor;
     QString text;
-    for (int channel = 0; channel < processor.IP_GetHistogramInfo(*histogram).channels; ++channel) {
+    for (int channel = 0; channel < histogram->channels; ++channel) {
         text += u"Histogram %1 \n\n"_s.arg(channel);
-        const QList<quint64> levels = processor.IP_GetHistogramData(*histogram, channel);
-        for (int level = 0; level < levels.size(); ++level)
-            text += u"%1,%2\n"_s.arg(level).arg(levels[level]);
-        const auto [low, high] = processor.IP_GetHistogramStatistic(*histogram, channel);
-        text += u"\n\nMean,%1\nSD,%2\nMedian,%3\nSum,%4\nMinLevel,%5\nMaxLevel,%6\n\n\n"_s
-                    .arg(processor.IP_GetHistogramMean(*histogram, channel))
-                    .arg(processor.IP_GetHistogramSD(*histogram, channel))
-                    .arg(processor.IP_GetHistogramMedian(*histogram, channel))
-                    .arg(processor.IP_GetHistogramSum(*histogram, channel))
+        for (int level = 0; const quint64 count : histogram->levels[channel])
+            text += u"%1,%2\n"_s.arg(level++).arg(count);
+        const auto [low, high] = histogram->occupied(channel);
+        text += u"\n\nMean,%1\nSD,%2\nMedian,%3\nSum,%4\nMinLevel,%5\nMaxLevel,%6\n\n\n"_s.arg(histogram->mean(channel))
+                    .arg(histogram->deviation(channel))
+                    .arg(histogram->median(channel))
+                    .arg(histogram->sum(channel))
                     .arg(low)
                     .arg(high);
     }
-    processor.IP_DeleteHistogram(*histogram);
     QSaveFile file(b.file(name));
     if (!file.open(QIODevice::WriteOnly) || file.write(text.toUtf8()) < 0 || !file.commit())
         return ShowError(&b.app.MainFrame(), ErrorCode::CannotWrite, file.fileName());
@@ -427,8 +423,10 @@ void findQuadrangle(const Bench &b)
     if (!b.images.IsSelectionEnable(b.page))
         return b.show(u"選択領域が無い"_s);
     QString text = u"EnclosedQuadrangular Coords"_s;
+    QImage selected = b.images.GetLayerBitmap(b.images.GetMask(b.page, 0), {{}, b.images.GetPageInfo(b.page).size});
+    selected.invertPixels();
     int number = 0;
-    for (const QPoint corner : b.engine.processor.IP_GetMaskEnclosedQuadrangular(b.images.GetMask(b.page, 0)))
+    for (const QPoint corner : enclosingRectangle(selected))
         text += u"\n%1:(%2, %3)"_s.arg(++number).arg(corner.x()).arg(corner.y());
     b.show(text);
 }
@@ -586,20 +584,19 @@ void convertLengths(const Bench &b)
 
 void convertColours(const Bench &b)
 {
+    const QColor color(200, 120, 40);
+    const auto weighed = [&color](double red, double green, double blue) {
+        return red * color.red() + green * color.green() + blue * color.blue();
+    };
     QString text = u"RGB(200, 120, 40) → \n"_s;
-    QXCS_HSB hsb;
-    QXCS_HLS hls;
-    QXCS_XYZ_ITU xyz;
-    QXCS_YUV yuv;
-    const std::pair<const char *, CQXColorSpace *> spaces[] = {
-        {"HSB", &hsb}, {"HLS", &hls}, {"XYZ", &xyz}, {"YUV", &yuv}};
-    for (const auto &[name, space] : spaces) {
-        space->FromRGB(200, 120, 40);
-        text += u"\n%1(%2, %3, %4)"_s.arg(QString::fromLatin1(name))
-                    .arg(space->values[0])
-                    .arg(space->values[1])
-                    .arg(space->values[2]);
-    }
+    for (const auto &[name, first, second, third] : std::initializer_list<std::tuple<QString, double, double, double>>{
+             {u"HSB"_s, color.hsvHueF() * 360, color.hsvSaturationF(), color.valueF()},
+             {u"HLS"_s, color.hslHueF() * 360, color.lightnessF(), color.hslSaturationF()},
+             {u"XYZ"_s, weighed(0.4305, 0.3415, 0.1784), weighed(0.222, 0.7067, 0.0713),
+              weighed(0.0202, 0.1295, 0.9394)},
+             {u"YUV"_s, weighed(0.299, 0.587, 0.114), weighed(-0.1686, -0.3311, 0.4997),
+              weighed(0.4998, -0.4185, -0.0813)}})
+        text += u"\n%1(%2, %3, %4)"_s.arg(name).arg(first).arg(second).arg(third);
     b.show(text);
 }
 

@@ -1,6 +1,5 @@
 #include "retouch/commands/PixelTexts.h"
 
-#include "imaging/engine/ColorSpace.h"
 #include "imaging/engine/Texts.h"
 
 using namespace Qt::StringLiterals;
@@ -51,14 +50,11 @@ QString FormatColorText(PixelColorInfo kind, const CQXImageManager::PixelValue &
         const int light = int((color.red() + color.green() + color.blue()) * 100 / 768.0 + 0.5);
         return QString::asprintf(texts.text(832).toUtf8(), 100 - light);
     }
-    case PixelColorInfo::Hsb: {
-        QXCS_HSB space;
-        space.SetColor(color.rgb());
-        const double hue = space.values[0] == CQXColorSpace::NoHue ? 0 : space.values[0]; // greys have none
-        return u"H:%1° S:%2% B:%3%"_s.arg(int(hue))
-            .arg(int(space.values[1] * 100 + 0.5))
-            .arg(int(space.values[2] * 100 + 0.5));
-    }
+    case PixelColorInfo::Hsb:
+        return u"H:%1° S:%2% B:%3%"_s
+            .arg(std::max(color.hsvHue(), 0)) // greys have none
+            .arg(int(color.hsvSaturationF() * 100 + 0.5))
+            .arg(int(color.valueF() * 100 + 0.5));
     default:
         return {};
     }

@@ -5,7 +5,7 @@
 #include "common/Look.h"
 #include "common/ParamPage.h"
 #include "filterdlg/FilterPage.h"
-#include "imaging/engine/ImageProcessor.h"
+#include "imaging/engine/Histogram.h"
 #include "imaging/engine/ParamManager.h"
 #include "retouch/canvas/FOTENZAView.h"
 

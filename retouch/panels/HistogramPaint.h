@@ -1,6 +1,6 @@
 #pragma once
 
-#include "imaging/engine/ImageProcessor.h"
+#include "imaging/engine/Histogram.h"
 
 class QPainter;
 

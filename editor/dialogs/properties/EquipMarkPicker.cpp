@@ -75,12 +75,6 @@ void EquipMarkPicker::SetNamesShown(bool on)
     FillGrid();
 }
 
-void EquipMarkPicker::SetColor(const QColor &color)
-{
-    m_color = color;
-    FillGrid();
-}
-
 void EquipMarkPicker::SetMark(std::optional<int> mark)
 {
     m_mark = mark;

@@ -21,9 +21,8 @@ class EquipMarkPicker : public QWidget
 public:
     explicit EquipMarkPicker(QWidget *parent = nullptr);
 
-    void SetNoMarkOffered(bool on); // "マークなし"
-    void SetNamesShown(bool on);    // below the marks; else they are told where the pointer rests
-    void SetColor(const QColor &color);
+    void SetNoMarkOffered(bool on);        // "マークなし"
+    void SetNamesShown(bool on);           // below the marks; else they are told where the pointer rests
     void SetMark(std::optional<int> mark); // 0 for none; nothing while several objects differ
     std::optional<int> GetMark() const { return m_mark; }
     void ShowCategory(int category);

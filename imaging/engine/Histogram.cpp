@@ -1,4 +1,4 @@
-#include "imaging/engine/ImageProcessor.h"
+#include "imaging/engine/Histogram.h"
 
 #include "imaging/Parallel.h"
 #include "imaging/engine/Compose.h"
@@ -177,7 +177,7 @@ Result<Histogram> layerHistogram(ViewCache &cache, const Page &page, const Layer
     return histogramOf(cache, page, only, layerSource(page, layer), wanted, useCache && !layer.isMask(), progress);
 }
 
-std::array<QPoint, 4> enclosingRectangle(const QImage &white, QPoint at)
+std::array<QPoint, 4> enclosingRectangle(const QImage &white)
 {
     // The outermost pixels of each row are enough; their corners count.
     std::vector<QPoint> points;
@@ -227,68 +227,11 @@ std::array<QPoint, 4> enclosingRectangle(const QImage &white, QPoint at)
         const double area = (high[0] - low[0]) * (high[1] - low[1]);
         if (area < least - 1e-6) {
             least = area;
-            const auto corner = [&](double a, double b) { return (along * a + across * b).toPoint() + at; };
+            const auto corner = [&](double a, double b) { return (along * a + across * b).toPoint(); };
             best = {corner(low[0], low[1]), corner(high[0], low[1]), corner(high[0], high[1]), corner(low[0], high[1])};
         }
     }
     return best;
-}
-
-Result<HistogramId> CQXImageProcessor::keep(Result<Histogram> histogram)
-{
-    if (!histogram)
-        return histogram.error();
-    const HistogramId id{++m_last};
-    m_histograms.emplace(id, *histogram);
-    return id;
-}
-
-Result<HistogramId> CQXImageProcessor::IP_CreatePageHistogram(PageId id, bool useCache, const Progress &progress)
-{
-    const PageSnapshot page = m_images.Snapshot(id);
-    if (!page)
-        return Error(NoSuchObject);
-    return keep(pageHistogram(m_images.viewCache(), *page, useCache, progress));
-}
-
-Result<HistogramId> CQXImageProcessor::IP_CreateLayerHistogram(LayerId id, const QRect &area, bool useCache,
-                                                               const Progress &progress)
-{
-    const PageSnapshot page = m_images.Snapshot(m_images.GetParentPage(id));
-    const Layer *layer = page ? page->find(id) : nullptr;
-    if (!layer)
-        return Error(NoSuchObject);
-    return keep(layerHistogram(m_images.viewCache(), *page, *layer, area, useCache, progress));
-}
-
-const Histogram &CQXImageProcessor::at(HistogramId id) const
-{
-    static const Histogram none;
-    const auto found = m_histograms.find(id);
-    return found == m_histograms.end() ? none : found->second;
-}
-
-CQXImageProcessor::Info CQXImageProcessor::IP_GetHistogramInfo(HistogramId id) const
-{
-    const Histogram &histogram = at(id);
-    return {histogram.channels, 256, histogram.cacheLevel, histogram.area};
-}
-
-QList<quint64> CQXImageProcessor::IP_GetHistogramData(HistogramId id, int channel) const
-{
-    const auto &levels = at(id).levels[std::clamp(channel, 0, 3)];
-    return {levels.begin(), levels.end()};
-}
-
-std::array<QPoint, 4> CQXImageProcessor::IP_GetMaskEnclosedQuadrangular(LayerId id) const
-{
-    const PageSnapshot page = m_images.Snapshot(m_images.GetParentPage(id));
-    const Layer *mask = page ? page->find(id) : nullptr;
-    if (!mask || !mask->isMask())
-        return {};
-    QImage white = maskArea(*mask, page->rect());
-    white.invertPixels();
-    return enclosingRectangle(white);
 }
 
 } // namespace engine
