@@ -8,7 +8,6 @@
 #include "editor/drawobj/SerializeData.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/frames/ProductFrames.h"
-#include "editor/show/HyperLinkBtnObj.h"
 #include "platform/Dib.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
@@ -153,8 +152,6 @@ Result<ObjectFile> LoadObjectFile(const QString &path, CDrawDoc &page)
     readSurroundings(ar, file);
     for (const auto &object : file.objects)
         HandOutHeldFiles(*object, file.sounds);
-
-    ReplaceOldButtons(file.objects);
     if (context.version < 700) { // they lie in pixels of their own resolution
         for (const auto &object : file.objects)
             object->ConvertOldUnits(resolution ? double(resolution) : page.Settings().back.resolution);

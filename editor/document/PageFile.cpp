@@ -7,7 +7,6 @@
 #include "editor/drawobj/FillImages.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
-#include "editor/show/HyperLinkBtnObj.h"
 #include "editor/show/SoundMng.h"
 #include "imaging/Picture.h"
 #include "platform/PaperTable.h"
@@ -150,7 +149,6 @@ void updateOldSettings(PageSettings &s, int version)
 // Objects of the oldest boards lie in pixels, and some classes only settle once all are there.
 void settleObjects(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>> objects, int version)
 {
-    ReplaceOldButtons(objects);
     for (const auto &object : objects) {
         object->SetDocument(&page);
         if (version < 700)

@@ -68,7 +68,7 @@ TEST(StoredObjects, OfEveryClassComeBackUnchanged)
         ASSERT_TRUE(again.ok) << name.constData();
         ASSERT_EQ(again.objects.size(), 2u) << name.constData();
         EXPECT_EQ(again.left, 0) << name.constData();
-        EXPECT_EQ(again.objects[0]->ClassName(), name);
+        EXPECT_STREQ(again.objects[0]->ClassName(), object->ClassName());
         EXPECT_EQ(stored(listOf(again.objects)).toHex(), first.toHex()) << name.constData();
 
         const CDrawObj &back = *again.objects[0];

@@ -21,8 +21,16 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-const ArchiveClass<CHyperLinkBtnObj> oldRegistration("CHyperLinkBtnObj");
 const ArchiveClass<CHyperLinkImgBtn> registration("CHyperLinkImgBtn");
+
+// As boards of old hold buttons that show a sign.
+class PlainButton : public CHyperLinkImgBtn
+{
+public:
+    PlainButton() { SetSwitch(false); }
+    void Serialize(CArchive &ar) override { ar.IsStoring() ? CHyperLinkImgBtn::Serialize(ar) : SerializeForm(ar); }
+};
+const ArchiveClass<PlainButton> plainRegistration("CHyperLinkBtnObj");
 
 constexpr int bevelHandle = Handle::Adjust3, cornerHandle = Handle::Adjust4, arrowHandle = Handle::Adjust5;
 
@@ -35,17 +43,26 @@ const QHash<int, QString> fileFilters{
 };
 } // namespace
 
-CHyperLinkBtnObj::CHyperLinkBtnObj(const Rect &position, CDrawDoc *document) : CDrawObj(position, document)
+CHyperLinkImgBtn::CHyperLinkImgBtn()
+    : m_parts{std::make_unique<CDrawImage>(), std::make_unique<CMetaObj>(), std::make_unique<CDrawEdit>(),
+              std::make_unique<CImageGroup>()}
 {
     SetKind(ObjectKind::LinkButton);
 }
 
-void CHyperLinkBtnObj::InitDefaults(const CProfileInfo &)
+CHyperLinkImgBtn::CHyperLinkImgBtn(const Rect &position, CDrawDoc *document) : CHyperLinkImgBtn()
+{
+    SetPosition(position);
+    SetDocument(document);
+    m_switch = false;
+}
+
+void CHyperLinkImgBtn::InitDefaults(const CProfileInfo &)
 {
     SetFillColor(QColor(255, 200, 117));
 }
 
-void CHyperLinkBtnObj::Serialize(CArchive &ar)
+void CHyperLinkImgBtn::SerializeForm(CArchive &ar)
 {
     CDrawObj::Serialize(ar);
     const auto since = [&](int first) { return ar.IsStoring() || ar.Version() >= first; };
@@ -58,19 +75,75 @@ void CHyperLinkBtnObj::Serialize(CArchive &ar)
     OutlineChanged();
 }
 
-bool CHyperLinkBtnObj::CopyAttributesTo(CDrawObj &target) const
+void CHyperLinkImgBtn::Serialize(CArchive &ar)
+{
+    SerializeForm(ar);
+    const auto since = [&](int first) { return ar.IsStoring() || ar.Version() >= first; };
+    if (since(545))
+        ar.Field(m_name);
+    if (since(606))
+        ar.Field<quint32>(m_switch);
+    const auto &[image, metafile, text, group] = m_parts;
+    image->Serialize(ar);
+    metafile->Serialize(ar);
+    if (since(606))
+        text->Serialize(ar);
+    if (since(608))
+        group->Serialize(ar);
+    else if (ar.Version() >= 544)
+        group->CDrawObj::Serialize(ar); // an older group, which had nothing of its own
+}
+
+// In old boards a button can show a group whose members lie on the page, where they would cover it. They become its
+// drawing. Frames of products stay: lists count them.
+bool CHyperLinkImgBtn::FixUpAfterLoad()
+{
+    const CDrawObj &group = *m_parts[3];
+    CDrawDoc &page = *GetDocument();
+    if (FindContent() || group.GetId() == 0 || page.FindObject(group.GetId())) // not its own number
+        return false;
+    CDrawObjList members;
+    CollectGroupMembers(group, members);
+    if (members.isEmpty() || members.Any(&CDrawObj::IsImageBalloon) || members.Any(&CDrawObj::IsActionButton))
+        return false;
+    m_parts[1] = DrawObjects(page, members);
+    PlaceContent();
+    for (CDrawObj *member : members)
+        page.Remove(member);
+    return true;
+}
+
+void CHyperLinkImgBtn::ConvertOldUnits(double dpi)
+{
+    CDrawObj::ConvertOldUnits(dpi);
+    for (const auto &part : m_parts)
+        part->ConvertOldUnits(dpi);
+}
+
+bool CHyperLinkImgBtn::CopyAttributesTo(CDrawObj &target) const
 {
     if (!CDrawObj::CopyAttributesTo(target))
         return false;
-    if (auto *button = dynamic_cast<CHyperLinkBtnObj *>(&target)) {
+    if (auto *button = dynamic_cast<CHyperLinkImgBtn *>(&target)) {
         button->m_button = m_button;
         button->m_pressed = m_pressed;
+        button->m_name = m_name;
+        button->m_switch = m_switch;
+        for (size_t i = 0; i < m_parts.size(); ++i)
+            button->m_parts[i] = m_parts[i]->Snapshot();
         button->OutlineChanged();
     }
     return true;
 }
 
-Abilities CHyperLinkBtnObj::GetAbilities() const
+void CHyperLinkImgBtn::SetDocument(CDrawDoc *document)
+{
+    CDrawObj::SetDocument(document);
+    for (const auto &part : m_parts)
+        part->SetDocument(document);
+}
+
+Abilities CHyperLinkImgBtn::GetAbilities() const
 {
     Abilities abilities = Ability::Default;
     abilities &= ~(Ability::Flip | Ability::Slant | Ability::Texture | Ability::LineWidth | Ability::Transparency);
@@ -78,14 +151,14 @@ Abilities CHyperLinkBtnObj::GetAbilities() const
     return abilities;
 }
 
-ShadowKind CHyperLinkBtnObj::GetShadowStyle() const
+ShadowKind CHyperLinkImgBtn::GetShadowStyle() const
 {
     return GetShape() == ButtonShape::Arrow ? ShadowKind::None : CDrawObj::GetShadowStyle();
 }
 
 // ---- What it does
 
-void CHyperLinkBtnObj::SetAction(int action)
+void CHyperLinkImgBtn::SetAction(int action)
 {
     auto link = std::make_unique<CPageLink>();
     link->SetTargetNumber(action);
@@ -93,7 +166,7 @@ void CHyperLinkBtnObj::SetAction(int action)
     m_button.action = quint32(action);
 }
 
-void CHyperLinkBtnObj::OnPlaced(EditHost *view, QPoint)
+void CHyperLinkImgBtn::OnPlaced(EditHost *view, QPoint)
 {
     const auto filter = fileFilters.constFind(int(m_button.action));
     if (!view || filter == fileFilters.cend())
@@ -110,9 +183,9 @@ void CHyperLinkBtnObj::OnPlaced(EditHost *view, QPoint)
 
 // ---- Form
 
-bool CHyperLinkBtnObj::SetShape(int kind)
+bool CHyperLinkImgBtn::SetShape(int kind)
 {
-    if (!IsValidShape(kind) || (kind > 0 && kind == GetShape()))
+    if (kind < 0 || kind > LastShape || (kind > 0 && kind == GetShape()))
         return false;
     m_button.shape = quint32(kind);
     m_button.bevel = kind == ButtonShape::House ? 50 : 20;
@@ -135,20 +208,20 @@ bool CHyperLinkBtnObj::SetShape(int kind)
     return true;
 }
 
-void CHyperLinkBtnObj::SetBevel(double percent)
+void CHyperLinkImgBtn::SetBevel(double percent)
 {
     m_button.bevel = std::clamp(percent, 0.0, 100.0);
     FormChanged();
 }
 
-void CHyperLinkBtnObj::SetCorner(double percent)
+void CHyperLinkImgBtn::SetCorner(double percent)
 {
     m_button.corner = std::clamp(percent, 0.0, 100.0);
     FormChanged();
 }
 
 // Files may hold anything.
-ButtonForm CHyperLinkBtnObj::GetForm() const
+ButtonForm CHyperLinkImgBtn::GetForm() const
 {
     const auto percent = [](double v) { return v >= 0 && v <= 100 ? v : v > 100 ? 100.0 : 0.0; };
     return {percent(m_button.bevel), percent(m_button.corner), percent(m_button.arrowHeadWidth),
@@ -157,7 +230,7 @@ ButtonForm CHyperLinkBtnObj::GetForm() const
 
 // ---- Handles
 
-std::vector<int> CHyperLinkBtnObj::GetOwnHandles() const
+std::vector<int> CHyperLinkImgBtn::GetOwnHandles() const
 {
     std::vector<int> handles{bevelHandle};
     if (CButtonObj::Of(GetShape()).HasCorner())
@@ -167,12 +240,12 @@ std::vector<int> CHyperLinkBtnObj::GetOwnHandles() const
     return handles;
 }
 
-int CHyperLinkBtnObj::GetLastHandle() const
+int CHyperLinkImgBtn::GetLastHandle() const
 {
     return GetOwnHandles().back();
 }
 
-QPoint CHyperLinkBtnObj::GetHandle(int handle) const
+QPoint CHyperLinkImgBtn::GetHandle(int handle) const
 {
     const QRectF box = GetPositionRef().normalized().toRectF();
     const ButtonForm form = GetForm();
@@ -190,7 +263,7 @@ QPoint CHyperLinkBtnObj::GetHandle(int handle) const
     }
 }
 
-int CHyperLinkBtnObj::HitTest(QPoint at, const EditHost *view, bool selected) const
+int CHyperLinkImgBtn::HitTest(QPoint at, const EditHost *view, bool selected) const
 {
     if (selected && CanBeHit() && !ShadowHandleAt(at, view) && (!view || view->SelectionCount() == 1))
         for (const int handle : GetOwnHandles())
@@ -199,7 +272,7 @@ int CHyperLinkBtnObj::HitTest(QPoint at, const EditHost *view, bool selected) co
     return CDrawObj::HitTest(at, view, selected);
 }
 
-void CHyperLinkBtnObj::DrawHandles(QPainter &painter, const EditHost &view) const
+void CHyperLinkImgBtn::DrawHandles(QPainter &painter, const EditHost &view) const
 {
     CDrawObj::DrawHandles(painter, view);
     if (IsEditable() && view.SelectionCount() == 1)
@@ -207,7 +280,7 @@ void CHyperLinkBtnObj::DrawHandles(QPainter &painter, const EditHost &view) cons
             DrawHandleMarker(painter, view, handle);
 }
 
-void CHyperLinkBtnObj::TrackHandle(int handle, QPoint to, EditHost *view)
+void CHyperLinkImgBtn::TrackHandle(int handle, QPoint to, EditHost *view)
 {
     if (handle < bevelHandle || handle > arrowHandle) {
         CDrawObj::TrackHandle(handle, to, view);
@@ -235,13 +308,13 @@ void CHyperLinkBtnObj::TrackHandle(int handle, QPoint to, EditHost *view)
 
 // ---- Drawing
 
-CPathDiagram CHyperLinkBtnObj::BuildOutlinePath() const
+CPathDiagram CHyperLinkImgBtn::BuildOutlinePath() const
 {
     return CPathDiagram::FromPainterPath(
         CButtonObj::Of(GetShape()).GetOutline(GetPositionRef().normalized().toRectF(), GetForm()));
 }
 
-void CHyperLinkBtnObj::DrawFace(DrawContext &context) const
+void CHyperLinkImgBtn::DrawFace(DrawContext &context) const
 {
     if (HasShadow()) {
         ObjectStyle style = m_style;
@@ -254,7 +327,7 @@ void CHyperLinkBtnObj::DrawFace(DrawContext &context) const
 }
 
 // Where the sign stands on the face. Signs differ in weight: each form and each sign gets a place that looks centred.
-QRectF CHyperLinkBtnObj::GetSignArea() const
+QRectF CHyperLinkImgBtn::GetSignArea() const
 {
     const QRectF box = GetPositionRef().normalized().toRectF();
     const ButtonForm form = GetForm();
@@ -307,7 +380,7 @@ QRectF CHyperLinkBtnObj::GetSignArea() const
     return m_pressed ? area.translated(area.width() / 10, area.height() / 10) : area;
 }
 
-void CHyperLinkBtnObj::DrawSign(DrawContext &context) const
+void CHyperLinkImgBtn::DrawSign(DrawContext &context) const
 {
     const QPainterPath sign = MakeButtonSign(int(m_button.action), GetSignArea());
     const PainterState state(context.painter);
@@ -317,127 +390,17 @@ void CHyperLinkBtnObj::DrawSign(DrawContext &context) const
     context.painter.fillPath(GetTransform().map(sign), Qt::white);
 }
 
-void CHyperLinkBtnObj::Draw(DrawContext &context) const
+void CHyperLinkImgBtn::Draw(DrawContext &context) const
 {
     if (!IsShown() || GetPositionRef().normalized().isEmpty())
         return;
+    if (m_switch && context.InShow())
+        return DrawSwitch(context);
     DrawFace(context);
-    DrawSign(context);
-}
-
-// ---- Slide show
-
-void CHyperLinkBtnObj::OnShowPress(EditHost *view, QPoint)
-{
-    m_pressed = true;
-    Invalidate(view);
-}
-
-void CHyperLinkBtnObj::OnShowRelease(EditHost *view, QPoint)
-{
-    m_pressed = false;
-    Invalidate(view);
-}
-
-void CHyperLinkBtnObj::OnSlideShowChange(EditHost *view)
-{
-    if (std::exchange(m_pressed, false))
-        Invalidate(view);
-}
-
-CHyperLinkImgBtn::CHyperLinkImgBtn()
-    : m_parts{std::make_unique<CDrawImage>(), std::make_unique<CMetaObj>(), std::make_unique<CDrawEdit>(),
-              std::make_unique<CImageGroup>()}
-{}
-
-CHyperLinkImgBtn::CHyperLinkImgBtn(const Rect &position, CDrawDoc *document) : CHyperLinkImgBtn()
-{
-    SetPosition(position);
-    SetDocument(document);
-    m_switch = false;
-}
-
-std::unique_ptr<CHyperLinkImgBtn> CHyperLinkImgBtn::CreateFromButton(const CHyperLinkBtnObj &button)
-{
-    auto made = std::make_unique<CHyperLinkImgBtn>();
-    made->SetPosition(button.GetPositionRef());
-    made->m_button = button.GetButtonData();
-    made->m_switch = false;
-    button.CDrawObj::CopyAttributesTo(*made);
-    made->TakeIdentity(button);
-    return made;
-}
-
-void ReplaceOldButtons(std::vector<std::unique_ptr<CDrawObj>> &objects)
-{
-    for (auto &object : objects)
-        if (auto *button = dynamic_cast<CHyperLinkBtnObj *>(object.get()); button && !button->IsImageButton())
-            object = CHyperLinkImgBtn::CreateFromButton(*button);
-}
-
-void CHyperLinkImgBtn::Serialize(CArchive &ar)
-{
-    CHyperLinkBtnObj::Serialize(ar);
-    const auto since = [&](int first) { return ar.IsStoring() || ar.Version() >= first; };
-    if (since(545))
-        ar.Field(m_name);
-    if (since(606))
-        ar.Field<quint32>(m_switch);
-    const auto &[image, metafile, text, group] = m_parts;
-    image->Serialize(ar);
-    metafile->Serialize(ar);
-    if (since(606))
-        text->Serialize(ar);
-    if (since(608))
-        group->Serialize(ar);
-    else if (ar.Version() >= 544)
-        group->CDrawObj::Serialize(ar); // an older group, which had nothing of its own
-}
-
-// In old boards a button can show a group whose members lie on the page, where they would cover it. They become its
-// drawing. Frames of products stay: lists count them.
-bool CHyperLinkImgBtn::FixUpAfterLoad()
-{
-    const CDrawObj &group = *m_parts[3];
-    CDrawDoc &page = *GetDocument();
-    if (FindContent() || group.GetId() == 0 || page.FindObject(group.GetId())) // not its own number
-        return false;
-    CDrawObjList members;
-    CollectGroupMembers(group, members);
-    if (members.isEmpty() || members.Any(&CDrawObj::IsImageBalloon) || members.Any(&CDrawObj::IsActionButton))
-        return false;
-    m_parts[1] = DrawObjects(page, members);
-    PlaceContent();
-    for (CDrawObj *member : members)
-        page.Remove(member);
-    return true;
-}
-
-void CHyperLinkImgBtn::ConvertOldUnits(double dpi)
-{
-    CHyperLinkBtnObj::ConvertOldUnits(dpi);
-    for (const auto &part : m_parts)
-        part->ConvertOldUnits(dpi);
-}
-
-bool CHyperLinkImgBtn::CopyAttributesTo(CDrawObj &target) const
-{
-    if (!CHyperLinkBtnObj::CopyAttributesTo(target))
-        return false;
-    if (auto *button = dynamic_cast<CHyperLinkImgBtn *>(&target)) {
-        button->m_name = m_name;
-        button->m_switch = m_switch;
-        for (size_t i = 0; i < m_parts.size(); ++i)
-            button->m_parts[i] = m_parts[i]->Snapshot();
-    }
-    return true;
-}
-
-void CHyperLinkImgBtn::SetDocument(CDrawDoc *document)
-{
-    CHyperLinkBtnObj::SetDocument(document);
-    for (const auto &part : m_parts)
-        part->SetDocument(document);
+    if (const CDrawObj *content = FindContent())
+        DrawContent(context, *content);
+    else
+        DrawSign(context);
 }
 
 // ---- Content
@@ -650,26 +613,14 @@ void CHyperLinkImgBtn::PlaceContent()
 
 void CHyperLinkImgBtn::SetPosition(const Rect &position)
 {
-    CHyperLinkBtnObj::SetPosition(position);
+    CDrawObj::SetPosition(position);
     PlaceContent();
 }
 
 void CHyperLinkImgBtn::FormChanged()
 {
-    CHyperLinkBtnObj::FormChanged();
+    OutlineChanged();
     PlaceContent();
-}
-
-void CHyperLinkImgBtn::Draw(DrawContext &context) const
-{
-    if (!IsShown() || GetPositionRef().normalized().isEmpty())
-        return;
-    if (m_switch && context.InShow())
-        return DrawSwitch(context);
-    if (!FindContent())
-        return CHyperLinkBtnObj::Draw(context);
-    DrawFace(context);
-    DrawContent(context, *FindContent());
 }
 
 void CHyperLinkImgBtn::DrawContent(DrawContext &context, const CDrawObj &content) const
@@ -735,23 +686,29 @@ void CHyperLinkImgBtn::DrawSwitch(DrawContext &context) const
 
 // ---- Slide show
 
-void CHyperLinkImgBtn::OnShowPress(EditHost *view, QPoint at)
+void CHyperLinkImgBtn::OnShowPress(EditHost *view, QPoint)
 {
-    if (!m_switch)
-        CHyperLinkBtnObj::OnShowPress(view, at);
+    if (m_switch)
+        return;
+    m_pressed = true;
+    Invalidate(view);
 }
 
-void CHyperLinkImgBtn::OnShowRelease(EditHost *view, QPoint at)
+void CHyperLinkImgBtn::OnShowRelease(EditHost *view, QPoint)
 {
-    if (!m_switch)
-        return CHyperLinkBtnObj::OnShowRelease(view, at);
     CMultiDoc *board = GetDocument() ? GetDocument()->GetBoard() : nullptr;
-    if (!board)
+    if (m_switch && !board)
         return;
-    if (!board->RemoveLogEntry(*this))
+    if (m_switch && !board->RemoveLogEntry(*this))
         board->AddLogEntry(*this);
     Refresh();
     Invalidate(view);
+}
+
+void CHyperLinkImgBtn::OnSlideShowChange(EditHost *view)
+{
+    if (std::exchange(m_pressed, false))
+        Invalidate(view);
 }
 
 bool CHyperLinkImgBtn::Refresh()

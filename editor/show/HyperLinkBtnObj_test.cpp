@@ -76,7 +76,7 @@ TEST(LinkButton, AsksForTheFileThatItOpens)
 
 TEST(LinkButton, EveryFormShowsAFaceWithASignAndTurnsWithIt)
 {
-    for (int shape = 0; shape <= CHyperLinkBtnObj::LastShape; ++shape) {
+    for (int shape = 0; shape <= CHyperLinkImgBtn::LastShape; ++shape) {
         const auto button = makeButton(10005), bare = makeButton(10004);
         button->SetShape(shape);
         bare->SetShape(shape);
@@ -171,6 +171,26 @@ TEST(LinkButton, ShowsAPictureOrATextInPlaceOfItsSign)
     EXPECT_EQ(drawn(*button), withSign);
 }
 
+// As boards of old hold a button with a sign.
+struct OldButton : CHyperLinkImgBtn
+{
+    const char *ClassName() const override { return "CHyperLinkBtnObj"; }
+    void Serialize(CArchive &ar) override { SerializeForm(ar); }
+};
+
+TEST(LinkButton, ThoseOfOldBoardsAreLikeNewOnes)
+{
+    OldButton old;
+    old.SetAction(PageTarget::Next);
+    old.SetShape(ButtonShape::House);
+    const ReadBack back = readBack(stored({&old}));
+    ASSERT_TRUE(back.ok && back.left == 0 && back.objects.size() == 1);
+    const auto &button = dynamic_cast<const CHyperLinkImgBtn &>(*back.objects[0]);
+    EXPECT_STREQ(button.ClassName(), "CHyperLinkImgBtn");
+    EXPECT_FALSE(button.IsSwitch());
+    EXPECT_EQ(button.GetShape(), ButtonShape::House);
+}
+
 TEST(LinkButton, ATextCanBeReadWhetherItsSwitchIsOnOrOff)
 {
     for (const QColor color : {Qt::black, Qt::white}) {
@@ -181,10 +201,11 @@ TEST(LinkButton, ATextCanBeReadWhetherItsSwitchIsOnOrOff)
         PROPINFO look;
         look.textColor = color;
         button->SetContentProperties(look);
-        button->SetSwitch(true);
         for (const bool on : {false, true}) {
+            button->SetSwitch(false);
             if (on)
-                button->CHyperLinkBtnObj::OnShowPress(nullptr, {});
+                button->OnShowPress(nullptr, {});
+            button->SetSwitch(true);
             const QImage shown = drawn(*button, DrawContext::Purpose::Show);
             int darkest = 255, lightest = 0;
             for (int x = 150; x < 450; ++x)

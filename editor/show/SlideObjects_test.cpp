@@ -60,14 +60,13 @@ protected:
 };
 
 // As other programs write it: what it shows is a group, whose members lie on the page.
-struct ButtonWithGroup : CHyperLinkBtnObj
+struct ButtonWithGroup : CHyperLinkImgBtn
 {
-    using CHyperLinkBtnObj::CHyperLinkBtnObj;
+    using CHyperLinkImgBtn::CHyperLinkImgBtn;
     static constexpr quint16 group = 900;
-    const char *ClassName() const override { return "CHyperLinkImgBtn"; }
     void Serialize(CArchive &ar) override
     {
-        CHyperLinkBtnObj::Serialize(ar);
+        SerializeForm(ar);
         ar << QString() << quint32(1); // a switch
         CDrawImage().Serialize(ar);
         CMetaObj().Serialize(ar);

@@ -10,15 +10,10 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-CHyperLinkBtnObj *SelectedButton(const CDrawView &view)
+CHyperLinkImgBtn *SelectedButton(const CDrawView &view)
 {
-    auto *button = dynamic_cast<CHyperLinkBtnObj *>(view.GetSingleSelection());
+    auto *button = dynamic_cast<CHyperLinkImgBtn *>(view.GetSingleSelection());
     return button && button->IsEditable() ? button : nullptr;
-}
-
-CHyperLinkImgBtn *SelectedImageButton(const CDrawView &view)
-{
-    return dynamic_cast<CHyperLinkImgBtn *>(SelectedButton(view));
 }
 
 QList<CHyperLinkImgBtn *> SelectedButtons(const CDrawView &view)
@@ -90,7 +85,7 @@ void ChooseContent(CDrawView &view)
         return;
     CDropInfo drop;
     drop.AddItem(u"ファイル名"_s, *file);
-    if (!SelectedImageButton(view)->AcceptDrop(drop, &view))
+    if (!SelectedButton(view)->AcceptDrop(drop, &view))
         view.ShowMessage(u"このファイルは未サポートです"_s);
 }
 
@@ -106,18 +101,18 @@ void BindButtonCommands(const CommandBinder &binder)
         binder.Bind(tools[i], [i](CDrawView &view) { view.Tools().SetCurrent(ToolId(int(ToolId::FirstButton) + i)); });
 
     constexpr int firstShape = Cmd::ButtonShapeRectangle;
-    for (int shape = 0; shape <= CHyperLinkBtnObj::LastShape; ++shape) {
+    for (int shape = 0; shape <= CHyperLinkImgBtn::LastShape; ++shape) {
         binder.BindChange(
             firstShape + shape,
             [shape](CDrawView &view) {
-                CHyperLinkBtnObj *button = SelectedButton(view);
+                CHyperLinkImgBtn *button = SelectedButton(view);
                 button->Invalidate(&view);
                 button->SetShape(shape);
                 button->Invalidate(&view);
                 button->SetDocModified();
             },
             [shape](CDrawView &view) {
-                const CHyperLinkBtnObj *button = SelectedButton(view);
+                const CHyperLinkImgBtn *button = SelectedButton(view);
                 return CommandState{button != nullptr, button && button->GetShape() == shape};
             });
     }
@@ -142,21 +137,21 @@ void BindButtonCommands(const CommandBinder &binder)
     using Content = CHyperLinkImgBtn::Content;
     const auto shows = [](std::initializer_list<Content> kinds) {
         return [kinds = std::vector(kinds)](CDrawView &view) {
-            const CHyperLinkImgBtn *button = SelectedImageButton(view);
+            const CHyperLinkImgBtn *button = SelectedButton(view);
             return CommandState{button &&
                                 std::find(kinds.begin(), kinds.end(), button->GetContentKind()) != kinds.end()};
         };
     };
     binder.Bind(Cmd::ChooseButtonContent, ChooseContent,
-                [](CDrawView &view) { return CommandState{SelectedImageButton(view) != nullptr}; });
+                [](CDrawView &view) { return CommandState{SelectedButton(view) != nullptr}; });
     binder.Bind(
-        Cmd::EditButtonText, [](CDrawView &view) { SelectedImageButton(view)->EditContent(&view, 3); },
+        Cmd::EditButtonText, [](CDrawView &view) { SelectedButton(view)->EditContent(&view, 3); },
         shows({Content::None, Content::Text}));
     binder.BindChange(
         Cmd::DeleteButtonContent,
         [](CDrawView &view) {
-            SelectedImageButton(view)->ClearContent();
-            SelectedImageButton(view)->SetDocModified();
+            SelectedButton(view)->ClearContent();
+            SelectedButton(view)->SetDocModified();
         },
         shows({Content::Drawing, Content::Picture, Content::Text}));
 }

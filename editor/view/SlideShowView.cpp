@@ -613,7 +613,7 @@ void CSlideShowView::Click(CDrawObj &object, QPoint at, bool withoutSwitching)
 {
     if (auto *media = dynamic_cast<CMMediaObj *>(&object); media && !object.HasHyperLinks())
         return m_stage.Toggle(*media);
-    const auto *button = dynamic_cast<const CHyperLinkBtnObj *>(&object);
+    const auto *button = dynamic_cast<const CHyperLinkImgBtn *>(&object);
     const bool isSwitch = button && button->IsSwitch();
     if (!isSwitch) {
         if (!button) {
