@@ -526,12 +526,11 @@ const std::vector<ContextMenuInfo> &editorContextMenus()
         {{29, 35}, u"C / G L F / O H N / >図形合成: 33597 33598 33599 33600 33601 / S / K / P"_s}, // image group with a text member, without equipment frames
         {{31, 32}, u"C / G L F / O H N / 33473 / P"_s}, // movie, sound
         {{33}, u"C / L F / O H N / S / 36535 / 33477 33394 / K / P"_s}, // text frame
-        {{34}, u"C / G L F / O H N / >ボタンの形 36640 33506 / K / P"_s}, // link button
         {{36}, u"33496 33494 33495"_s}, // text field of the text box dialog
         {{37}, u"33502 36436 33505 / 36433 36443"_s}, // tab of a master page
         {{38}, u"33434 36437 33435 / 36434 36444 / 33441 / 33511 33475 33476"_s}, // tab of a cover page
         {{39}, u"C / G L F / O H N / 33087 33134 33477 / S / K / P"_s}, // dimensioned polygon
-        {{41}, u"C / G L F / O H N / >ボタンの内容 >ボタンの形 36640 33506 / K / P"_s}, // image link button
+        {{41}, u"C / G L F / O H N / >ボタンの内容 >ボタンの形 36640 33506 / K / P"_s}, // link button
         {{42}, u"33571 33572 33573 33574 / 57632"_s}, // guide line
         {{43}, u"C / G L F / O H N / 36535 33312 / 36531 36510 / S / P"_s}, // equipment group without selected marks
         {{44}, u"57632 / >整列 >均等配置 >サイズ揃え / 36615 / P"_s}, // selected equipment mark

@@ -17,7 +17,7 @@ public:
     // Shadow, fill and line of the box.
     void Draw(DrawContext &context) const override;
 
-    int GetContextMenuIndex(bool) const override { return ObjMenu::Box; }
+    int GetContextMenuIndex() const override { return ObjMenu::Box; }
     int GetPageMask() const override { return ObjPage::OfAreas; }
 
 private:

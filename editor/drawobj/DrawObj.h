@@ -356,7 +356,7 @@ public:
     virtual void GetPropData(PROPINFO &info) const;
     virtual void SetPropData(const PROPINFO &info);
     virtual int GetPageMask() const { return 0; } // pages of the property sheet
-    virtual int GetContextMenuIndex(bool /*selected*/) const { return ObjMenu::Shape; }
+    virtual int GetContextMenuIndex() const { return ObjMenu::Shape; }
     virtual PropertyBarKind GetPropertyBarKind() const;
     virtual QString GetInfoText() const; // for the status bar: where the object's link leads
 

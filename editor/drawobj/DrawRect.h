@@ -80,7 +80,7 @@ public:
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
     int GetPageMask() const override;
-    int GetContextMenuIndex(bool) const override
+    int GetContextMenuIndex() const override
     {
         return GetKind() == ObjectKind::MeasurePolygon ? ObjMenu::MeasuredShape : ObjMenu::Shape;
     }

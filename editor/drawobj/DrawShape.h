@@ -44,7 +44,7 @@ public:
     static std::unique_ptr<CDrawShape> FromObject(const CDrawObj &object, CDrawDoc *document);
 
     int GetPageMask() const override { return ObjPage::OfAreas; }
-    int GetContextMenuIndex(bool) const override { return ObjMenu::RegisteredShape; }
+    int GetContextMenuIndex() const override { return ObjMenu::RegisteredShape; }
 
 protected:
     CPathDiagram BuildOutlinePath() const override;

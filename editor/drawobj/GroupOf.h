@@ -77,7 +77,7 @@ public:
 
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
-    int GetContextMenuIndex(bool selected) const override;
+    int GetContextMenuIndex() const override;
 
     // ---- Drawing, hitting, order
     void Draw(DrawContext &) const override {} // the members draw themselves

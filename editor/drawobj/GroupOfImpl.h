@@ -431,11 +431,9 @@ void GroupOf<Base>::SetPropData(const PROPINFO &info)
 }
 
 template <class Base>
-int GroupOf<Base>::GetContextMenuIndex(bool selected) const
+int GroupOf<Base>::GetContextMenuIndex() const
 {
-    return !selected                                   ? ObjMenu::Shape
-           : GetMembers().Any(&CDrawObj::IsTextObject) ? ObjMenu::GroupWithTexts
-                                                       : ObjMenu::Group;
+    return GetMembers().Any(&CDrawObj::IsTextObject) ? ObjMenu::GroupWithTexts : ObjMenu::Group;
 }
 
 // ---- Drawing, hitting, order

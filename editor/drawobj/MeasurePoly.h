@@ -32,7 +32,7 @@ public:
     Qt::CursorShape GetHandleCursor(int handle) const override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
     void OnDoubleClick(EditHost *view, QPoint at) override;
-    int GetContextMenuIndex(bool) const override { return ObjMenu::MeasuredShape; }
+    int GetContextMenuIndex() const override { return ObjMenu::MeasuredShape; }
 
 private:
     QLineF GetSide(int side) const;

@@ -44,7 +44,6 @@ enum : int {
     Movie = 31,
     Sound = 32,
     TextFrame = 33,
-    Button = 34,
     Group = 35,
     MeasuredShape = 39,
     PictureButton = 41,

@@ -19,7 +19,7 @@ TEST(ContextMenus, EveryKindOfObjectHasOne)
         if (!object)
             continue;
         ++kinds;
-        const int index = object->GetContextMenuIndex(true);
+        const int index = object->GetContextMenuIndex();
         EXPECT_TRUE(index == none || makeContextMenu(index, commands)) << name.constData() << ' ' << index;
     }
     EXPECT_GT(kinds, 20);

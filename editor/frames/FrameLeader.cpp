@@ -103,7 +103,7 @@ int CImageGuideBox::HitTest(QPoint at, const EditHost *view, bool selected) cons
     return !selected && QRectF(GetAnchor(), QSizeF()).adjusted(-point, -point, point, point).contains(at);
 }
 
-int CImageGuideBox::GetContextMenuIndex(bool) const
+int CImageGuideBox::GetContextMenuIndex() const
 {
     if (IsShown() && ShowsMarks() && GetMarkSelected(-1))
         return ObjMenu::EquipmentMark;

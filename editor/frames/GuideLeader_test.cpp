@@ -161,10 +161,10 @@ TEST(ImageFrame, HiddenMayLeaveItsStartPoint)
     };
     const QPoint anchor(1000, 1500), corner(2000, 500);
     EXPECT_TRUE(inked(anchor) && inked(corner));
-    const int menu = frame->GetContextMenuIndex(true);
+    const int menu = frame->GetContextMenuIndex();
     frame->Hide(true);
     EXPECT_TRUE(frame->HitInside(anchor) && !frame->HitInside({2300, 700})) << "it can be had by what it left";
-    EXPECT_NE(frame->GetContextMenuIndex(true), menu);
+    EXPECT_NE(frame->GetContextMenuIndex(), menu);
     EXPECT_TRUE(inked(anchor));
     EXPECT_FALSE(inked(corner));
     frame->Hide(false);

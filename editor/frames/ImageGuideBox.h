@@ -150,7 +150,7 @@ public:
     Rect GetLineBox() const { return LineBoxAt(GetPositionRef()); }
 
     int GetPageMask() const override;
-    int GetContextMenuIndex(bool selected) const override;
+    int GetContextMenuIndex() const override;
     int HitTest(QPoint at, const EditHost *view = nullptr, bool selected = false) const override;
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;

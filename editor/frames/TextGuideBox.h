@@ -26,7 +26,7 @@ public:
     {
         return ObjPage::OfAreas | ObjPage::Arrows | ObjPage::Shadow | ObjPage::Leader | ObjPage::Text;
     }
-    int GetContextMenuIndex(bool) const override { return ObjMenu::TextFrame; }
+    int GetContextMenuIndex() const override { return ObjMenu::TextFrame; }
     QString GetInfoText() const override { return Box().GetInfoText(); }
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;

@@ -12,7 +12,7 @@ public:
     const char *ClassName() const override { return "CDrawDxf"; }
     void Serialize(CArchive &ar) override;
     bool CopyAttributesTo(CDrawObj &target) const override;
-    int GetContextMenuIndex(bool) const override { return ObjMenu::Drawing; }
+    int GetContextMenuIndex() const override { return ObjMenu::Drawing; }
     void Draw(DrawContext &context) const override;
 
 private:

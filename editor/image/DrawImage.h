@@ -88,7 +88,7 @@ public:
     Rect GetBoundRect(const EditHost *view = nullptr) const override;
     PropertyBarKind GetPropertyBarKind() const override { return PropertyBarKind::Image; }
     int GetPageMask() const override { return ObjPage::Line | ObjPage::Size | ObjPage::Shadow; }
-    int GetContextMenuIndex(bool) const override { return IsScaleImage() ? ObjMenu::Plan : ObjMenu::Picture; }
+    int GetContextMenuIndex() const override { return IsScaleImage() ? ObjMenu::Plan : ObjMenu::Picture; }
     QString GetInfoText() const override;
     Abilities GetAbilities() const override;
 

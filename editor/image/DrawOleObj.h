@@ -50,7 +50,7 @@ public:
     ObjectClasses GetClasses() const override { return ObjectClass::Ole; }
     void Draw(DrawContext &context) const override;
     int GetPageMask() const override { return ObjPage::Fill | ObjPage::Line | ObjPage::Size; }
-    int GetContextMenuIndex(bool) const override { return ObjMenu::OleObject; }
+    int GetContextMenuIndex() const override { return ObjMenu::OleObject; }
     QString GetInfoText() const override;
 
     // Where the whole picture lies, of which the object's place shows a part.

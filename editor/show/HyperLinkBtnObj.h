@@ -28,7 +28,7 @@ public:
     ObjectClasses GetClasses() const override { return ObjectClass::ActionButton; }
     Abilities GetAbilities() const override;
     int GetPageMask() const override { return ObjPage::Fill | ObjPage::Size | ObjPage::Shadow; }
-    int GetContextMenuIndex(bool) const override { return ObjMenu::PictureButton; }
+    int GetContextMenuIndex() const override { return ObjMenu::PictureButton; }
     FillKinds GetFillKinds() const override { return FillKind::Solid; }
     ShadowKind GetShadowStyle() const override;
     QString GetAlbumItemText() const override { return m_name; }

@@ -57,7 +57,7 @@ public:
     CSoundObj(const Rect &position, CDrawDoc *document);
     const char *ClassName() const override { return "CSoundObj"; }
     ObjectClasses GetClasses() const override { return ObjectClass::Sound; }
-    int GetContextMenuIndex(bool) const override { return ObjMenu::Sound; }
+    int GetContextMenuIndex() const override { return ObjMenu::Sound; }
     bool IsAcceptedFile(const QString &path) const override;
     void Draw(DrawContext &context) const override;       // a loudspeaker
     void TrackHandle(int, QPoint, EditHost *) override {} // it keeps its size
@@ -74,7 +74,7 @@ public:
     CMovieObj(const Rect &position, CDrawDoc *document);
     const char *ClassName() const override { return "CMovieObj"; }
     ObjectClasses GetClasses() const override;
-    int GetContextMenuIndex(bool) const override { return ObjMenu::Movie; }
+    int GetContextMenuIndex() const override { return ObjMenu::Movie; }
     bool CopyAttributesTo(CDrawObj &target) const override;
     void Draw(DrawContext &context) const override;
 

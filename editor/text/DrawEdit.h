@@ -28,7 +28,7 @@ public:
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
     int GetPageMask() const override { return ObjPage::OfAreas | ObjPage::Shadow | ObjPage::Text; }
-    int GetContextMenuIndex(bool) const override { return ObjMenu::TextBox; }
+    int GetContextMenuIndex() const override { return ObjMenu::TextBox; }
     QString GetInfoText() const override;
 
     // ---- Text and its look

@@ -18,7 +18,7 @@ public:
     ObjectClasses GetClasses() const override { return ObjectClass::Text; }
     Abilities GetAbilities() const override { return Abilities(Ability::Default) & ~(Ability::Flip | Ability::Slant); }
     int GetPageMask() const override { return ObjPage::OfAreas | ObjPage::Shadow | ObjPage::Text; }
-    int GetContextMenuIndex(bool) const override { return ObjMenu::ArtText; }
+    int GetContextMenuIndex() const override { return ObjMenu::ArtText; }
 
     // ---- Text and its look. Another font or size gives the object the size of its characters; other changes keep how
     // far the user stretched it.

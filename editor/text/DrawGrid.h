@@ -33,7 +33,7 @@ public:
     void Draw(DrawContext &context) const override;
     bool Intersects(const Rect &area) const override { return CDrawObj::Intersects(area); }
     int GetPageMask() const override { return ObjPage::Size | ObjPage::Shadow; }
-    int GetContextMenuIndex(bool) const override { return ObjMenu::Table; }
+    int GetContextMenuIndex() const override { return ObjMenu::Table; }
     bool TakesTyping() const override { return false; } // its texts come from the board's products
     void SetEditMode(bool) override {}
     void OnDoubleClick(EditHost *, QPoint) override {}

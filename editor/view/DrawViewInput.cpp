@@ -288,7 +288,7 @@ void CDrawView::contextMenuEvent(QContextMenuEvent *event)
 
 void CDrawView::OpenContextMenu(CDrawObj *object, QPoint client)
 {
-    const int menu = !object ? menuOfPaper : m_selection.size() > 1 ? menuOfSeveral : object->GetContextMenuIndex(true);
+    const int menu = !object ? menuOfPaper : m_selection.size() > 1 ? menuOfSeveral : object->GetContextMenuIndex();
     emit contextMenuWanted(menu, viewport()->mapToGlobal(client));
 }
 

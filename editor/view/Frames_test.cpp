@@ -266,7 +266,7 @@ TEST_F(FramesTest, SingleMarksAreDraggedAlignedTurnedAndDeleted)
     EXPECT_TRUE(commands.execute(Cmd::AlignTop)); // to the last one
     EXPECT_EQ(frame->GetMarkPosition(1).y(), 800);
     EXPECT_EQ(frame->GetPositionRef(), place);
-    EXPECT_EQ(frame->GetContextMenuIndex(true), ObjMenu::EquipmentMark);
+    EXPECT_EQ(frame->GetContextMenuIndex(), ObjMenu::EquipmentMark);
     EXPECT_TRUE(commands.execute(Cmd::Delete));
     EXPECT_EQ(frame->GetMarkCount(), 1);
     EXPECT_EQ(frame->GetMarkPosition(0), QPoint(2000, 800));
