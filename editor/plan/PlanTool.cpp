@@ -255,7 +255,7 @@ void CPlanTool::OpenDialog(CDrawView &view)
         } else if (result == QDialog::Accepted) {
             m_dialog->show(); // too early
         } else {
-            OnCancel(view);
+            view.Tools().Cancel();
             view.Tools().SetCurrent(ToolId::Select);
         }
     });

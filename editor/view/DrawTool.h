@@ -147,6 +147,8 @@ public:
     bool IsBusyIn(const CDrawView &view) const { return m_view == &view && m_current->IsBusy(); }
     bool IsBusyElsewhere(const CDrawView &view) const { return m_view != &view && m_current->IsBusy(); }
     void GiveUp(); // what the current tool has begun, wherever that is
+    // The same for Esc. A figure that could stand already is then an undone step: redoing brings it back.
+    void Cancel();
     void Forget(const CDrawView &view);
 
 signals:

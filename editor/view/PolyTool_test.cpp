@@ -45,7 +45,7 @@ TEST_F(PolyToolTest, APolygonIsFilledLikeOtherShapes)
     EXPECT_EQ(Shape()->GetFreeOutline().Count(), 3);
 }
 
-TEST_F(PolyToolTest, EscapeLeavesNothingBehindAndAnotherToolOrPageFinishesIt)
+TEST_F(PolyToolTest, EscapeLeavesAnUndoneStepAndAnotherToolOrPageFinishesIt)
 {
     const auto begin = [&](int tool) {
         EXPECT_TRUE(commands.execute(tool));
@@ -65,6 +65,9 @@ TEST_F(PolyToolTest, EscapeLeavesNothingBehindAndAnotherToolOrPageFinishesIt)
         begin(tool);
         EXPECT_TRUE(commands.execute(Cmd::Cancel));
         nothingLeft("Escape");
+        EXPECT_TRUE(commands.execute(redo));
+        EXPECT_EQ(Objects().size(), 1) << "redone";
+        EXPECT_TRUE(commands.execute(undo));
         begin(tool);
         EXPECT_TRUE(commands.execute(rectangle));
         EXPECT_EQ(tools.CurrentId(), ToolId::Rectangle);

@@ -1,3 +1,4 @@
+#include "editor/document/MultiDoc.h"
 #include "editor/view/ButtonTool.h"
 #include "editor/view/CalloutTool.h"
 #include "editor/view/ConnectTool.h"
@@ -89,6 +90,18 @@ void ToolBox::GiveUp()
 {
     if (m_view && m_current->IsBusy())
         m_current->OnCancel(*m_view);
+}
+
+void ToolBox::Cancel()
+{
+    if (m_view && m_current->IsBusy() && m_view->GetUnderConstruction()) {
+        const CUndoDataPool &steps = m_view->GetBoard().Undo();
+        const quint64 before = steps.Revision();
+        m_current->OnEndEditing(*m_view);
+        if (steps.Revision() != before)
+            m_view->OnEditUndo();
+    }
+    GiveUp();
 }
 
 void ToolBox::Forget(const CDrawView &view)

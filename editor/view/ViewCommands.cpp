@@ -197,7 +197,7 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
         [&tools, view] {
             const bool nothingBegun = tools.CurrentId() == ToolId::Select && !view()->IsToolHeld() &&
                                       !view()->GetEditedObject() && !view()->Points().Figure();
-            tools.GiveUp(); // it may have begun in another window
+            tools.Cancel(); // it may have begun in another window
             tools.Current().OnCancel(*view());
             view()->EndEditing();
             view()->CloseOpenGroups();
