@@ -120,6 +120,7 @@ private:
     Result<> Travel(int command, engine::ImageId image); // Undo or Redo
     void ClearHistory();                                 // of all images
     bool HasOtherView(const CFOTENZAView &view) const;   // of the same image
+    Result<> BeginImage(engine::PageSpec spec, const std::function<Result<>(engine::ImageId, engine::PageId)> &finish);
     Result<> PasteNewImage();
     bool AskFor(const ImageCommand &command, ImageContext &context); // its parameters; false: cancelled
     std::optional<engine::ParamSet> AskForFiles(const ImageCommand &command, const ImageContext &context);

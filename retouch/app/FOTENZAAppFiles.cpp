@@ -235,51 +235,52 @@ void CFOTENZAApp::NewImage()
            true);
 }
 
-Result<> CFOTENZAApp::MakeImage(const QString &title, const PageSpec &first)
+// An image with one page, which finish works on before anybody sees it.
+Result<> CFOTENZAApp::BeginImage(PageSpec spec, const std::function<Result<>(ImageId, PageId)> &finish)
 {
-    PageSpec spec = first;
     spec.name = DefaultName(NameKind::Page);
     ImageCreation creation(m_engine.images);
     const Result<ImageId> image = m_engine.images.CreateImage();
     const Result<PageId> page = image ? m_engine.images.CreatePage(*image, spec, 1) : image.error();
-    const Result<> filled = page ? FillNewPage(m_engine, *page) : page.error();
-    if (!filled)
-        return filled;
-    m_engine.images.SetImageFile(*image, {}, title);
-    m_engine.images.SetImageInfo(*image, true);
-    ++m_newImages;
+    Result<> done = page ? FillNewPage(m_engine, *page) : page.error();
+    if (done)
+        done = finish(*image, *page);
+    if (!done)
+        return done;
     creation.keep();
     ShowImage(*image);
     return {};
 }
 
+Result<> CFOTENZAApp::MakeImage(const QString &title, const PageSpec &first)
+{
+    return BeginImage(first, [&](ImageId image, PageId) {
+        m_engine.images.SetImageFile(image, {}, title);
+        m_engine.images.SetImageInfo(image, true);
+        ++m_newImages;
+        return Result<>();
+    });
+}
+
 // What the clipboard holds as an image of its own, in its own size. Nothing has saved it yet.
 Result<> CFOTENZAApp::PasteNewImage()
 {
-    const ClipboardInfo copied = m_engine.images.GetClipboardImageInfo();
-    PageSpec spec{DefaultName(NameKind::Page), copied.size};
-    spec.pxPerMeter = copied.pxPerMeter > 0 ? copied.pxPerMeter : m_engine.images.settings().defaultResolution;
+    CQXImageManager &images = m_engine.images;
+    const ClipboardInfo copied = images.GetClipboardImageInfo();
+    PageSpec spec;
+    spec.size = copied.size;
+    spec.pxPerMeter = copied.pxPerMeter > 0 ? copied.pxPerMeter : images.settings().defaultResolution;
     spec.content = ContentOf(copied);
     const bool opaque = copied.format.mode == ColorMode::Rgb || copied.format.mode == ColorMode::Gray;
     spec.background = opaque ? Background::White : Background::Transparent;
-    ImageCreation creation(m_engine.images);
-    const Result<ImageId> image = m_engine.images.CreateImage();
-    if (!image)
-        return image.error();
-    const Result<PageId> page = m_engine.images.CreatePage(*image, spec, 1);
-    if (!page)
-        return page.error();
-    if (auto filled = FillNewPage(m_engine, *page); !filled)
-        return filled;
-    const Result<LayerId> pasted = m_engine.images.PasteLayerImageFromClipboard(*page);
-    if (!pasted)
-        return pasted.error();
-    (void)m_engine.images.ChangeLayerPlacement(*pasted, QRect({}, copied.size));
-    if (auto merged = m_engine.images.MergeLayers(*page, {1, 2}); !merged)
-        return merged.error();
-    creation.keep();
-    ShowImage(*image);
-    return {};
+    return BeginImage(spec, [&](ImageId, PageId page) -> Result<> {
+        const Result<LayerId> pasted = images.PasteLayerImageFromClipboard(page);
+        if (!pasted)
+            return pasted.error();
+        (void)images.ChangeLayerPlacement(*pasted, QRect({}, copied.size));
+        const Result<int> merged = images.MergeLayers(page, {1, 2});
+        return merged ? Result<>() : merged.error();
+    });
 }
 
 // ---- Closing
