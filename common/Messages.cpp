@@ -131,34 +131,22 @@ QMessageBox::StandardButton AppMessageBox(QWidget *owner, const QString &text, Q
     return QMessageBox::StandardButton(box.exec());
 }
 
-// before: the file that it is about.
-static void TellByCode(QWidget *owner, int code, const QStringList &values, const QString &before = {})
-{
-    auto message = GetMessageByCode(code);
-    if (!message)
-        return;
-    for (const QString &value : values)
-        if (const qsizetype at = message->text.indexOf(u"%s"_s); at >= 0)
-            message->text.replace(at, 2, value);
-    message->text.replace(u"%d"_s, QString::number(code));
-    AppMessageBox(owner, before + message->text + InLanguage(u"\n\n(コード : %1)", u"\n\n(Code: %1)").arg(code),
-                  message->icon);
-}
-
-void ShowMessageByCode(QWidget *owner, int code, const QStringList &values)
-{
-    TellByCode(owner, code, values);
-}
-
 void ShowError(QWidget *owner, const Error &error, const QString &file)
 {
     if (error.is(ErrorCode::Cancelled))
         return;
     const QString name = file.isEmpty() ? QString()
                                         : InLanguage(u"「%1」\n", u"\"%1\"\n").arg(QFileInfo(file).fileName());
-    if (error.text.isEmpty()) // a known code without a text is nothing to tell
-        return TellByCode(owner, KnownMessage(error.code) ? error.code : int(ErrorCode::Other), {}, name);
-    AppMessageBox(owner, name + error.text, QMessageBox::Warning);
+    if (!error.text.isEmpty()) {
+        AppMessageBox(owner, name + error.text, QMessageBox::Warning);
+        return;
+    }
+    const int code = KnownMessage(error.code) ? error.code : int(ErrorCode::Other);
+    if (auto message = GetMessageByCode(code)) // a known code without a text is nothing to tell
+        AppMessageBox(owner,
+                      name + message->text.replace(u"%d"_s, QString::number(code)) +
+                          InLanguage(u"\n\n(コード : %1)", u"\n\n(Code: %1)").arg(code),
+                      message->icon);
 }
 
 bool AskOkCancel(QWidget *owner, const QString &question)

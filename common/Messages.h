@@ -27,10 +27,8 @@ QMessageBox::StandardButton AppMessageBox(QWidget *owner, const QString &text,
                                           QMessageBox::StandardButtons buttons = QMessageBox::Ok,
                                           QMessageBox::StandardButton first = QMessageBox::NoButton,
                                           const QHash<QMessageBox::StandardButton, QString> &captions = {});
-// With the number below the text, so that a user can name it on the telephone.
-void ShowMessageByCode(QWidget *owner, int code, const QStringList &values = {});
-// The one place where a failure reaches the user: its own text, else the text of its number; nothing when the
-// user stopped the work.
+// The one place where a failure reaches the user: its own text, else the text of its number, which stands below it, so
+// that a user can name it on the telephone. Nothing when the user stopped the work.
 void ShowError(QWidget *owner, const Error &error, const QString &file = {}); // the file that it is about
 
 bool AskOkCancel(QWidget *owner, const QString &question); // false: nothing happens

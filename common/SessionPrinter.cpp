@@ -1,9 +1,9 @@
 #include "common/SessionPrinter.h"
 
 #include "common/DialogParts.h"
-#include "common/PrinterInfo.h"
 #include "platform/Folders.h"
 #include "platform/Language.h"
+#include "platform/PaperTable.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
 
@@ -312,10 +312,10 @@ void SessionPrinter::Choose(QWidget *parent)
     dialog.setWindowTitle(InLanguage(u"プリンタの設定", u"Printer Setup"));
     auto *printer = new QComboBox, *paper = new QComboBox;
     printer->setMinimumWidth(260);
-    printer->addItems(CPrinterInfo::EnumPrinterNames());
+    printer->addItems(QPrinterInfo::availablePrinterNames());
     printer->setPlaceholderText(InLanguage(u"プリンタがありません", u"No printer"));
     printer->setEnabled(printer->count() > 0);
-    printer->setCurrentText(choice.printer.isEmpty() ? CPrinterInfo::GetDefaultPrinterName() : choice.printer);
+    printer->setCurrentText(choice.printer.isEmpty() ? QPrinterInfo::defaultPrinterName() : choice.printer);
     showPapers(*paper, printer->currentText(), choice.paper, asThePage());
     QObject::connect(printer, &QComboBox::currentIndexChanged, &dialog, [=] {
         showPapers(*paper, printer->currentText(), paper->currentData().value<QPageSize>(), asThePage());
@@ -342,13 +342,13 @@ QList<int> SessionPrinter::SheetOrder(QPrinter &printer, int sheets, bool severa
     return order;
 }
 
-// The toolkit writes over what is there, and does not notice when its file ends too soon.
 QString SessionPrinter::FailedText()
 {
     return InLanguage(u"印刷できませんでした。\nプリンタの電源と接続を確かめて、もう一度印刷してください。",
                       u"Printing failed.\nCheck that the printer is on and connected, then print again.");
 }
 
+// The toolkit writes over what is there, and does not notice when its file ends too soon.
 Result<> SessionPrinter::PrintIntoFile(QPrinter &printer, const std::function<Result<>()> &print)
 {
     constexpr qint64 tail = 64, room = 1 << 16; // bytes

@@ -1,7 +1,6 @@
 #include "common/SystemInfoDlg.h"
 
 #include "common/Look.h"
-#include "common/PrinterInfo.h"
 #include "common/ProgramTitle.h"
 #include "platform/Folders.h"
 #include "platform/Language.h"
@@ -11,6 +10,7 @@
 #include <QDialogButtonBox>
 #include <QFormLayout>
 #include <QLabel>
+#include <QPrinterInfo>
 #include <QPushButton>
 #include <QScreen>
 #include <QStorageInfo>
@@ -36,7 +36,7 @@ CSystemInfoDlg::CSystemInfoDlg(QWidget *parent) : QDialog(parent)
 {
     setWindowTitle(InLanguage(u"システム情報", u"System Information"));
     const QStorageInfo disk(Folders::user());
-    const QStringList printers = CPrinterInfo::EnumPrinterNames();
+    const QStringList printers = QPrinterInfo::availablePrinterNames();
     m_rows = {
         {InLanguage(u"プログラム", u"Program"), u"%1 %2"_s.arg(ProgramName(), QCoreApplication::applicationVersion())},
         {InLanguage(u"システム", u"System"),

@@ -216,7 +216,7 @@ QWidget *editPage(StatusProgress *progress)
         for (int i = 0; i < 50 && work.Set(i); ++i)
             QThread::msleep(40);
     });
-    button(u"メッセージ(&M)"_s, [page] { ShowMessageByCode(page, 14); });
+    button(u"メッセージ(&M)"_s, [page] { ShowError(page, ErrorCode::CannotWrite); });
     button(u"上書きの確認(&O)"_s, [page] { ConfirmOverwrite(page, QCoreApplication::applicationFilePath()); });
     button(u"保存の確認(&V)"_s, [page] { AskToSave(page, u"リビング照明プラン.dmt"_s); });
     button(u"保存ダイアログ(&D)"_s, [page] { PromptFileName(page, saveRequest()); });

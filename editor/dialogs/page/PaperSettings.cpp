@@ -2,11 +2,11 @@
 
 #include "common/Look.h"
 #include "common/NumEdit.h"
-#include "common/PrinterInfo.h"
 #include "editor/dialogs/page/PaperCombo.h"
 
 #include <QFormLayout>
 #include <QLabel>
+#include <QPrinterInfo>
 #include <QRadioButton>
 
 using namespace Qt::StringLiterals;
@@ -34,11 +34,11 @@ PaperSettings::PaperSettings(const BACKINFO &page, QWidget *parent)
       m_height(makeWhole(LargestPaperSide, u"mm"_s, page.paper.height())),
       m_resolution(makeWhole(5000, u"dpi"_s, page.resolution))
 {
-    QStringList printers = CPrinterInfo::EnumPrinterNames();
+    QStringList printers = QPrinterInfo::availablePrinterNames();
     if (!page.printerName.isEmpty() && !printers.contains(page.printerName))
         printers.prepend(page.printerName);
     m_printer->addItems(printers);
-    m_printer->setCurrentText(page.printerName.isEmpty() ? CPrinterInfo::GetDefaultPrinterName() : page.printerName);
+    m_printer->setCurrentText(page.printerName.isEmpty() ? QPrinterInfo::defaultPrinterName() : page.printerName);
     m_printer->setPlaceholderText(u"プリンタがありません"_s);
     m_printer->setEnabled(!printers.isEmpty());
     (page.IsLandscape() ? m_landscape : m_upright)->setChecked(true);
@@ -93,7 +93,7 @@ BACKINFO PaperSettings::GetPaper() const
 {
     BACKINFO page = m_page;
     // A board that nobody gave another printer follows the system's one, also when that changes.
-    const QString printer = m_printer->currentText(), usual = CPrinterInfo::GetDefaultPrinterName();
+    const QString printer = m_printer->currentText(), usual = QPrinterInfo::defaultPrinterName();
     if (printer != (page.printerName.isEmpty() ? usual : page.printerName))
         page.printerName = printer == usual ? QString() : printer;
     page.orientation = m_landscape->isChecked() ? 1 : 0;
