@@ -26,8 +26,6 @@ std::optional<double> NumberRule::Read(const QString &text) const
 
 NumberRule::Check NumberRule::Test(const QString &text) const
 {
-    if (const QString sign = NormalizeDigits(text); sign == u"+" || sign == u"-")
-        return Check::SignOnly;
     const std::optional<double> value = Read(text);
     if (!value)
         return Check::NoNumber;

@@ -14,7 +14,7 @@ struct NumberRule
     bool mayBeEmpty = false; // then the field shows nothing for several objects that differ
     bool trimZeros = false;  // 2.5 and 3 instead of 2.50 and 3.00
 
-    enum class Check { Good, OutOfRange, NoNumber, SignOnly };
+    enum class Check { Good, OutOfRange, NoNumber };
     Check Test(const QString &text) const;
     std::optional<double> Read(const QString &text) const; // none when it is no number, whatever the limits
     QString Write(double value) const;

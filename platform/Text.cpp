@@ -86,22 +86,6 @@ bool IsValidNumberText(QStringView text)
     return comma < 0 || isShort || point > comma || text.size() == comma + 4;
 }
 
-double ParseNumberText(const QString &text)
-{
-    return ParseDouble(QString(text).remove(u','));
-}
-
-bool IsDecimalText(QStringView text)
-{
-    bool point = false;
-    if (text.startsWith(u'-'))
-        text = text.mid(1);
-    for (const QChar c : text)
-        if ((c == u'.' && std::exchange(point, true)) || (c != u'.' && (c < u'0' || c > u'9')))
-            return false;
-    return true;
-}
-
 QString NormalizeDigits(QString text)
 {
     for (QChar &c : text)

@@ -13,11 +13,7 @@ double ParseDouble(QStringView text);
 QString FormatIntWithCommas(qint64 number); // -1234567 becomes "-1,234,567"
 // Whether a user typed a number: digits, one point, a minus in front, commas at every third digit if at all.
 bool IsValidNumberText(QStringView text);
-// The number of a text that IsValidNumberText accepts, commas or not.
-double ParseNumberText(const QString &text);
 
-// A decimal number as file and search fields take it: "-", digits and one point, each of them optional.
-bool IsDecimalText(QStringView text);
 // Full-width digits, signs and points made half-width; all else stays.
 QString NormalizeDigits(QString text);
 

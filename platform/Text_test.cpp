@@ -129,15 +129,13 @@ TEST(Text, KnowsNumbersThatUsersType)
     {
         QString text;
         bool valid;
-        double value;
     };
-    for (const auto &[text, valid, value] :
-         {Case{u"1,234.5"_s, true, 1234.5}, Case{u"12,34"_s, false, 0}, Case{u"-1,234"_s, true, -1234},
-          Case{u"-123,456"_s, true, -123456}, Case{u"1-2"_s, false, 0}, Case{u"1.2.3"_s, false, 0},
-          Case{u"1,2"_s, true, 12}, Case{u"1.2,345"_s, false, 0}, Case{u""_s, false, 0}, Case{u"１"_s, false, 0}}) {
+    for (const auto &[text, valid] :
+         {Case{u"1,234.5"_s, true}, Case{u"12,34"_s, false}, Case{u"-1,234"_s, true}, Case{u"-123,456"_s, true},
+          Case{u"1-2"_s, false}, Case{u"1.2.3"_s, false}, Case{u"1,2"_s, true}, Case{u"1.2,345"_s, false},
+          Case{u""_s, false}, Case{u"１"_s, false}})
         EXPECT_EQ(IsValidNumberText(text), valid) << text.toStdString();
-        EXPECT_TRUE(!valid || ParseNumberText(text) == value) << text.toStdString();
-    }
+    EXPECT_EQ(NormalizeDigits(u"第１２回　Ａ"_s), u"第12回　Ａ"_s);
     EXPECT_EQ(FormatIntWithCommas(-1234567), u"-1,234,567"_s);
     EXPECT_EQ(FormatIntWithCommas(-123), u"-123"_s);
     EXPECT_EQ(ParseInt(u" 12mm"), 12);
@@ -153,18 +151,4 @@ TEST(Text, KnowsDaysAsPeopleWriteThem)
         EXPECT_EQ(ReadDate(text), QDate(2027, 1, 5)) << text.toStdString();
     for (const QString &text : {u""_s, u"2027/2/30"_s, u"1月中旬"_s})
         EXPECT_FALSE(ReadDate(text).isValid()) << text.toStdString();
-}
-
-TEST(Text, KnowsDecimalNumbers)
-{
-    struct Case
-    {
-        QString text;
-        bool decimal;
-    };
-    for (const auto &[text, decimal] :
-         {Case{u"-5.25"_s, true}, Case{u"."_s, true}, Case{QString(), true}, Case{u"1.2.3"_s, false},
-          Case{u"5abc"_s, false}, Case{u"1,5"_s, false}, Case{u"－１2．5"_s, false}})
-        EXPECT_EQ(IsDecimalText(text), decimal) << text.toStdString();
-    EXPECT_EQ(NormalizeDigits(u"第１２回　Ａ"_s), u"第12回　Ａ"_s);
 }

@@ -4,7 +4,6 @@
 #include "common/Combos.h"
 #include "common/Look.h"
 #include "common/NoInputMethod.h"
-#include "platform/Text.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -122,7 +121,7 @@ QVariant ConditionValue::GetValue() const
     if (m_kind != FieldKind::InfoNumber)
         return text.isEmpty() ? QVariant() : text;
     const std::optional<QString> number = KeptContents(InfoNumber, text);
-    return number ? ParseNumberText(*number) : QVariant();
+    return number ? number->toDouble() : QVariant();
 }
 
 // ---- A condition

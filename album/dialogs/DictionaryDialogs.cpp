@@ -3,10 +3,10 @@
 #include "album/cabinet/InfoKinds.h"
 #include "album/dialogs/ItemChooser.h"
 #include "album/dialogs/NameRules.h"
+#include "albumdb/Information.h"
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "platform/Text.h"
 
 #include <QHeaderView>
 #include <QLabel>
@@ -310,14 +310,13 @@ void CInfoDictionaryDlg::DeleteValue()
 void CInfoDictionaryDlg::ChangeValue(int row, const QString &text)
 {
     DictionaryItemRecord *entry = Current();
-    const QString value = text.trimmed();
+    const std::optional<QString> value = KeptContents(entry->attribute, text.trimmed());
     QStringList others = entry->contents;
     others.removeAt(row);
-    const bool number = entry->attribute == InfoNumber;
-    if (number && !IsDecimalText(value))
-        ShowError(this, Error(26, u"「%1」は数値ではありません。数字だけを入力してください。"_s.arg(value)));
-    else if (CheckName(this, value, others, u"指定された情報名はすでに存在します。別の名前を指定してください。"_s))
-        entry->contents[row] = value;
+    if (!value)
+        ShowError(this, Error(26, u"「%1」は数値ではありません。数字だけを入力してください。"_s.arg(text.trimmed())));
+    else if (CheckName(this, *value, others, u"指定された情報名はすでに存在します。別の名前を指定してください。"_s))
+        entry->contents[row] = *value;
     m_values->SetText(row, 0, entry->contents[row]);
 }
 
