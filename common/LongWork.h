@@ -20,7 +20,6 @@ public:
     ~LongWork() override;
 
     static bool IsRunning(); // others refuse to begin then
-    void SetCancelable(bool cancelable) { m_cancelable = cancelable; }
 
     // Call it once an item: paints what has changed, at most thirty times a second. False when the user wants to stop.
     bool KeepAlive();
@@ -44,7 +43,7 @@ private:
     QPointer<QWidget> m_before; // the dialog that began the work; it waits like everything else
     qint64 m_lastPaint = 0;
     QPointer<QWindow> m_closeAfter;
-    bool m_cancelable;
+    const bool m_cancelable;
     std::atomic<bool> m_cancelled = false;
     bool m_timerWaits = false;
 };

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "common/LongWork.h"
-#include "platform/Progress.h"
 
 #include <QDialog>
 
@@ -12,34 +11,22 @@ class QProgressBar;
 class QPushButton;
 
 // The progress window of long work: a title, a bar, its percentage and, when the work can stop, a button for that.
-// While it is open nothing else in the program can be used.
-//     CProgressDlg progress(window);
-//     progress.SetTitle("データを保存中");
-//     progress.SetRange(0, pages);
+// While it is open nothing else in the program can be used. Functions that tell their Progress take it as std::ref.
+//     CProgressDlg progress(window, "データを保存中");
 //     progress.Start();
-//     for (...) if (progress.SetPos(done); progress.IsCancelled()) break;
+//     for (int i = 0; i < pages && progress(i, pages); ++i) ...
 class CProgressDlg : public QDialog
 {
     Q_OBJECT
 
 public:
-    explicit CProgressDlg(QWidget *owner = nullptr, const QString &caption = {}); // "処理中"
+    CProgressDlg(QWidget *owner, const QString &title, bool cancelable = true);
     ~CProgressDlg() override;
 
-    void SetTitle(const QString &title);
-    void SetRange(int low, int high);
-    void SetPos(int position);
-    QString GetPercentText() const;
-
-    void SetCancelable(bool cancelable);
+    void Start();                                                    // shows the window
+    void Finish();                                                   // hides it; the destructor does so too
+    bool operator()(int done, int total, const QString &doing = {}); // false: the user wants to stop
     bool IsCancelled() const { return m_work && m_work->IsCancelled(); }
-
-    void Start();  // shows the window
-    void Finish(); // hides it; the destructor does so too
-    // Does the work on another thread while the bar runs without an end. False when the user asked to stop.
-    bool RunBeside(const std::function<void()> &work);
-    // For functions that tell their Progress: hand them std::ref(dialog).
-    bool operator()(int done, int total, const QString &doing = {});
 
     void reject() override {} // neither Esc nor Enter closes the window
     void accept() override {}
@@ -49,8 +36,5 @@ private:
     QLabel *m_percent;
     QPushButton *m_cancel;
     std::unique_ptr<LongWork> m_work;
-    int m_low = 0;
-    int m_high = 100;
-    int m_position = 0;
-    bool m_cancelable = false;
+    const bool m_cancelable;
 };

@@ -7,18 +7,16 @@
 class ProgressScale
 {
 public:
-    void Begin(int lower, int upper); // the first one gives the range of the bar
-    double Set(double position);      // of the innermost operation; the bar's position
+    void Begin(int length);      // the first one gives that of the bar
+    double Set(double position); // of the innermost operation; the bar's position
     void End();
-    bool IsOpen() const { return !m_levels.empty(); }
 
 private:
     struct Level
     {
-        double lower, upper; // own positions
-        double from, to;     // where position `origin` and `upper` lie on the bar
-        double origin;
-        double position;
+        double length;
+        double from, to; // where the positions `origin` and `length` lie on the bar
+        double origin = 0, position = 0;
     };
     std::vector<Level> m_levels;
     double m_bar = 0;

@@ -1,6 +1,6 @@
-#include "common/ProgressDlg.h"
 #include "common/ProgressScale.h"
 #include "common/StatusProgress.h"
+#include "platform/Progress.h"
 
 #include <QApplication>
 #include <QLabel>
@@ -20,34 +20,17 @@ using namespace Qt::StringLiterals;
 TEST(ProgressScale, AnInnerOperationTakesHalfOfWhatIsLeft)
 {
     ProgressScale scale;
-    scale.Begin(0, 100);
+    scale.Begin(100);
     EXPECT_EQ(scale.Set(40), 40);
-    scale.Begin(0, 10);
+    scale.Begin(10);
     EXPECT_EQ(scale.Set(5), 55);
     EXPECT_EQ(scale.Set(10), 70);
     scale.End();
     EXPECT_EQ(scale.Set(70), 85);
-    scale.Begin(3, 3); // without a length
-    EXPECT_EQ(scale.Set(3), 85);
+    scale.Begin(0);
+    EXPECT_EQ(scale.Set(0), 85);
     scale.End();
     EXPECT_EQ(scale.Set(100), 100);
-}
-
-TEST(ProgressDlg, CountsPercentAndStartsAgainBeyondTheEnd)
-{
-    struct Case
-    {
-        int low, high, position;
-        QString text;
-    };
-    for (const auto &[low, high, position, text] :
-         {Case{0, 100, 50, u"50%"_s}, Case{0, 100, 100, u"100%"_s}, Case{0, 200, 300, u"50%"_s},
-          Case{0, 200, 400, u"0%"_s}, Case{5, 5, 5, u"0%"_s}}) {
-        CProgressDlg dialog;
-        dialog.SetRange(low, high);
-        dialog.SetPos(position);
-        EXPECT_EQ(dialog.GetPercentText(), text) << position;
-    }
 }
 
 TEST(StatusProgress, DropsInputAndStopsOnEsc)
@@ -78,19 +61,6 @@ TEST(StatusProgress, DropsInputAndStopsOnEsc)
     EXPECT_FALSE(progress.IsRunning());
     QTest::mouseClick(&button, Qt::LeftButton);
     EXPECT_EQ(clicks, 1);
-}
-
-TEST(StatusProgress, ABatchGoesThroughTheRangeOnceAStep)
-{
-    QStatusBar bar;
-    StatusProgress progress(&bar);
-    StatusWork work(progress, u"処理中"_s, 100, true, 0, 10);
-    const auto *shown = bar.findChild<QProgressBar *>();
-    EXPECT_EQ(shown->maximum(), 1000);
-    work.Set(50, {}, 3);
-    EXPECT_EQ(shown->value(), 200);
-    work.Set(60, {}, 3);
-    EXPECT_EQ(shown->value(), 210);
 }
 
 TEST(StatusProgress, ShowsTheTextOfTheInnermostOperationAndThenTheOuterOne)

@@ -3,10 +3,9 @@
 #include "common/LongWork.h"
 #include "common/ProgressScale.h"
 
-#include <QString>
+#include <QStringList>
 
 #include <memory>
-#include <vector>
 
 class QLabel;
 class QProgressBar;
@@ -30,14 +29,8 @@ signals:
 
 private:
     friend class StatusWork;
-    struct Level
-    {
-        QString text; // "": that of the operation around it
-        bool cancelable;
-    };
-
-    void begin(int lower, int upper, const QString &text, bool cancelable, int steps);
-    bool set(int position, const QString &text, int step);
+    void begin(int upper, const QString &text, bool cancelable);
+    bool set(int position, const QString &text);
     void end();
     void showTexts();
 
@@ -46,13 +39,8 @@ private:
     QLabel *m_label;
     std::unique_ptr<LongWork> m_work;
     ProgressScale m_scale;
-    std::vector<Level> m_levels;
-    int m_steps = 0;
-    int m_step = 0;
-    int m_stepStart = 0; // first position that was told in this step
-    int m_lower = 0;
-    int m_upper = 1;
-    bool m_enabled = true;
+    QStringList m_texts; // of the operations inside each other; "": that of the one around it
+    bool m_enabled = true, m_cancelable = true;
 };
 
 // Long work that the status bar shows as long as this exists, however the function is left. It lives on the stack;
@@ -62,19 +50,17 @@ private:
 class StatusWork
 {
 public:
-    StatusWork(StatusProgress &shown, const QString &text, int upper = 100, bool cancelable = true, int lower = 0,
-               int steps = 0); // how often the range is gone through, as in a batch
+    StatusWork(StatusProgress &shown, const QString &text, int upper = 100, bool cancelable = true);
     ~StatusWork();
     StatusWork(const StatusWork &) = delete;
     StatusWork &operator=(const StatusWork &) = delete;
 
-    // False when the user wants to stop. Ask after each item.
-    bool Set(int position, const QString &text = {}, int step = 0);
+    bool Set(int position, const QString &text = {}); // false when the user wants to stop. Ask after each item
     // For functions that tell their progress to a callback: hand them std::ref(work).
     bool operator()(int done, int total = 100);
 
 private:
     StatusProgress &m_shown;
-    int m_lower, m_upper;
+    int m_upper;
     bool m_begun; // not while the display is off
 };

@@ -279,18 +279,12 @@ void CKdPrintDlg::Print()
     // The chosen paper may be another one than that of the preview.
     Catalogue catalogue = m_catalogue;
     catalogue.SetPaper(paperOf(printer));
-    CProgressDlg progress(this);
-    progress.SetTitle(u"印刷中"_s);
-    progress.SetCancelable(true);
+    CProgressDlg progress(this, u"印刷中"_s);
     progress.Start();
     QStringList unreadable;
     const auto print = [&]() -> Result<> {
         Result<QStringList> printed = PrintPages(catalogue, printer, m_cabinet.Db(), from - 1, to - 1,
-                                                 [&](int done, int total) {
-                                                     progress.SetRange(0, total);
-                                                     progress.SetPos(done);
-                                                     return !progress.IsCancelled();
-                                                 });
+                                                 std::ref(progress));
         if (!printed)
             return printed.error();
         unreadable = *std::move(printed);

@@ -201,15 +201,10 @@ QWidget *editPage(StatusProgress *progress)
         work->addWidget(made);
     };
     button(u"処理中ウィンドウ(&P)"_s, [page] {
-        CProgressDlg dialog(page->window());
-        dialog.SetTitle(u"データを保存中"_s);
-        dialog.SetRange(0, 60);
-        dialog.SetCancelable(true);
+        CProgressDlg dialog(page->window(), u"データを保存中"_s);
         dialog.Start();
-        for (int i = 0; i < 60 && !dialog.IsCancelled(); ++i) {
+        for (int i = 0; i < 60 && dialog(i, 60); ++i)
             QThread::msleep(40);
-            dialog.SetPos(i + 1);
-        }
     });
     button(u"ステータスバーの進行(&S)"_s, [progress] {
         StatusWork work(*progress, u"画像を登録中"_s, 50);
@@ -471,10 +466,8 @@ int main(int argc, char **argv)
     shoot(&save, u"save"_s);
     open.selectFile(u"album.svg"_s);
     shoot(&open, u"open"_s);
-    CProgressDlg progress(&window);
-    progress.SetTitle(u"データを保存中"_s);
-    progress.SetCancelable(true);
-    progress.SetPos(40);
+    CProgressDlg progress(&window, u"データを保存中"_s);
+    progress(40, 100);
     shoot(&progress, u"progress"_s);
     QMessageBox box(QMessageBox::Warning, u"部品一覧"_s, GetMessageByCode(14)->text + u"\n\n(コード : 14)"_s,
                     QMessageBox::Ok | QMessageBox::Cancel, &window);

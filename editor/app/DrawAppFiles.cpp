@@ -177,9 +177,7 @@ CMultiSplitFrm *CDrawApp::OpenDocumentFile(const QString &path)
     }
     QWidget *window = m_show->GetWindow();
     auto board = MakeBoard();
-    CProgressDlg progress(window);
-    progress.SetTitle(u"データを読み込み中"_s);
-    progress.SetCancelable(true);
+    CProgressDlg progress(window, u"データを読み込み中"_s);
     const Result<OpenReport> report = board->OnOpenDocument(full, ReadDepth::All, ShowIn(progress));
     progress.Finish();
     if (!report) {
@@ -277,8 +275,7 @@ bool CDrawApp::WriteBoard(CMultiSplitFrm &frame, const QString &path, bool embed
 {
     frame.GetView().EndEditing();
     CMultiDoc &board = frame.GetBoard();
-    CProgressDlg progress(m_frame.get());
-    progress.SetTitle(u"データを保存中"_s);
+    CProgressDlg progress(m_frame.get(), u"データを保存中"_s, false);
     bool &embedsAlways = board.DefaultAttributes().embedAll;
     const bool before = std::exchange(embedsAlways, embedsAlways || embed);
     QStringList missing;
@@ -300,9 +297,7 @@ bool CDrawApp::WriteBoard(CMultiSplitFrm &frame, const QString &path, bool embed
 bool CDrawApp::WriteCopy(CMultiSplitFrm &frame, const QString &path, bool pack)
 {
     frame.GetView().EndEditing();
-    CProgressDlg progress(m_frame.get());
-    progress.SetTitle(u"データを保存中"_s);
-    progress.SetCancelable(true);
+    CProgressDlg progress(m_frame.get(), u"データを保存中"_s);
     Result<QStringList> missing = QStringList();
     if (pack)
         missing = SavePack(frame.GetBoard(), path, ShowIn(progress));

@@ -62,14 +62,9 @@ BatchReport RunBatch(QWidget *parent, const QString &title, const QStringList &f
 {
     BatchReport report;
     CProgressDlg progress(parent, title);
-    progress.SetCancelable(true);
-    progress.SetRange(0, int(files.size()));
     progress.Start();
-    for (int i = 0; i < files.size() && !progress.IsCancelled(); ++i) {
-        progress.SetTitle(QFileInfo(files[i]).fileName());
-        progress.SetPos(i);
-        if (progress.IsCancelled())
-            break;
+    const int count = int(files.size());
+    for (int i = 0; i < count && progress(i, count, QFileInfo(files[i]).fileName()); ++i) {
         if (const Result<> result = step(files[i]))
             ++report.done;
         else

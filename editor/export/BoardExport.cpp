@@ -18,9 +18,7 @@ namespace {
 template <class Export>
 auto RunExport(const QString &title, const QString &path, QWidget *parent, Export run)
 {
-    CProgressDlg progress(parent);
-    progress.SetTitle(title);
-    progress.SetCancelable(true);
+    CProgressDlg progress(parent, title);
     progress.Start();
     const auto result = run(std::ref(progress));
     progress.Finish();

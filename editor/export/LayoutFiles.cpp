@@ -134,7 +134,6 @@ void SaveLayoutWithDialog(const CMultiDoc &board, QWidget *parent)
     if (!MayTakeAlong(board, unseen, parent))
         return;
     CProgressDlg progress(parent, u"レイアウトデータ一括保存"_s);
-    progress.SetCancelable(true);
     progress.Start();
     const Result<QString> saved = SaveLayoutFiles(board, folder, std::ref(progress));
     progress.Finish();

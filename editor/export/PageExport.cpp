@@ -355,9 +355,7 @@ QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool p
                                  Reply::No) != Reply::Yes)
             return {};
     }
-    CProgressDlg progress(parent, request.title);
-    progress.SetTitle(u"データを保存中"_s);
-    progress.SetCancelable(true);
+    CProgressDlg progress(parent, u"データを保存中"_s);
     progress.Start();
     const Progress step = std::ref(progress);
     const Result<> result = pdf      ? ExportPdf(pages, path, options, step)

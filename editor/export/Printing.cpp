@@ -270,9 +270,7 @@ QString PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *pare
         AppMessageBox(parent, NoPagesText());
         return {};
     }
-    CProgressDlg progress(parent);
-    progress.SetTitle(u"印刷中"_s);
-    progress.SetCancelable(true);
+    CProgressDlg progress(parent, u"印刷中"_s);
     progress.Start();
     const Progress step = std::ref(progress);
     const Result<> printed = file.isEmpty() ? printBoard(printer, pages, layout, step)
