@@ -177,9 +177,9 @@ void CColorPopupEx::SetColor(const QColor &color)
     m_document->mark(color);
 }
 
-QAction *CColorPopupEx::AddEntry(const QString &text, const QIcon &icon)
+QAction *CColorPopupEx::AddEntry(const QString &text)
 {
-    auto *action = new QAction(icon, text, this);
+    auto *action = new QAction(text, this);
     insertAction(m_first, action);
     return action;
 }

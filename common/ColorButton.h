@@ -21,7 +21,7 @@ public:
     void SetDocumentColors(const QList<QColor> &colors);
     void SetColor(const QColor &color); // marked in the grid, and where the dialog starts
     // An entry above the colours.
-    QAction *AddEntry(const QString &text, const QIcon &icon = {});
+    QAction *AddEntry(const QString &text);
     void AddEntryMenu(QMenu *menu);
 
 signals:

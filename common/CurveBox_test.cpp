@@ -16,7 +16,6 @@ using namespace engine;
 TEST(CurveBox, PointsComeMoveAndGoUnderTheMouse)
 {
     Engine engine;
-    ASSERT_TRUE(engine.plugins.LoadAllPlugins());
     ParamPage page(engine.plugins.filter(u"qxEToneCurve"_s)->params);
     EXPECT_TRUE(page.IsDefault());
     auto *view = page.findChild<CurveView *>();
@@ -43,7 +42,6 @@ TEST(CurveBox, PointsComeMoveAndGoUnderTheMouse)
 TEST(ParamPage, TypedSizesKeepTheirProportion)
 {
     Engine engine;
-    ASSERT_TRUE(engine.plugins.LoadAllPlugins());
     const QList<ParamSpec> params =
         (*engine.plugins.QueryPluginElInfo(PluginKind::Command, u"qxCResizeResolution"_s, 1)).params;
     ParamPage page(params); // 1024 × 768
@@ -74,7 +72,6 @@ TEST(ParamPage, ANumberThatNobodyTouchesKeepsTheDigitsThatAreNotShown)
 TEST(ParamPage, AMatrixIsAGridOfNumbers)
 {
     Engine engine;
-    ASSERT_TRUE(engine.plugins.LoadAllPlugins());
     const QList<ParamSpec> &params = engine.plugins.filter(u"qxECustom"_s)->params;
     ParamPage page(params);
     EXPECT_TRUE(page.IsDefault());

@@ -244,10 +244,9 @@ bool CListCtrlEx::GetCheck(int row, int column) const
     return item && item->checkState(column) == Qt::Checked;
 }
 
-bool CListCtrlEx::SelectItem(int row, bool keepOthers)
+bool CListCtrlEx::SelectItem(int row)
 {
-    if (!keepOthers)
-        clearSelection();
+    clearSelection();
     QTreeWidgetItem *item = topLevelItem(row);
     if (!item)
         return false;

@@ -34,7 +34,7 @@ public:
     void SetCheck(int row, int column, bool on);
     bool GetCheck(int row, int column) const;
 
-    bool SelectItem(int row, bool keepOthers = false);
+    bool SelectItem(int row);
     QList<int> GetSelectedRows() const;
 
     // The same column once more turns the order round.

@@ -35,16 +35,14 @@ void CQXCharEdit::ShowHint()
     QToolTip::showText(mapToGlobal(QPoint(0, height() / 2)), obvious ? QString() : Refusal(), this);
 }
 
-bool CQXCharEdit::Validate(bool show)
+bool CQXCharEdit::Validate()
 {
     if (IsTextAllowed())
         return true;
-    if (show) {
-        selectAll();
-        AppMessageBox(this, Refusal(), QMessageBox::Warning);
-        setFocus();
-        selectAll();
-    }
+    selectAll();
+    AppMessageBox(this, Refusal(), QMessageBox::Warning);
+    setFocus();
+    selectAll();
     return false;
 }
 

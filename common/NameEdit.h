@@ -21,7 +21,7 @@ public:
     Check CheckText(const QString &text) const;
     bool IsTextAllowed() const { return CheckText(text()) == Check::Good; }
 
-    bool Validate(bool show = true); // says what is wrong, selects the text and gives false
+    bool Validate(); // says what is wrong, selects the text and gives false
     void Recover();
 
 private:

@@ -271,7 +271,7 @@ public:
     virtual void Layout() {}
     virtual void Draw(DrawContext &context) const;
     virtual void DrawPlaceholder(DrawContext &context) const; // the frame of an empty template field, with its name
-    void DrawDragOutline(QPainter &painter, const EditHost &view) const;
+    void DrawDragOutline(QPainter &painter) const;
     virtual void DrawSelectionFrame(QPainter &painter, const EditHost &view) const;
     virtual void DrawHandles(QPainter &painter, const EditHost &view) const; // part of the frame
     virtual void DrawHandleMarker(QPainter &painter, const EditHost &view, int handle) const;

@@ -123,7 +123,7 @@ void CDrawObj::DrawPlaceholder(DrawContext &context) const
 
 // ---- What the view paints over the page
 
-void CDrawObj::DrawDragOutline(QPainter &painter, const EditHost &) const
+void CDrawObj::DrawDragOutline(QPainter &painter) const
 {
     painter.setPen(QPen(QColor(48, 48, 48), 0, Qt::DotLine));
     painter.setBrush(Qt::NoBrush);

@@ -90,8 +90,8 @@ public:
     // Callouts, with a tail to a point outside.
     void SetRoundCalloutPath(const QRectF &r, double width, double height, QPointF tail);
     void SetPointerPath(const QRectF &r, QPointF tail); // an ellipse
-    void SetCloudPath(const QRectF &r, bool closed = true);
-    void SetCloudCalloutPath(const QRectF &r, QPointF tail, bool closed = true);
+    void SetCloudPath(const QRectF &r);
+    void SetCloudCalloutPath(const QRectF &r, QPointF tail);
     void SetBubbleTailPath(const QRectF &r, QPointF tail);
 
     bool operator==(const CPathDiagram &) const = default;

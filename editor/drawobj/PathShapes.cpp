@@ -324,7 +324,7 @@ void CPathDiagram::SetPointerPath(const QRectF &r, QPointF tail)
     m_points.back().type |= Close;
 }
 
-void CPathDiagram::SetCloudPath(const QRectF &r, bool closed)
+void CPathDiagram::SetCloudPath(const QRectF &r)
 {
     // Eleven bumps, four points each.
     static constexpr short bumps[44][2] = {
@@ -337,10 +337,9 @@ void CPathDiagram::SetCloudPath(const QRectF &r, bool closed)
     m_points.clear();
     for (const auto &[x, y] : bumps) {
         const bool first = m_points.size() % 4 == 0;
-        m_points.push_back({double(x), double(y), !first ? Bezier : closed && !m_points.empty() ? Line : Move});
+        m_points.push_back({double(x), double(y), !first ? Bezier : m_points.empty() ? Move : Line});
     }
-    if (closed)
-        m_points.back().type = LastBezier;
+    m_points.back().type = LastBezier;
     ScaleToRect(r);
 }
 
@@ -357,9 +356,9 @@ void CPathDiagram::SetBubbleTailPath(const QRectF &r, QPointF tail)
     }
 }
 
-void CPathDiagram::SetCloudCalloutPath(const QRectF &r, QPointF tail, bool closed)
+void CPathDiagram::SetCloudCalloutPath(const QRectF &r, QPointF tail)
 {
-    SetCloudPath(r, closed);
+    SetCloudPath(r);
     CPathDiagram bubbles;
     bubbles.SetBubbleTailPath(r, tail);
     Append(bubbles);

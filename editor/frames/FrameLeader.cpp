@@ -175,7 +175,7 @@ std::optional<LeaderLine> CImageGuideBox::GetLeaderLine() const
     return RouteLeader({frame.left, all.top, frame.right, all.bottom}, GetAnchor(), shape);
 }
 
-void CImageGuideBox::EnsureLeaderLength(EditHost *view)
+void CImageGuideBox::EnsureLeaderLength()
 {
     const std::optional<LeaderLine> line = IsGrouped() ? std::nullopt : GetLeaderLine(); // else the group has it
     if (!line)
@@ -192,7 +192,7 @@ void CImageGuideBox::EnsureLeaderLength(EditHost *view)
     else
         by.setY(std::min(0, -least - way.y()));
     if (!by.isNull())
-        Offset(by.x(), by.y(), view);
+        Offset(by.x(), by.y());
 }
 
 // ---- Properties

@@ -135,9 +135,9 @@ public:
     std::optional<LeaderLine> GetLeaderLine() const; // as it is drawn, if it is
     LeaderShape GetLeaderShape() const;
     void SetLeaderShape(const LeaderShape &shape);
-    bool IsLeaderHandle(int handle) const;             // of the line alone: no mark stands there
-    void ChangeLeaderKind();                           // straight, then one bend, then two
-    void EnsureLeaderLength(EditHost *view = nullptr); // the frame makes room for the line to be seen
+    bool IsLeaderHandle(int handle) const; // of the line alone: no mark stands there
+    void ChangeLeaderKind();               // straight, then one bend, then two
+    void EnsureLeaderLength();             // the frame makes room for the line to be seen
     void ApplyFrameProfile(const FrameDefaults &defaults);
     // The program has put it where it is, and may find it another place. It stays where a user puts it, in a view.
     virtual void SetPlacedAutomatically(bool automatic = true) { m_frame.isPlacedAutomatically = automatic; }

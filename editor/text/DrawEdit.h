@@ -89,7 +89,7 @@ public:
     void SetLinked(bool on) override { m_linked = on; }
     bool EmbedFile() override;
     Result<> LinkTextFile(const QString &path) override;
-    bool RefreshText(EditHost *view = nullptr); // from the linked file or the date; true when the text changed
+    bool RefreshText(); // from the linked file or the date; true when the text changed
     bool WriteBackLinkedText(const QStringList &shown, EditHost *view = nullptr); // of the file, until now
     bool IsAcceptedFile(const QString &path) const override;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;

@@ -76,7 +76,7 @@ QString CDrawEdit::GetTextWithSums() const
     return text;
 }
 
-bool CDrawEdit::RefreshText(EditHost *view)
+bool CDrawEdit::RefreshText()
 {
     if (IsEditing())
         return false;
@@ -90,11 +90,8 @@ bool CDrawEdit::RefreshText(EditHost *view)
         text = board ? board->PlanInfo().FillIn(m_planForm) : GetText();
     } else if (IsLinked() || (!GetTagText().isEmpty() && m_vectText.IsEmpty())) {
         const Result<QString> read = LinkedText::Read(GetWorkingFilePath());
-        if (!read) { // the text that the board holds stays
-            if (view && !read.error().text.isEmpty())
-                view->ShowMessage(read.error().text);
-            return false;
-        }
+        if (!read)
+            return false; // the text that the board holds stays
         text = *read;
     } else {
         return false;
@@ -104,7 +101,7 @@ bool CDrawEdit::RefreshText(EditHost *view)
     SetTextAndStyle(text, m_textStyle);
     if (m_isDateFrame) { // dates are not wrapped
         m_widens = true;
-        GrowToText(view);
+        GrowToText();
         m_widens = false;
     }
     return true;

@@ -532,6 +532,6 @@ void CSelectTool::Paint(QPainter &painter, const CDrawView &view) const
     painter.setTransform(view.Transform().matrix(), true);
     painter.translate(*m_copies);
     for (const Start &start : m_starts)
-        start.object->DrawDragOutline(painter, view);
+        start.object->DrawDragOutline(painter);
     painter.restore();
 }

@@ -277,7 +277,7 @@ Result<> CQXActionManager::UpdateActionItem(ActionId id, int number, const Actio
         action->items, [&] { action->items[number - 1] = item; }, [&] { return save(*action); });
 }
 
-Result<> CQXActionManager::DeleteActionItem(ActionId id, int number, bool)
+Result<> CQXActionManager::DeleteActionItem(ActionId id, int number)
 {
     Action *action = find(id);
     if (!action || number < 1 || number > action->items.size())

@@ -104,7 +104,7 @@ public:
     Result<ActionItem> GetActionItemInfo(ActionId action, int number) const;
     Result<> RecordActionItem(ActionId action, int position, const ActionItem &item); // 0 appends, n inserts at n
     Result<> UpdateActionItem(ActionId action, int number, const ActionItem &item);
-    Result<> DeleteActionItem(ActionId action, int number, bool withParams = true);
+    Result<> DeleteActionItem(ActionId action, int number);
     Result<> MoveActionItem(ActionId action, int number, int position);
     // What a plug-in's run adds to the action that is being recorded, if any.
     // What is recorded in its life is taken back unless keep() was called.

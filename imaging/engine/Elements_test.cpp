@@ -1034,8 +1034,6 @@ TEST_F(Elements, CommandNumbersStayFromRunToRun)
     EXPECT_EQ(id, 21000);
     EXPECT_EQ(engine.events.GetCommandInfo(id)->name, u"qxTSelect"_s);
     EXPECT_EQ(engine.events.GetCommandInfo(20999).error().code, 601);
-    EXPECT_TRUE(engine.plugins.LoadAllPlugins({u"qxFDraft"_s, u"qxFKVC"_s}));
-    EXPECT_EQ(engine.plugins.LoadAllPlugins({u"qxNothing"_s}).error().code, 300);
 }
 
 } // namespace engine

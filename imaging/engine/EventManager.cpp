@@ -108,16 +108,12 @@ bool CQXEventManager::StartTool(const QString &plugin, int element)
     return true;
 }
 
-bool CQXEventManager::EndTool(bool apply)
+bool CQXEventManager::EndTool()
 {
     if (!m_tool)
         return true;
-    if (m_tool->isBusy()) {
-        if (apply && !ApplyTool())
-            return false;
-        if (!apply)
-            CancelTool();
-    }
+    if (m_tool->isBusy() && !ApplyTool())
+        return false;
     KeepToolOptions();
     m_tool.reset();
     m_element = nullptr;

@@ -57,7 +57,7 @@ public:
     void AssignCommandIDs();
 
     bool StartTool(const QString &plugin, int element); // false: there is none, or the last one still waits
-    bool EndTool(bool apply = true);
+    bool EndTool();
     bool ApplyTool();
     void CancelTool();
     void StepToolBack(); // what its last drag did, or all of it when there was one

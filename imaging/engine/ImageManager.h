@@ -28,7 +28,6 @@ struct EngineSettings
 };
 
 enum class PasteAs { Layer, Floating };
-enum class LoadFor { Insert, Replace };
 enum FoldFlag { PagesCut = 1, MasksDropped = 2, LayersMerged = 4, MadeWhite = 8, DepthReduced = 16, FilmLeft = 32 };
 Q_DECLARE_FLAGS(FoldFlags, FoldFlag)
 Q_DECLARE_OPERATORS_FOR_FLAGS(FoldFlags)
@@ -284,7 +283,7 @@ public:
     ImageState GetImageState(ImageId image) const; // as it is now, whatever happens next
     Result<ImageId> LoadImageA(const QString &path, const Format &format = {}, const Progress &progress = {},
                                const SaveOptions &options = {});
-    Result<ImageId> LoadImageExec(const QString &path, LoadFor purpose, const Progress &progress = {});
+    Result<ImageId> LoadImageExec(const QString &path); // as pages for another image
     Result<FileImageInfo> GetImageInfoFromFile(const QString &path) const;
     Result<FilePageInfo> GetPageInfoFromFile(const QString &path, int page) const;
     QImage GetImageThumbNailFromFile(const QString &path, int page, QSize box) const;
@@ -292,7 +291,7 @@ public:
                                const Progress &progress = {});
     Result<SaveKind> SaveImageExtOptions(ImageId image, const QString &path, const Format &format,
                                          const SaveOptions &options, const Progress &progress = {});
-    Result<> SaveEmbeddedImageToKVC(ImageId image, const QString &path, int quality = 100);
+    Result<> SaveEmbeddedImageToKVC(ImageId image, const QString &path);
     bool IsPossibleToSaveAs(const QString &name, ImageId image) const;
     bool IsPossibleToSaveColorMode(ImageId image, const Format &format) const;
     qint64 GetSaveDataSize(ImageId image, int page, const Format &format) const; // uncompressed; page 0 = all

@@ -45,9 +45,9 @@ Result<ImageId> CQXImageManager::LoadImageA(const QString &path, const Format &f
     return image ? Result<ImageId>(AdoptImage(*image, path)) : image.error();
 }
 
-Result<ImageId> CQXImageManager::LoadImageExec(const QString &path, LoadFor, const Progress &progress)
+Result<ImageId> CQXImageManager::LoadImageExec(const QString &path)
 {
-    auto image = LoadImageA(path, {}, progress);
+    auto image = LoadImageA(path);
     if (image)
         m_store.image(*image)->kind = ImageKind::Work;
     return image;
@@ -98,9 +98,9 @@ Result<SaveKind> CQXImageManager::SaveImageExtOptions(ImageId id, const QString 
                       progress);
 }
 
-Result<> CQXImageManager::SaveEmbeddedImageToKVC(ImageId image, const QString &path, int)
+Result<> CQXImageManager::SaveEmbeddedImageToKVC(ImageId image, const QString &path)
 {
-    const auto saved = SaveImage(image, path, {u"qxFKVC"_s, 1}); // without loss, whatever quality was asked for
+    const auto saved = SaveImage(image, path, {u"qxFKVC"_s, 1}); // without loss
     return saved ? Result<>() : saved.error();
 }
 

@@ -10,26 +10,13 @@ namespace engine {
 
 CQXPluginManager::CQXPluginManager(Engine &engine) : m_engine(engine)
 {
-    (void)LoadAllPlugins();
-}
-
-CQXPluginManager::~CQXPluginManager() = default;
-
-Result<> CQXPluginManager::LoadAllPlugins(const QStringList &required)
-{
     m_formats = FormatRegistry::builtIn();
     m_commands = colorModeCommands() + sizeCommands() + selectionCommands() + fileCommands();
     m_filters = colorFilters() + detailFilters() + artFilters();
     m_tools = builtInTools();
-    for (const QString &name : required) {
-        const auto has = [&](PluginKind kind) { return QueryPluginIDs(kind).contains(name); };
-        // "qxFDraft" is asked for by old start-up lists; no file ever used it.
-        if (name != u"qxFDraft" && !has(PluginKind::Format) && !has(PluginKind::Command) && !has(PluginKind::Filter) &&
-            !has(PluginKind::Tool))
-            return Error(EngineError::MissingPlugin, name);
-    }
-    return {};
 }
+
+CQXPluginManager::~CQXPluginManager() = default;
 
 QList<const Element *> CQXPluginManager::all(PluginKind kind) const
 {

@@ -29,8 +29,6 @@ public:
     explicit CQXPluginManager(Engine &engine);
     ~CQXPluginManager();
 
-    Result<> LoadAllPlugins(const QStringList &required = {}); // 300 when one is missing
-
     QStringList QueryPluginIDs(PluginKind kind) const;
     Result<PluginInfo> QueryPluginInfo(PluginKind kind, const QString &plugin) const;
     Result<Element> QueryPluginElInfo(PluginKind kind, const QString &plugin, int element) const;

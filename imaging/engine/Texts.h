@@ -19,10 +19,7 @@ public:
     Caption caption(int id) const { return caption(QString::number(id)); }
     QString text(int id, Language language = GetLanguage()) const { return caption(id).in(language); }
     bool is(int id, const QString &text) const { return caption(id).is(text); }
-    QString errorText(int code, Language language = GetLanguage()) const
-    {
-        return caption(QStringLiteral("E%1").arg(code)).in(language);
-    }
+    QString errorText(int code) const { return caption(QStringLiteral("E%1").arg(code)).in(GetLanguage()); }
     QList<int> errorCodes() const; // that have a text
     // The same wording in the other language; the text itself when the table has none.
     QString translated(const QString &text, Language from, Language to) const;

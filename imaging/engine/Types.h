@@ -147,7 +147,6 @@ enum Code {
     Refused = 23, // pages are marked for a batch
     NoSuchParam = 200,
     ParamType = 205,
-    MissingPlugin = 300,
     NoPages = 403,
     NoLayers = 408,
     OtherPreview = 439,

@@ -26,19 +26,12 @@ bool CMetaFile::CollectColors()
     return !m_colors.isEmpty();
 }
 
-void CMetaFile::Render(QPainter &painter, const QRectF &rect, double thinnestLine, double angle,
-                       std::optional<QPointF> center) const
+void CMetaFile::Render(QPainter &painter, const QRectF &rect, double thinnestLine) const
 {
     if (!HasPicture())
         return;
     const ColorMap colors = m_colors.toColorMap();
-    const QPointF middle = center.value_or(rect.center());
-    painter.save();
-    painter.translate(middle);
-    painter.rotate(angle);
-    painter.translate(-middle);
     m_metafile.paint(painter, rect, &colors, thinnestLine);
-    painter.restore();
 }
 
 void CMetaFile::Serialize(CArchive &ar)

@@ -4,8 +4,6 @@
 #include "platform/Result.h"
 #include "platform/metafile/MetaColorList.h"
 
-#include <optional>
-
 class CArchive;
 class QPainter;
 
@@ -25,10 +23,9 @@ public:
     const CMetaColorList &Colors() const { return m_colors; }
     bool CollectColors(); // fills the list anew; false when the drawing has no colours, or there is none
 
-    // Draws with the replaced colours. The rectangle may run backwards, which mirrors the drawing; the angle is
-    // clockwise, about the rectangle's middle unless another point is given. No line is thinner than that many pixels.
-    void Render(QPainter &painter, const QRectF &rect, double thinnestLine = 0, double angle = 0,
-                std::optional<QPointF> center = {}) const;
+    // Draws with the replaced colours. The rectangle may run backwards, which mirrors the drawing. No line is thinner
+    // than that many pixels.
+    void Render(QPainter &painter, const QRectF &rect, double thinnestLine = 0) const;
 
     // Sizes and drawing. The colour list is stored by the object, apart from this.
     void Serialize(CArchive &ar);

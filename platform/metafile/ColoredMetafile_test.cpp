@@ -52,7 +52,7 @@ TEST(ColoredMetafile, StoresSizesAndDrawing)
     EXPECT_EQ(stored(again), damaged);
 }
 
-TEST(ColoredMetafile, RendersTurnedWithReplacedColours)
+TEST(ColoredMetafile, RendersWithReplacedColours)
 {
     CMetaFile file = lines();
     ASSERT_TRUE(file.CollectColors());
@@ -61,10 +61,9 @@ TEST(ColoredMetafile, RendersTurnedWithReplacedColours)
     QImage image(120, 120, QImage::Format_RGB32);
     image.fill(Qt::white);
     QPainter painter(&image);
-    file.Render(painter, QRectF(0, 20, 120, 80), 0, 180);
+    file.Render(painter, QRectF(0, 20, 120, 80));
     painter.end();
-    // The thickest line, above on the left before, lies below on the right.
-    EXPECT_EQ(image.pixelColor(95, 63), QColor(Qt::red));
+    EXPECT_EQ(image.pixelColor(24, 56), QColor(Qt::red)) << "the thickest line";
 }
 
 TEST(MetaColorList, StoresItsEntries)

@@ -45,7 +45,6 @@ CFOTENZAApp::CFOTENZAApp() : m_files(*this), m_trip(*this), m_moved(*this)
     m_engine.setApplication(this);
     TellMessages();
     (void)m_engine.params.Load(valuesFile()); // a broken file costs no more than remembered numbers
-    (void)m_engine.plugins.LoadAllPlugins();
     m_engine.actions.InitManager(Folders::user(u"retouch-actions"_s));
     m_tables = std::make_unique<CommandTables>(RetouchCommands(m_engine));
     const bool developer = HasDeveloperMenu();

@@ -713,7 +713,6 @@ TEST(SaveDialog, NamesFormatsThatAreTooSmall)
     EXPECT_EQ(FormatByteSize(1536), u"1.50KB"_s);
     EXPECT_EQ(FormatByteSize(qint64(1) << 50), u"1024.00TB"_s);
     engine::Engine engine;
-    ASSERT_TRUE(engine.plugins.LoadAllPlugins());
     const engine::ImageId image = *engine.images.CreateImage();
     ASSERT_TRUE(engine.images.CreatePage(image, {u"a"_s, {100, 100}}, 1));
     EXPECT_TRUE(SizeWarning(engine, image).isEmpty());

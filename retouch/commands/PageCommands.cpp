@@ -80,9 +80,7 @@ Result<> insertNewPage(ImageContext &c)
 class FilePages
 {
 public:
-    FilePages(ImageContext &c, const QString &path)
-        : m_images(c.images()), m_image(m_images.LoadImageExec(path, LoadFor::Insert))
-    {}
+    FilePages(ImageContext &c, const QString &path) : m_images(c.images()), m_image(m_images.LoadImageExec(path)) {}
     ~FilePages()
     {
         if (m_image)
