@@ -192,10 +192,8 @@ BLOCKS = [("f", rect(2.75, 2.75, 5, 5)), ("f", rect(12.25, 12.25, 5, 5))]
 icon("connector-line", "線コネクタ", *BLOCKS, ("s", "M7.75 7.75l4.5 4.5"))
 icon("connector-leader", "引き出し線コネクタ", *BLOCKS, ("m", "M7.75 5.25h3l2.5 7"))
 icon("connector-elbow", "カギ型コネクタ", *BLOCKS, ("s", "M7.75 5.25h7v7"))
-icon("dimension", "寸法線", ("s", "M2.75 4.75v10.5M17.25 4.75v10.5"), ("s", "M5 10h10M7 8l-2 2 2 2M13 8l2 2-2 2"))
 icon("dimension-polygon", "寸法指定多角形", ("f", "M6.75 2.75h10.5v6h-5v4.5h-5.5z"), ("s", "M2 2.75h2M2 13.25h2M3 2.75v10.5M6.75 16v2M12.25 16v2M6.75 17h5.5"))
 icon("wall", "壁", ("f", rect(2.75, 3.75, 14.5, 12.5)), ("s", "M2.75 8h14.5M2.75 12.25h14.5M8 3.75v4.25M12.75 8v4.25M6.5 8v4.25M10 12.25v4"))
-icon("column", "柱", ("f", rect(5.75, 5.75, 8.5, 8.5)), ("s", "M5.75 5.75l8.5 8.5M14.25 5.75l-8.5 8.5"), ("d", "M10 1.5v3M10 15.5v3M1.5 10h3M15.5 10h3"))
 icon("door", "建具", ("s", "M2.75 16.25h2.5M15.25 16.25h2"), ("f", "M5.25 16.25v-10a10 10 0 0 1 10 10"), ("s", "M5.25 6.25v10"))
 icon("parallel-lines", "平行線", ("s", "M3.25 12.75l9.5-9.5"), ("s", "M7.25 16.75l9.5-9.5"), ("d", "M6.5 9.5l4 4"))
 
@@ -439,8 +437,6 @@ icon("channels", "チャンネル", ("s", disc(10, 7, 4.25)), ("s", disc(7, 12.5
 icon("channels-split", "画像を分解", ("f", rect(2.75, 7.25, 5.5, 5.5)), ("s", "M8.25 10h3M11.25 4.5v11M11.25 4.5h1.5M11.25 10h1.5M11.25 15.5h1.5"), *[("k", rect(13.75, y, 3.5, 3)) for y in (3, 8.5, 14)])
 icon("channels-merge", "チャンネルを結合", *[("k", rect(2.75, y, 3.5, 3)) for y in (3, 8.5, 14)], ("s", "M7.25 4.5h1.5v11h-1.5M7.25 10h4"), ("f", rect(11.75, 7.25, 5.5, 5.5)))
 icon("histogram", "ヒストグラム", ("f", "M2.75 16.25c2 0 2-6 3.75-6s1.5 3 3 3 1.5-9 3.25-9 1.5 12 4.5 12z"), ("s", "M2.75 2.75v14.5h14.5"))
-icon("navigator", "ナビゲータ", ("s", rect(2.75, 3.75, 14.5, 12.5, 1)), ("f", rect(5.75, 6.5, 6, 4.5)))
-icon("tool-options", "ツールオプション", ("s", "M2.75 5.75h3.5M10.25 5.75h7M2.75 14.25h7M13.75 14.25h3.5"), ("f", disc(8.25, 5.75, 2)), ("f", disc(11.75, 14.25, 2)))
 icon("action-new", "新規アクション", ("f", "M3.75 3.25v9.5l7.5-4.75z"), ("s", PLUS))
 icon("record", "記録", ("s", disc(10, 10, 7.25)), ("o", disc(10, 10, 3.6)))
 
@@ -465,7 +461,6 @@ icon("scan", "スキャナ", ("f", rect(2.75, 11.25, 14.5, 5, 1)), ("s", "M3.75 
 FOLDER = "M2.75 15.75v-11.5h5l1.7 2.25h7.8v9.25z"
 icon("folder", "フォルダ", ("f", FOLDER))
 icon("folder-new", "新しいフォルダ", ("f", "M9.25 15.75h-6.5v-11.5h5l1.7 2.25h7.8v3"), ("s", PLUS))
-icon("folder-up", "上のフォルダへ", ("f", FOLDER), ("s", arrow("u", 10, 8.75, 4.75)))
 icon("file", "ファイル", ("f", SHEET), ("s", FOLD))
 icon("drive", "ドライブ", ("f", rect(2.75, 6.25, 14.5, 7.5, 1)), ("k", disc(14, 10, 1)), ("s", "M5.75 10h4"))
 icon("computer", "コンピュータ", ("f", rect(2.75, 3.25, 14.5, 10, 1)), ("s", "M10 13.25v3.5M6.75 16.75h6.5"))
@@ -518,8 +513,6 @@ LARGE = {
     "file-template": ("テンプレートファイル", document("#5f8aa1", '<rect x="12" y="12" width="36" height="36" rx="3" fill="#fff"/><path d="M12 23h36M26 23v25" stroke="#5f8aa1" stroke-width="4"/>')),
     "file-slide": ("スライドショーファイル", document("#1f4f68", '<path d="M21 14v32l28-16z" fill="#fff"/>')),
     "file-object": ("オブジェクトファイル", document("#7a8794", '<path d="M30 9l18 10v21l-18 10-18-10V19z" fill="#fff"/><path d="M13 20l17 9 17-9M30 29v20" stroke="#7a8794" stroke-width="3.5" fill="none"/>')),
-    "file-cabinet": ("キャビネット", document(SAND, BOOK)),
-    "file-layers": ("レイヤ画像", document(SLATE, '<path d="M30 10l22 12-22 12L8 22z" fill="#fff"/><path d="M8 31l22 12 22-12M8 40l22 12 22-12" stroke="#fff" stroke-width="4.5" fill="none"/>')),
 }
 
 
