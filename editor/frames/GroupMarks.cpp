@@ -7,6 +7,13 @@
 
 using namespace Qt::StringLiterals;
 
+int CImageGroup::GetContextMenuIndex() const
+{
+    return !IsEquipmentFrame()   ? GroupOf::GetContextMenuIndex()
+           : GetMarkSelected(-1) ? ObjMenu::EquipmentMark
+                                 : ObjMenu::EquipmentGroup;
+}
+
 // Those of the base come first, as the line leads there. Their order stays while marks are dragged.
 QList<CImageGroup::Mark> CImageGroup::GetMarks() const
 {

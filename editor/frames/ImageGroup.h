@@ -25,6 +25,7 @@ public:
     QString GetInfoText() const override { return CDrawObj::GetInfoText(); }
     bool IsEmpty() const override { return !IsLoaded(); }
     ObjectClasses GetClasses() const override;
+    int GetContextMenuIndex() const override;
 
     // ---- Members
     CDrawObjList GetBelongings() const override;       // also while it is open

@@ -537,6 +537,15 @@ TEST_F(PlacingTest, TheBoxOfASetHoldsCaptionsThatGetLonger)
     EXPECT_TRUE(set->GetPositionRef().contains(member->GetRectWithCaptions()));
 }
 
+TEST_F(PlacingTest, ASetHasTheMenuOfProductsAndThatOfMarksWhileSomeAreSelected)
+{
+    CImageGroup *set = DropSet(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2300, 1700});
+    ASSERT_TRUE(set);
+    EXPECT_EQ(set->GetContextMenuIndex(), ObjMenu::EquipmentGroup);
+    set->SetMarkSelected(0, CImageGuideBox::LeadingMark);
+    EXPECT_EQ(set->GetContextMenuIndex(), ObjMenu::EquipmentMark);
+}
+
 TEST_F(PlacingTest, ASetFollowsTheBendOfItsLineWithItsProducts)
 {
     CImageGroup *set = DropSet(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2300, 1700});
