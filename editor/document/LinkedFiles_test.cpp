@@ -126,6 +126,20 @@ TEST_F(LinkedFiles, AFrameTakesTheProportionsOfAPictureThatChanged)
     EXPECT_EQ(Object(m_board, 0)->GetPositionRef(), frame);
 }
 
+TEST_F(LinkedFiles, ATextThatSomebodyChangedIsShownAnew)
+{
+    const auto write = [&](const QByteArray &text) {
+        QFile file(Path(u"old/note.txt"_s));
+        return file.open(QIODevice::WriteOnly) && file.write(text) == text.size();
+    };
+    auto &note = static_cast<CDrawEdit &>(*Object(m_board, 1));
+    ASSERT_TRUE(write("ten lines\n2\n3\n4\n5\n6\n7\n8\n9\n10"));
+    EXPECT_EQ(RenewLinkedFiles(m_board).renewed, QStringList(Path(u"old/note.txt"_s)));
+    EXPECT_TRUE(note.GetText().startsWith(u"ten lines"_s));
+    EXPECT_GT(note.GetPositionRef().height(), 100);
+    EXPECT_TRUE(RenewLinkedFiles(m_board).renewed.isEmpty());
+}
+
 TEST_F(LinkedFiles, APackTellsWhatIsMissing)
 {
     QFile::remove(Path(u"old/house.png"_s));

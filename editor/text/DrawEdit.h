@@ -87,6 +87,7 @@ public:
     // ---- Sources of the text
     bool IsLinked() const override { return m_linked && !GetTagText().isEmpty(); }
     void SetLinked(bool on) override { m_linked = on; }
+    bool CheckLinkUpdate() override;
     bool EmbedFile() override;
     Result<> LinkTextFile(const QString &path) override;
     bool RefreshText(); // from the linked file or the date; true when the text changed

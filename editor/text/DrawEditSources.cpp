@@ -121,11 +121,20 @@ Result<> CDrawEdit::LinkTextFile(const QString &path)
     return {};
 }
 
+bool CDrawEdit::CheckLinkUpdate()
+{
+    if (!IsLinked() || !RefreshText())
+        return false;
+    GrowToText();
+    Invalidate();
+    return true;
+}
+
 bool CDrawEdit::EmbedFile()
 {
     if (IsLinked() && !LinkedText::IsTextFile(GetWorkingFilePath()))
         return false;
-    RefreshText();
+    CheckLinkUpdate();
     m_linked = false; // the text is there already
     return true;
 }
