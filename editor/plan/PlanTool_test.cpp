@@ -285,6 +285,10 @@ TEST_F(PlanTools, CornersOfWallsAreCaughtBeforePostsBesideThem)
     ASSERT_LT((near - QPoint(500, 1000)).manhattanLength(), 12);
     EXPECT_EQ(Snapping(view).ToObjectPoint(near, Snapping::Ends)->at, QPoint(500, 1000));
     EXPECT_EQ(Snapping(view).ToObjectPoint(far, Snapping::Ends)->at, far);
+    auto *upright = static_cast<CMeasureLine *>(page.Add(std::make_unique<CMeasureLine>(Rect(), &page)));
+    upright->SetPoints({{{500, 1000}, {}, 0, -1}, {{500, 2000}, {}, 0, -1}});
+    EXPECT_EQ(Snapping(view).ToObjectPoint({500, 1000}, Snapping::Ends)->object, wall->GetId())
+        << "the next dimension line there follows the wall, too";
 }
 
 TEST_F(PlanTools, WallsCatchOnThePlanThatTheyTrace)

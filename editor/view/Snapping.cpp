@@ -136,7 +136,8 @@ std::optional<Snapping::ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kind
         if (!object->IsShown() || object->IsGrouped() || m_view.IsSelected(object) ||
             !bounds.adjusted(-m_reach, -m_reach, m_reach, m_reach).contains(at))
             continue;
-        behind = object->GetKind() == ObjectKind::Fitting ? m_reach / 2 : 0; // corners of walls come before their posts
+        // Corners of walls come before posts beside them, and before all that ends there, too: walls take measures along.
+        behind = object->GetKind() == ObjectKind::Fitting ? m_reach / 2 : object->GetKind() == ObjectKind::Wall ? 0 : 1;
         offer(Centres, bounds.center(), object->GetId());
         const QPainterPath outline = catchLine(*object);
         for (int i = 0; i < outline.elementCount(); ++i) {
