@@ -149,14 +149,16 @@ bool CHousingObj::CopyAttributesTo(CDrawObj &target) const
 
 // ---- Walls
 
-std::optional<QPointF> CHousingObj::GetCornerAt(QPoint at) const
+std::optional<QPointF> CHousingObj::GetCornerAt(QPoint at, double near) const
 {
     const QPainterPath middle = GetPaperThickness() > 0 ? GetMiddleLine() : QPainterPath();
-    constexpr double near = 1.5;
+    std::optional<QPointF> corner;
     for (int i = 0; i < middle.elementCount(); ++i)
-        if (QLineF(middle.elementAt(i), at).length() <= near)
-            return middle.elementAt(i);
-    return {};
+        if (const double away = QLineF(middle.elementAt(i), at).length(); away <= near) {
+            corner = middle.elementAt(i);
+            near = away;
+        }
+    return corner;
 }
 
 void CHousingObj::SetWallPoints(const QList<QPointF> &points)

@@ -51,7 +51,7 @@ public:
     const QList<QPointF> &GetWallPoints() const { return m_points; }
     void SetWallPoints(const QList<QPointF> &points);
     // Lengths that were typed seldom end in whole places. A place that names a corner of the wall means this one.
-    std::optional<QPointF> GetCornerAt(QPoint at) const;
+    std::optional<QPointF> GetCornerAt(QPoint at, double near = 1.5) const;
     double GetWallThickness() const { return m_wallThickness; } // real millimetres
     void SetWallThickness(double mm);
     double GetPaperThickness() const; // 0 for what is no wall

@@ -102,10 +102,15 @@ void CMeasureLine::SetPoints(std::vector<Point> points)
     OutlineChanged();
 }
 
-QPointF CMeasureLine::GetAcross() const
+QPointF CMeasureLine::GetAlong() const
 {
     const QPointF way = m_points[1].at - m_points[0].at;
-    const QPointF along = way / std::max(std::hypot(way.x(), way.y()), 1.0);
+    return way / std::max(std::hypot(way.x(), way.y()), 1.0);
+}
+
+QPointF CMeasureLine::GetAcross() const
+{
+    const QPointF along = GetAlong();
     return m_measures.side ? QPointF(-along.y(), along.x()) : QPointF(along.y(), -along.x());
 }
 
@@ -194,13 +199,15 @@ CPathDiagram CMeasureLine::BuildOutlinePath() const
     return CPathDiagram(std::move(points));
 }
 
-// On the corner of a wall, exactly there.
-QPointF CMeasureLine::GetPlace(const Point &point) const
+// Exactly as far along the line as the corner of the wall that is measured.
+QPointF CMeasureLine::GetPlace(const Point &point, QPointF along) const
 {
     const CDrawObj *object = GetDocument() && point.objectId != -1 ? GetDocument()->FindObject(quint16(point.objectId))
                                                                    : nullptr;
     const auto *wall = dynamic_cast<const CHousingObj *>(object);
-    return wall ? wall->GetCornerAt(point.at).value_or(point.at) : point.at;
+    const QPointF corner = wall ? wall->GetCornerAt(point.at, 1e9).value_or(point.at) : point.at;
+    const double further = QPointF::dotProduct(corner - point.at, along);
+    return point.at + along * (std::abs(further) < 1.5 ? further : 0);
 }
 
 CMeasureLine::Lines CMeasureLine::GetLines() const
@@ -209,11 +216,10 @@ CMeasureLine::Lines CMeasureLine::GetLines() const
     if (m_points.size() < 2 || m_points[0].at == m_points[1].at)
         return lines;
     // Everything lies beside the line through the first two points.
-    const QPointF origin = GetPlace(m_points[0]), way = GetPlace(m_points[1]) - origin;
-    const QPointF along = way / std::hypot(way.x(), way.y()), across = GetAcross();
+    const QPointF along = GetAlong(), across = GetAcross(), origin = GetPlace(m_points[0], along);
     std::vector<std::pair<double, const Point *>> places;
     for (const Point &point : m_points)
-        places.emplace_back(QPointF::dotProduct(GetPlace(point) - origin, along), &point);
+        places.emplace_back(QPointF::dotProduct(GetPlace(point, along) - origin, along), &point);
     std::sort(places.begin(), places.end());
 
     const double near = m_measures.lineDistance * 10, line = near + m_measures.extension * 10;

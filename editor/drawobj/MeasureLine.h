@@ -87,8 +87,9 @@ private:
         LengthText how;
     };
     Lines GetLines() const;
-    QPointF GetPlace(const Point &point) const;
+    QPointF GetPlace(const Point &point, QPointF along) const;
     QList<Text> GetTexts(const Lines &lines) const;
+    QPointF GetAlong() const;  // a unit from the first measured point towards the second
     QPointF GetAcross() const; // a unit from the measured points towards the dimension lines
     QRectF GetDrawnArea() const;
 

@@ -206,3 +206,31 @@ TEST(Walls, TakeTheirDoorsAndMeasuredPointsAlong)
         EXPECT_EQ(line->GetPoints()[0].at, QPoint(100, 800));
     }
 }
+
+TEST(Walls, LeaveLevelAndUprightDimensionLinesSo)
+{
+    CDrawDoc page;
+    const auto wall = [&](QPointF from, QPointF to) {
+        auto *made = static_cast<CHousingObj *>(page.Add(std::make_unique<CHousingObj>(Rect(), &page)));
+        made->SetKindWord(CHousingObj::Continuous);
+        made->SetWallThickness(150);
+        made->SetWallPoints({from, to});
+        return made;
+    };
+    CHousingObj *outer = wall({1000, 100}, {1000, 823.4}), *inner = wall({500, 464}, {1000, 464});
+    auto *line = static_cast<CMeasureLine *>(page.Add(std::make_unique<CMeasureLine>(Rect(), &page)));
+    line->SetPoints({{{1000, 100}, {}, 0, outer->GetId()},
+                     {{1000, 464}, {}, 0, inner->GetId()},
+                     {{1000, 823}, {}, 0, outer->GetId()}});
+    const auto expectUpright = [&](int x) {
+        EXPECT_EQ(line->GetPoints()[0].at, QPoint(x, 100));
+        EXPECT_EQ(line->GetPoints()[1].at, QPoint(x, 464));
+        EXPECT_EQ(line->GetPoints()[2].at, QPoint(x, 823));
+    };
+    outer->Offset(91, 0);
+    expectUpright(1091);
+    inner->TrackHandle(2, {1091, 464}, nullptr);
+    expectUpright(1091);
+    inner->Offset(0, 91);
+    EXPECT_EQ(line->GetPoints()[1].at, QPoint(1091, 555));
+}

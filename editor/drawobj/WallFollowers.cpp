@@ -94,9 +94,20 @@ WallFollowers::~WallFollowers()
         opening->Invalidate();
         opening->SetDocModified();
     }
+    const auto follows = [this](const CMeasureLine *line, size_t point) {
+        return std::any_of(m_points.begin(), m_points.end(),
+                           [&](const MeasuredPoint &one) { return one.line == line && one.point == point; });
+    };
     for (const auto &[line, index, side, at] : m_points) {
         std::vector<CMeasureLine::Point> points = line->GetPoints();
+        const QPoint way = points.size() > 1 ? points[1].at - points[0].at : QPoint();
         points[index].at = placeOn(now[side], m_before[side], at, m_wall.GetPaperThickness()).toPoint();
+        // The first two tell the direction. When only one of them moves, what was measured level or upright stays so.
+        const bool turns = index < 2 && !follows(line, 1 - index);
+        if (turns && way.y() == 0 && points[1].at.x() != points[0].at.x())
+            points[1].at.setY(points[0].at.y());
+        else if (turns && way.x() == 0 && points[1].at.y() != points[0].at.y())
+            points[1].at.setX(points[0].at.x());
         for (CMeasureLine::Point &point : points)
             point.givenLength = 0; // lengths of the former place
         line->Invalidate();

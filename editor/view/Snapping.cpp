@@ -136,7 +136,8 @@ std::optional<Snapping::ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kind
         if (!object->IsShown() || object->IsGrouped() || m_view.IsSelected(object) ||
             !bounds.adjusted(-m_reach, -m_reach, m_reach, m_reach).contains(at))
             continue;
-        // Corners of walls come before posts beside them, and before all that ends there, too: walls take measures along.
+        // Corners of walls come before posts beside them and before all else that ends there: walls take measures
+        // along.
         behind = object->GetKind() == ObjectKind::Fitting ? m_reach / 2 : object->GetKind() == ObjectKind::Wall ? 0 : 1;
         offer(Centres, bounds.center(), object->GetId());
         const QPainterPath outline = catchLine(*object);
