@@ -1,6 +1,7 @@
 #include "platform/SuddenEnd.h"
 
 #include <QCoreApplication>
+#include <QLibrary>
 #include <QSocketNotifier>
 
 #include <csignal>
@@ -49,6 +50,11 @@ void KeepAtSuddenEnd(std::function<void()> keep)
     keepWork = std::move(keep);
     tellOthers = qInstallMessageHandler(listen);
 #ifndef Q_OS_WIN
+    // When the desktop's session manager goes, its library ends the program at once, unless told otherwise.
+    using Handler = void (*)(void *);
+    const QFunctionPointer handle = QLibrary::resolve(QStringLiteral("ICE"), 6, "IceSetIOErrorHandler");
+    if (const auto set = reinterpret_cast<Handler (*)(Handler)>(handle))
+        set([](void *) { end(); });
     if (::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, line) != 0)
         return;
     auto *heard = new QSocketNotifier(line[0], QSocketNotifier::Read, QCoreApplication::instance());

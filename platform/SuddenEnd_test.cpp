@@ -1,6 +1,7 @@
 #include "platform/SuddenEnd.h"
 
 #include <QCoreApplication>
+#include <QLibrary>
 
 #include <csignal>
 #include <gtest/gtest.h>
@@ -20,5 +21,11 @@ TEST(SuddenEnd, KeepsTheWorkFirst)
     EXPECT_EXIT(end([] { std::raise(SIGHUP); }), cutOff, "work is kept");
     EXPECT_EXIT(end([] { qWarning("The X11 connection broke (error 1). Did the X11 server die?"); }), cutOff,
                 "work is kept");
+    const auto sessionManagerGoes = [] {
+        using Handler = void (*)(void *);
+        const QFunctionPointer handle = QLibrary::resolve(QStringLiteral("ICE"), 6, "IceSetIOErrorHandler");
+        reinterpret_cast<Handler (*)(Handler)>(handle)(nullptr)(nullptr); // it hands out the last handler
+    };
+    EXPECT_EXIT(end(sessionManagerGoes), cutOff, "work is kept");
 }
 #endif
