@@ -4,6 +4,7 @@
 #include "platform/FollowingCopy.h"
 #include "platform/Paths.h"
 
+#include <QCoreApplication>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
@@ -110,12 +111,16 @@ QString lockPath(const QString &path)
 constexpr qint64 longestLock = 4096; // bytes
 constexpr int namingMs = 200;        // within it, whoever takes a lock has written his name into it
 
-// His computer.
-std::optional<QString> ownerOf(const QLockFile &lock)
+struct LockOwner
 {
     qint64 process = 0;
-    QString host, program;
-    return lock.getLockInfo(&process, &host, &program) ? std::optional(host) : std::nullopt;
+    QString host = {}, program = {};
+};
+
+std::optional<LockOwner> ownerOf(const QLockFile &lock)
+{
+    LockOwner owner;
+    return lock.getLockInfo(&owner.process, &owner.host, &owner.program) ? std::optional(owner) : std::nullopt;
 }
 
 // What a crash leaves can be removed by whoever may write the cabinet. By name: a second open file could end the lock.
@@ -278,8 +283,12 @@ Result<std::unique_ptr<QLockFile>> CKdDatabase::Lock(const QString &path)
             lock->removeStaleLockFile();
         held = lock->tryLock(0);
     }
-    // A drive that was pulled out somewhere else still carries the lock. No program here holds it, else it cannot go.
-    if (!held && isOnCarriedDrive(path) && lock->removeStaleLockFile())
+    // A drive that was pulled out somewhere else still carries the lock, and a folder that was renamed meanwhile that
+    // of this run. No program here holds it, else it cannot go.
+    const LockOwner owner = ownerOf(*lock).value_or(LockOwner());
+    const bool isForeign = owner.host != QSysInfo::machineHostName();
+    const bool isOwn = !isForeign && owner.process == QCoreApplication::applicationPid();
+    if (!held && (isOwn || isOnCarriedDrive(path)) && lock->removeStaleLockFile())
         held = lock->tryLock(0);
     if (!held && lock->error() != QLockFile::LockFailedError && !HasRoomFor(path, longestLock))
         return DiskFullError(path);
@@ -290,10 +299,10 @@ Result<std::unique_ptr<QLockFile>> CKdDatabase::Lock(const QString &path)
     if (lock->error() != QLockFile::LockFailedError)
         return engineError(SQLITE_CANTOPEN, 0, u"ファイルを開けません。"_s, path);
     Error error = engineError(SQLITE_BUSY, 0, {}, path);
-    if (const QString host = ownerOf(*lock).value_or(QString()); !host.isEmpty() && host != QSysInfo::machineHostName())
+    if (isForeign && !owner.host.isEmpty())
         error.text +=
             u"\n(コンピュータ: %1)\n\nそのコンピュータで誰も使っていなければ、次のファイルを削除すると開けます。\n%2"_s
-                .arg(host, QDir::toNativeSeparators(lockPath(path)));
+                .arg(owner.host, QDir::toNativeSeparators(lockPath(path)));
     return error;
 }
 

@@ -1,6 +1,8 @@
 #include "platform/Database.h"
 
+#include <QDir>
 #include <QFile>
+#include <QLockFile>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -162,3 +164,15 @@ TEST_F(DatabaseTest, ALookAtTheHeadLeavesTheLocks)
     EXPECT_NE(whole.l_type, F_UNLCK);
 }
 #endif
+
+// A colleague renames the folder of a file that is in use here: it can be saved in its new place.
+TEST_F(DatabaseTest, ALockThatMovedAwayIsNoObstacle)
+{
+    ASSERT_TRUE(QDir(folder.path()).mkdir(u"a"_s));
+    auto lock = CKdDatabase::Lock(folder.filePath(u"a/x.mms"_s));
+    ASSERT_TRUE(lock && QDir().rename(folder.filePath(u"a"_s), folder.filePath(u"b"_s)));
+    const QString moved = folder.filePath(u"b/x.mms"_s);
+    EXPECT_FALSE(CKdDatabase::Lock(moved));
+    lock->reset();
+    EXPECT_TRUE(CKdDatabase::Lock(moved));
+}
