@@ -114,6 +114,25 @@ TEST_F(DrawApp, PicturesAreFoundOnceTheirFolderIsMapped)
     board->GetBoard().SetModifiedFlag(false);
 }
 
+TEST_F(DrawApp, NothingIsShownPrintedOrExportedWithoutItsPicturesUnasked)
+{
+    const QString path = Path(u"a.png"_s);
+    ASSERT_TRUE(QImage(30, 20, QImage::Format_RGB32).save(path));
+    CMultiSplitFrm *board = m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s));
+    ASSERT_TRUE(board);
+    InsertFiles(board->GetView(), {path}, {1000, 1000});
+    ASSERT_TRUE(QFile::remove(path));
+    for (const int command : {Cmd::RunSlideShow, Cmd::Print, Cmd::PrintPreview, Cmd::ExportPicture, Cmd::ExportPdf,
+                              Cmd::ExportPowerPoint, Cmd::ExportWebPages}) {
+        const MessageAnswers answers({QMessageBox::No});
+        EXPECT_TRUE(m_app.Commands().execute(command));
+        ASSERT_EQ(answers.texts.size(), 1) << command;
+        EXPECT_TRUE(answers.texts[0].contains(path)) << command;
+        EXPECT_FALSE(QApplication::activeModalWidget()) << command;
+    }
+    board->GetBoard().SetModifiedFlag(false);
+}
+
 // Two windows on two computers, one file.
 TEST_F(DrawApp, WhatOthersDidToTheFileIsNotReplacedUnasked)
 {

@@ -4,6 +4,7 @@
 #include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
+#include "editor/app/LinkQuestions.h"
 #include "editor/commands/Cmd.h"
 #include "editor/dialogs/LinkCommands.h"
 #include "editor/dialogs/page/SlideAnimDlg.h"
@@ -128,7 +129,8 @@ void SlideShow::BindCommands()
     const auto toggle = [this] {
         if (IsRunning())
             End();
-        else if (CMultiSplitFrm &board = *m_board(); CanShow(board))
+        else if (CMultiSplitFrm &board = *m_board();
+                 CanShow(board) && GoOnWithLinks(m_window, board.GetBoard(), u"スライドショーを始めますか？"_s))
             Start(board);
     };
     m_commands.bind(Cmd::RunSlideShow, toggle, withBoard);

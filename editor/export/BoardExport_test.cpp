@@ -206,6 +206,11 @@ TEST_F(BoardExport, PagesOfOtherSizesFillTheSlideAndLieInItsMiddle)
     ASSERT_TRUE(ExportPptx(m_board, Path(u"b.pptx"_s)));
     const QByteArray covered = Unzip(Read(Path(u"b.pptx"_s)))[u"ppt/slides/slide2.xml"_s];
     EXPECT_EQ(Values(covered, u"a:off"_s, u"x"_s).last().toInt(), slide * 3 / 4);
+
+    Page(2).SetPaper({400, 200}, 1); // an upright cover does not make all others small
+    ASSERT_TRUE(ExportPptx(m_board, Path(u"c.pptx"_s)));
+    const QByteArray presentation = Unzip(Read(Path(u"c.pptx"_s)))[u"ppt/presentation.xml"_s];
+    EXPECT_EQ(Values(presentation, u"p:sldSz"_s, u"cx"_s).last().toInt(), 4000 * unit);
 }
 
 TEST_F(BoardExport, PhotographsAreNoFinerThanTheirPlaceShows)

@@ -244,10 +244,13 @@ Result<> ExportPptx(const CMultiDoc &board, const QString &path, const Progress 
     if (masters == count)
         return Error(ErrorCode::BadArgument, u"マスターページのみでは保存できません！"_s);
 
-    // All slides have the size of the first page; others lie in their middle. PowerPoint knows sides from 1 to 56
-    // inches.
+    // All slides have the size of most pages, also behind an upright cover; others lie in their middle. PowerPoint
+    // knows sides from 1 to 56 inches.
     constexpr double usualEmu = 3600, smallest = 914'400, largest = 51'206'400;
-    const QSize extent = pages[masters]->GetExtent();
+    const auto alike = [&](const CDrawDoc *page) {
+        return std::ranges::count(pages.begin() + masters, pages.end(), page->GetExtent(), &CDrawDoc::GetExtent);
+    };
+    const QSize extent = (*std::ranges::max_element(pages.begin() + masters, pages.end(), {}, alike))->GetExtent();
     const double emu = std::min(std::max(usualEmu, smallest / std::min(extent.width(), extent.height())),
                                 largest / std::max(extent.width(), extent.height()));
     const PptxBoard slides{board.GetPageIds().mid(masters), (QSizeF(extent) * emu).toSize()};
