@@ -207,6 +207,26 @@ TEST(Walls, TakeTheirDoorsAndMeasuredPointsAlong)
     }
 }
 
+TEST(Walls, TakeTheirWindowsAlongWhenTheyAreBent)
+{
+    CDrawDoc page;
+    auto *wall = static_cast<CHousingObj *>(page.Add(std::make_unique<CHousingObj>(Rect(), &page)));
+    wall->SetKindWord(CHousingObj::Curved);
+    wall->SetWallThickness(150);
+    wall->SetWallPoints({{100, 500}, {900, 500}, {500, 100}});
+    auto *window = static_cast<CHousingObj *>(
+        page.Add(std::make_unique<CHousingObj>(Rect(460, 60, 540, 140), &page, ObjectKind::Fitting)));
+    window->JoinWall();
+    auto *line = static_cast<CMeasureLine *>(page.Add(std::make_unique<CMeasureLine>(Rect(), &page)));
+    line->SetPoints({{{100, 500}, {}, 0, wall->GetId()}, {{900, 500}, {}, 0, wall->GetId()}});
+    ASSERT_NEAR(window->GetOpening().center().y(), 100, 3);
+    wall->TrackHandle(3, {500, 420}, nullptr);
+    EXPECT_NEAR(window->GetOpening().center().y(), 420, 3);
+    EXPECT_NEAR(window->GetOpening().center().x(), 500, 3);
+    wall->TrackHandle(2, {1200, 500}, nullptr);
+    EXPECT_LE((line->GetPoints()[1].at - QPoint(1200, 500)).manhattanLength(), 1);
+}
+
 TEST(Walls, LeaveLevelAndUprightDimensionLinesSo)
 {
     CDrawDoc page;

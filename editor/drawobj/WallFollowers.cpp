@@ -35,6 +35,7 @@ QPointF placeOn(const QLineF &now, const QLineF &before, QPointF at, double near
     const double length = before.length();
     if (length == 0 || now.length() == 0)
         return at + now.p1() - before.p1();
+    near = std::min(near, length / 2);
     const QPointF along = (before.p2() - before.p1()) / length, alongNow = (now.p2() - now.p1()) / now.length();
     const QPointF across(along.y(), -along.x()), acrossNow(alongNow.y(), -alongNow.x());
     const double place = QPointF::dotProduct(at - before.p1(), along),
@@ -120,7 +121,14 @@ WallFollowers::~WallFollowers()
 QList<QLineF> WallFollowers::GetSides() const
 {
     QList<QLineF> sides;
-    for (const QPolygonF &line : m_wall.GetMiddleLine().toSubpathPolygons())
+    const QPainterPath middle = m_wall.GetMiddleLine();
+    if (m_wall.GetKindWord() == CHousingObj::Curved && middle.length() > 0) {
+        constexpr int pieces = 64; // however it is bent
+        for (int i = 0; i < pieces; ++i)
+            sides.append({middle.pointAtPercent(double(i) / pieces), middle.pointAtPercent(double(i + 1) / pieces)});
+        return sides;
+    }
+    for (const QPolygonF &line : middle.toSubpathPolygons())
         for (qsizetype i = 1; i < line.size(); ++i)
             sides.append({line[i - 1], line[i]});
     return sides;

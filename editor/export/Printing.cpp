@@ -23,14 +23,18 @@ constexpr double overlap = 100; // board units that neighbouring sheets share
 constexpr double cutMark = 50;
 constexpr double finestPictures = 600; // pixels per inch: more can't be seen on paper, but fills files and printers
 
-void drawCutMarks(QPainter &painter, const QRectF &area)
+void drawCutMarks(QPainter &painter, const QRectF &area, const QRectF &part)
 {
     painter.setPen(QPen(Qt::black, 1));
-    for (const double x : {area.left() + overlap, area.right() - overlap}) {
+    for (const double x : {part.left(), part.right()}) {
+        if (x == area.left() || x == area.right())
+            continue;
         painter.drawLine(QLineF(x, area.top(), x, area.top() + cutMark));
         painter.drawLine(QLineF(x, area.bottom() - cutMark, x, area.bottom()));
     }
-    for (const double y : {area.top() + overlap, area.bottom() - overlap}) {
+    for (const double y : {part.top(), part.bottom()}) {
+        if (y == area.top() || y == area.bottom())
+            continue;
         painter.drawLine(QLineF(area.left(), y, area.left() + cutMark, y));
         painter.drawLine(QLineF(area.right() - cutMark, y, area.right(), y));
     }
@@ -44,7 +48,7 @@ SessionPrinter::Job jobOf(const CDrawDoc &page)
 // A page on one sheet.
 PrintSheet placed(const CDrawDoc &page, const SessionPrinter::Sheet &sheet, bool fit)
 {
-    PrintSheet made{&page, {}, sheet.size, QRectF(QPointF(), sheet.size), {}, 1, false, false};
+    PrintSheet made{&page, {}, sheet.size, QRectF(QPointF(), sheet.size), {}, 1, {}, false};
     constexpr double rounding = 10; // of papers
     const QSizeF extent(page.GetExtent());
     const bool larger = extent.width() > sheet.size.width() + rounding ||
@@ -71,7 +75,10 @@ QList<PrintSheet> spread(const CDrawDoc &page, const SessionPrinter::Sheet &shee
     for (int row = 0; row < layout.rows; ++row) {
         for (int column = 0; column < layout.columns; ++column) {
             const QPointF before(column * step.width(), row * step.height());
-            sheets.append({&page, {}, sheet.size, area, area.topLeft() - before, scale, true, false});
+            const QRectF part = area.adjusted(column > 0 ? overlap / 2 : 0, row > 0 ? overlap / 2 : 0,
+                                              column + 1 < layout.columns ? -overlap / 2 : 0,
+                                              row + 1 < layout.rows ? -overlap / 2 : 0);
+            sheets.append({&page, {}, sheet.size, area, area.topLeft() - before, scale, part, false});
         }
     }
     return sheets;
@@ -172,8 +179,8 @@ void PaintSheet(QPainter &painter, const PrintSheet &sheet, PicturesAhead *ahead
     painter.scale(sheet.scale, sheet.scale);
     paintPage(painter, *sheet.page, options);
     painter.restore();
-    if (sheet.isPart)
-        drawCutMarks(painter, sheet.shown);
+    if (!sheet.part.isNull())
+        drawCutMarks(painter, sheet.shown, sheet.part);
     painter.restore();
 }
 

@@ -34,8 +34,8 @@ struct PrintSheet
     QRectF shown;   // the part that the page can take
     QPointF origin; // of the page
     double scale = 1;
-    bool isPart = false; // has marks to join it by
-    bool isCut = false;  // the page is larger than all its sheets
+    QRectF part; // null: one sheet for the page. Else cut along its sides, where marks are, it meets the next ones
+    bool isCut = false; // the page is larger than all its sheets
 };
 QList<PrintSheet> MakeSheets(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {});
 void PaintSheet(QPainter &painter, const PrintSheet &sheet, PicturesAhead *ahead = nullptr);

@@ -149,7 +149,11 @@ TEST_F(Printing, SplitSheetsJoinToOneLargePage)
     const CDrawDoc *page = PrintingPages(m_board).last();
     const QList<PrintSheet> sheets = MakeSheets(m_pdf, {page}, {.columns = 2, .rows = 2});
     ASSERT_EQ(sheets.size(), 4);
-    // A mark in the page's middle lies in the overlap, so every sheet shows it.
+    const auto cut = [&](int sheet) { return sheets[sheet].part.translated(-sheets[sheet].origin); };
+    EXPECT_EQ(cut(0).bottomRight(), cut(3).topLeft()) << "cut along their marks, they fit";
+    EXPECT_EQ(cut(1).bottomLeft(), cut(2).topRight());
+    EXPECT_EQ(sheets[0].part.topLeft(), sheets[0].shown.topLeft()) << "nothing is cut off elsewhere";
+    // The page's middle lies in the overlap, so every sheet shows it.
     CDrawDoc &changed = *m_board.GetPage(m_board.GetPageIndex(page));
     BACKINFO back = changed.GetBackInfo();
     back.color = Qt::red;
