@@ -62,6 +62,8 @@ QPainterPath arcThrough(QPointF from, QPointF via, QPointF to)
     const QRectF circle(centre - QPointF(radius, radius), centre + QPointF(radius, radius));
     path.arcMoveTo(circle, start); // exactly, or a tiny first side would point anywhere
     path.arcTo(circle, start, sweep);
+    path.setElementPositionAt(0, from.x(), from.y()); // arcs of flat walls miss their ends by millimetres of a house
+    path.setElementPositionAt(path.elementCount() - 1, to.x(), to.y());
     return path;
 }
 

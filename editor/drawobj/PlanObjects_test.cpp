@@ -224,7 +224,8 @@ TEST(Walls, TakeTheirWindowsAlongWhenTheyAreBent)
     EXPECT_NEAR(window->GetOpening().center().y(), 420, 3);
     EXPECT_NEAR(window->GetOpening().center().x(), 500, 3);
     wall->TrackHandle(2, {1200, 500}, nullptr);
-    EXPECT_LE((line->GetPoints()[1].at - QPoint(1200, 500)).manhattanLength(), 1);
+    EXPECT_EQ(line->GetPoints()[1].at, QPoint(1200, 500));
+    EXPECT_EQ(wall->GetCornerAt({1200, 500}), QPointF(1200, 500)) << "where it is measured";
 }
 
 TEST(Walls, LeaveLevelAndUprightDimensionLinesSo)
