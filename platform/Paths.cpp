@@ -191,10 +191,14 @@ bool mayRead(const QString &path, std::optional<uint> group)
 
 bool IsHiddenFromReadersOf(const QString &shared, const QString &file)
 {
-    const QFileInfo info(shared);
+    if (!QFileInfo::exists(file))
+        return false;
     const auto hidden = [&](std::optional<uint> group) { return mayRead(shared, group) && !mayRead(file, group); };
-    const bool isPrivate = info.groupId() == info.ownerId(); // the group that every user has for himself
-    return QFileInfo::exists(file) && (hidden(std::nullopt) || (!isPrivate && hidden(info.groupId())));
+    // The group of a folder lets its members in, too. The one that a user has for himself bears his name.
+    for (QFileInfo info(QFileInfo(shared).absoluteFilePath()); !info.isRoot(); info.setFile(info.path()))
+        if (info.group() != info.owner() && hidden(info.groupId()))
+            return true;
+    return hidden(std::nullopt);
 }
 
 bool IsFileNameAllowed(const QString &name)

@@ -13,6 +13,10 @@
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
+#ifdef Q_OS_UNIX
+#include <sys/stat.h>
+#include <unistd.h>
+#endif
 
 using namespace Qt::StringLiterals;
 
@@ -67,6 +71,12 @@ TEST_F(LinkedFiles, ThoseThatOthersCannotReadAreNamedOnceOthersCanOpenTheBoard)
         ASSERT_TRUE(QFile::setPermissions(board, mayOpen) && QFile::setPermissions(pictures, maySee));
         EXPECT_EQ(FindHiddenFromOthers(m_board).size(), hidden);
     }
+    if (::geteuid() != 0)
+        GTEST_SKIP() << "only administrators can give a folder to a group that they are not in";
+    constexpr gid_t users = 100;
+    ASSERT_EQ(::chown(qPrintable(m_folder.path()), uid_t(-1), users) + ::chmod(qPrintable(m_folder.path()), 0770), 0);
+    ASSERT_TRUE(QFile::setPermissions(board, everybody));
+    EXPECT_EQ(FindHiddenFromOthers(m_board).size(), 2) << "colleagues come in by the group of the folder";
 }
 #endif
 
