@@ -287,7 +287,8 @@ bool CDrawApp::WriteBoard(CMultiSplitFrm &frame, const QString &path, bool embed
         return false;
     }
     TellWhatStaysLinked(m_frame.get(), missing);
-    TellWhatOthersMiss(m_frame.get(), FindHiddenFromOthers(board), frame.KnownAsHidden());
+    if (AskToShowOthers(m_frame.get(), FindHiddenFromOthers(board), frame.KnownAsHidden()))
+        return WriteBoard(frame, path, true);
     m_recovery.Forget(&board);
     m_options.AddRecentFile(board.GetPathName());
     return true;

@@ -36,15 +36,15 @@ void TellWhatStaysLinked(QWidget *owner, const QStringList &files)
                       QMessageBox::Warning);
 }
 
-void TellWhatOthersMiss(QWidget *owner, const QStringList &files, QStringList &known)
+bool AskToShowOthers(QWidget *owner, const QStringList &files, QStringList &known)
 {
     QStringList fresh = files;
     fresh.removeIf([&](const QString &file) { return known.contains(file); });
     known += fresh;
-    if (!fresh.isEmpty())
-        AppMessageBox(owner, u"次のファイルは、ほかの人には読む権限がありません。\n"
-                             u"このボードを開いても表示されません。\n\n%1\n\n"
-                             u"「名前を付けて保存」で埋め込むと、ほかの人にも表示されます。"_s.arg(fresh.join(u'\n')));
+    return !fresh.isEmpty() &&
+           AskYesNo(owner, u"次のファイルは、ほかの人には読む権限がありません。\n"
+                           u"このボードを開いても表示されません。\n\n%1\n\n"
+                           u"ボードに埋め込んで保存しますか？"_s.arg(fresh.join(u'\n'))) == Reply::Yes;
 }
 
 Reply AskForMediaInFile(QWidget *owner, const CMultiDoc &board)

@@ -14,8 +14,9 @@ bool GoOnWithLinks(QWidget *owner, const CMultiDoc &board, const QString &questi
 // Files that a board was to take in, but could not.
 void TellWhatStaysLinked(QWidget *owner, const QStringList &files);
 
-// Files that the board only names, and that others who open it there cannot read. Each is told once.
-void TellWhatOthersMiss(QWidget *owner, const QStringList &files, QStringList &known);
+// Files that the board only names, and that others who open it there cannot read. Each is told once. True: the board
+// shall hold them.
+bool AskToShowOthers(QWidget *owner, const QStringList &files, QStringList &known);
 
 // Slides are often shown on another computer, which lacks linked films and sounds. Yes: the file shall hold them.
 Reply AskForMediaInFile(QWidget *owner, const CMultiDoc &board);
