@@ -209,13 +209,14 @@ bool IsFileNameAllowed(const QString &name)
 
 QString AsFileName(QString name)
 {
+    name = QString::fromUtf8(name.toUtf8()); // half an emoji, which no file name can have, becomes "?"
     for (QChar &c : name) {
         if (forbiddenInNames.contains(c) || c.unicode() < 32)
             c = u'_';
     }
     while (name.endsWith(u'.') || name.endsWith(u' '))
         name.chop(1);
-    return name;
+    return FittingFileName(name, 200); // numbers and endings may follow
 }
 
 QString CutToBytes(QString name, int most)
