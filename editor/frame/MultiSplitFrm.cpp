@@ -67,6 +67,8 @@ CMultiSplitFrm::CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools,
                                                 : Cmd::DeletePage);
     });
     connect(m_board.get(), &CMultiDoc::pagesChanged, this, &CMultiSplitFrm::UpdatePageTabs);
+    m_renewTabs.setSingleShot(true);
+    connect(&m_renewTabs, &QTimer::timeout, this, &CMultiSplitFrm::UpdatePageTabs);
     connect(m_board.get(), &CMultiDoc::titleChanged, this, &CMultiSplitFrm::UpdateTitle);
     connect(m_board.get(), &CMultiDoc::modifiedChanged, this, &CMultiSplitFrm::UpdateTitle);
     connect(m_view, &CDrawView::pageChanged, this, [this](CDrawDoc *page) {
@@ -216,7 +218,7 @@ bool CMultiSplitFrm::SwitchToPage(int index)
 void CMultiSplitFrm::UpdatePageTabs()
 {
     for (int i = 0; i < m_board->GetPageCount(); ++i) // names and print marks, by undo too
-        connect(m_board->GetPage(i), &CDrawDoc::settingsChanged, this, &CMultiSplitFrm::UpdatePageTabs,
+        connect(m_board->GetPage(i), &CDrawDoc::settingsChanged, &m_renewTabs, qOverload<>(&QTimer::start),
                 Qt::UniqueConnection);
     m_tabs->Rebuild();
     m_pageBar->ShowNames();

@@ -2,6 +2,7 @@
 
 #include "editor/document/MultiDoc.h"
 
+#include <QTimer>
 #include <QWidget>
 
 #include <memory>
@@ -84,6 +85,7 @@ private:
     CPageBarDlg *m_pageBar;
     bool m_pageBarWaits = false; // for a panel in its place to go
     ViewMode m_mode = ViewMode::Standard;
+    QTimer m_renewTabs; // once, however many pages get other names
     QMetaObject::Connection m_pageSettings;
     QStringList m_knownAsHidden;
 };

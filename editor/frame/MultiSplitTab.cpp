@@ -30,6 +30,7 @@ void CMultiSplitTab::Rebuild()
 {
     const QSignalBlocker block(this);
     const CMultiDoc &board = m_frame.GetBoard();
+    m_rebuilding = true;
     while (count() > board.GetPageCount())
         removeTab(count() - 1);
     for (int i = 0; i < board.GetPageCount(); ++i) {
@@ -47,7 +48,15 @@ void CMultiSplitTab::Rebuild()
                                                : QIcon());
         }
     }
+    m_rebuilding = false;
+    setElideMode(elideMode()); // lays them out
     setCurrentIndex(m_frame.GetCurrentPage());
+}
+
+// Each tab that changes has all of them measured; while many do, that waits.
+QSize CMultiSplitTab::tabSizeHint(int index) const
+{
+    return m_rebuilding ? QSize() : CCustomTabCtrl::tabSizeHint(index);
 }
 
 QString CMultiSplitTab::GetItemName(int index) const

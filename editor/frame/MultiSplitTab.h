@@ -19,9 +19,11 @@ protected:
     bool Rename(int index, const QString &name) override;
     bool MayDrop(const CCustomTabCtrl &source, int tab, int before, bool copy) const override;
     void paintEvent(QPaintEvent *event) override;
+    QSize tabSizeHint(int index) const override;
 
 private:
     QString Label(int index) const;
 
     CMultiSplitFrm &m_frame;
+    bool m_rebuilding = false;
 };

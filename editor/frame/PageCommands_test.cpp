@@ -217,16 +217,19 @@ TEST(PageCommands, TabsFollowNamesPrintMarksAndUndo)
     BindPageCommands(
         commands, [&] { return &frame; }, [] { return QList<CMultiDoc *>(); });
     frame.SwitchToPage(1);
-    const auto *tabs = frame.findChild<QTabBar *>();
-    EXPECT_EQ(tabs->tabText(1), u"1ページ [1]"_s);
+    const auto textOfTab = [&] {
+        QCoreApplication::processEvents();
+        return frame.findChild<QTabBar *>()->tabText(1);
+    };
+    EXPECT_EQ(textOfTab(), u"1ページ [1]"_s);
     EXPECT_TRUE(frame.RenamePage(1, u"平面図"_s));
-    EXPECT_EQ(tabs->tabText(1), u"平面図 [1]"_s);
+    EXPECT_EQ(textOfTab(), u"平面図 [1]"_s);
     EXPECT_TRUE(commands.execute(Cmd::TogglePagePrinted));
-    EXPECT_EQ(tabs->tabText(1), u"平面図"_s) << "only printed pages have a number";
+    EXPECT_EQ(textOfTab(), u"平面図"_s) << "only printed pages have a number";
     frame.GetView().OnEditUndo();
-    EXPECT_EQ(tabs->tabText(1), u"平面図 [1]"_s);
+    EXPECT_EQ(textOfTab(), u"平面図 [1]"_s);
     frame.GetView().OnEditUndo();
-    EXPECT_EQ(tabs->tabText(1), u"1ページ [1]"_s);
+    EXPECT_EQ(textOfTab(), u"1ページ [1]"_s);
 }
 
 TEST(PageCommands, PageSetupGivesPagesOnlyWhatWasChanged)
