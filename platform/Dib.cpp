@@ -341,6 +341,8 @@ Result<QImage> decodePacked(QByteArrayView file)
 
 Result<QImage> fromDib(const QByteArray &dib)
 {
+    if (dib.startsWith("\xFF\xD8"))
+        return decodePacked(dib);
     const Bytes all(dib);
     const bool isFile = dib.startsWith("BM");
     const Bytes data = isFile ? all.from(14) : all;

@@ -12,7 +12,7 @@
 // Depths 1, 8, 24 and 32 bits; only the last keeps transparency, the others lie on white.
 QByteArray toDib(const QImage &image, int bits = 24);
 
-// Reads every header, depth and compression, also of a whole BMP file. Palettes up to 8 bits stay.
+// Reads every header, depth and compression, also of a whole BMP or JPEG file. Palettes up to 8 bits stay.
 Result<QImage> fromDib(const QByteArray &dib);
 
 // For records that hold the header and the pixels apart.

@@ -7,8 +7,10 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/image/DrawImage.h"
 #include "editor/show/MMediaObj.h"
+#include "imaging/Picture.h"
 #include "imaging/kvc/Document.h"
 #include "platform/Cp932.h"
+#include "platform/WriteFile.h"
 #include "tests/FullDisk.h"
 
 #include <QDir>
@@ -304,6 +306,36 @@ TEST(MultiDoc, ABoardThatIsOpenedAndSavedStaysTheSameFile)
     EXPECT_TRUE(bytesOf(copy) == saved);
     ASSERT_TRUE(opened.OnSaveDocument(path));
     EXPECT_TRUE(bytesOf(path) == saved);
+}
+
+TEST(MultiDoc, APhotographBehindAPageIsKeptAsJpegAndShownToOthersAsSmallDib)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"a.dmt"_s);
+    QImage image(3000, 2000, QImage::Format_RGB32);
+    image.fill(Qt::darkCyan);
+    CMultiDoc board;
+    board.OnNewDocument({}, true);
+    PageSettings settings = board.GetFirstShownPage()->Settings();
+    settings.back.back.kind = PageBackground::Image;
+    settings.back.image = picture::encode(image, PictureKind::Jpeg).value_or(QByteArray());
+    board.GetFirstShownPage()->SetSettings(settings);
+    ASSERT_TRUE(board.OnSaveDocument(path));
+    QByteArray saved = bytesOf(path);
+    EXPECT_LT(saved.size(), 3'000'000);
+    CMultiDoc opened;
+    ASSERT_TRUE(opened.OnOpenDocument(path));
+    EXPECT_EQ(opened.GetFirstShownPage()->GetBackgroundImage().size(), image.size());
+    ASSERT_TRUE(opened.OnSaveDocument(path));
+    EXPECT_TRUE(bytesOf(path) == saved);
+
+    const QByteArray dib("\x28\0\0\0\x20\x03\0\0", 8); // 800 pixels wide
+    ASSERT_NE(saved.indexOf(dib), -1);
+    saved[saved.indexOf(dib) + 1000] = 0; // another program chose another picture
+    ASSERT_TRUE(WriteFile(path, saved));
+    CMultiDoc changed;
+    ASSERT_TRUE(changed.OnOpenDocument(path));
+    EXPECT_EQ(changed.GetFirstShownPage()->GetBackgroundImage().width(), 800);
 }
 
 TEST(MultiDoc, ASaveRemovesWhatAKilledOneLeft)

@@ -9,7 +9,10 @@
 #include "editor/drawobj/StoredValues.h"
 #include "editor/show/SoundMng.h"
 #include "imaging/Picture.h"
+#include "platform/Dib.h"
 #include "platform/PaperTable.h"
+
+#include <QCryptographicHash>
 
 using namespace Qt::StringLiterals;
 
@@ -82,6 +85,22 @@ QList<int> orderFromText(const QString &text)
     for (const QString &id : text.left(text.lastIndexOf(u',') + 1).split(u',', Qt::SkipEmptyParts))
         order.append(id.toInt());
     return order;
+}
+
+// A photograph behind a page would take 30 MB as DIB. Programs that know only DIBs find a small one; where they put
+// another in its place, the photograph no longer counts.
+QByteArray checkSum(const QByteArray &dib)
+{
+    return QCryptographicHash::hash(dib, QCryptographicHash::Md5);
+}
+
+QByteArray dibFor(const QByteArray &photo)
+{
+    const Result<picture::Info> info = picture::probe(photo);
+    if (!info || info->pages.isEmpty())
+        return {};
+    const QSize size = info->pages[0].size.scaled(800, 800, Qt::KeepAspectRatio);
+    return toDib(picture::decode(photo, {.size = size}).value_or(QImage()));
 }
 
 // As the slide show would show the page, so that a viewer needs no objects.
@@ -291,6 +310,10 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
         back.imageMode = BackgroundImageMode(std::clamp(ar.Get<qint32>(), 0, 2));
         back.imageWord = ar.Get<qint32>();
         back.image = ar.ReadBlob();
+        if (const QByteArray *photo = s.extra.FindSerializeData(StoredTag::BackgroundPhoto))
+            if (const QByteArray sum = checkSum(back.image); photo->startsWith(sum))
+                back.image = photo->mid(sum.size());
+        s.extra.RemoveSerializeData(StoredTag::BackgroundPhoto);
     }
     if (version >= 500)
         s.name = readName(ar);
@@ -375,13 +398,18 @@ void WritePage(CArchive &ar, const CDrawDoc &page, const EQUIPPLANINFO &plan)
 
     s.extra.SetSerializeData(StoredTag::PageGuides, packGuides(s.guides));
     s.extra.SetSerializeData(StoredTag::PageExclusiveButtons, PackButtons(s.exclusiveButtons));
+    QByteArray ground = back.image;
+    if (picture::kindByContent(ground) == PictureKind::Jpeg) {
+        ground = dibFor(back.image);
+        s.extra.SetSerializeData(StoredTag::BackgroundPhoto, checkSum(ground) + back.image);
+    }
     s.extra.Serialize(ar);
     ImageLayoutSettings(s.imageLayout).Serialize(ar);
     ar.WriteBlob(s.imageOrder);
     s.back.grid.Serialize(ar);
     ar << toColorRef(back.color) << back.printerName << back.secondPrinterText;
     ar << qint32(back.imageMode) << qint32(back.imageWord);
-    ar.WriteBlob(back.image);
+    ar.WriteBlob(ground);
     ar << s.name << quint16((s.rulersShown ? 0x8000 : 0) | (s.guidesShown ? 0x4000 : 0));
     ar << quint16(back.resolution) << quint16(0) << quint16(back.orientation);
     for (const QPoint &pair : s.carriedPairs)

@@ -65,7 +65,7 @@ struct BACKINFO
     QString printerName, secondPrinterText;
     QColor color = Qt::white;
     PageGrid grid;
-    QByteArray image; // packed DIB; empty = none
+    QByteArray image; // packed DIB, or the JPEG file of a photograph; empty = none
     BackgroundImageMode imageMode = BackgroundImageMode::Stretched;
     int imageWord = 0; // carried
     BACKPROPEX back;

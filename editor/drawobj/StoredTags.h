@@ -52,5 +52,6 @@ enum : int {
     TaxRate = 126,             // of the board that an object file comes from
     PlanText = 127,            // a text with names in braces that the board's plan fills in
     ExactWall = 128,           // the points of a wall, where they lie between whole places
+    BackgroundPhoto = 129,     // check sum of the DIB that stands in its place, then the JPEG file
 };
 }

@@ -128,17 +128,29 @@ void BackgroundSettings::Apply(BACKINFO &page) const
     if (GetKind() != PageBackground::Image)
         page.image.clear();
     else
-        page.image = m_stored.isEmpty() ? toDib(FittingPicture(m_picture, page)) : m_stored;
+        page.image = m_stored.isEmpty() ? PictureOf(FittingSize(m_picture.size(), page)) : m_stored;
 }
 
-QImage BackgroundSettings::FittingPicture(const QImage &picture, const BACKINFO &page)
+QSize BackgroundSettings::FittingSize(QSize picture, const BACKINFO &page)
 {
     constexpr double finest = 220; // dots per inch
     const QSize needed = (QSizeF(page.paper) / 25.4 * std::min<double>(page.resolution, finest)).toSize();
-    const QSize size = picture.size();
-    if (page.imageMode != BackgroundImageMode::Stretched || size.boundedTo(needed) == size)
-        return picture;
-    return picture.scaled(size.boundedTo(needed), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    return page.imageMode == BackgroundImageMode::Stretched ? picture.boundedTo(needed) : picture;
+}
+
+// Patterns stay as they are. A photograph would take 30 MB as DIB, and every page keeps its own.
+QByteArray BackgroundSettings::PictureOf(QSize size) const
+{
+    constexpr qint64 mostOfPattern = 1'000'000; // pixels
+    if (m_made.first != size) {
+        const QImage fitting = size == m_picture.size()
+                                   ? m_picture
+                                   : m_picture.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        m_made = {size, qint64(size.width()) * size.height() > mostOfPattern
+                            ? picture::encode(fitting, PictureKind::Jpeg).value_or(QByteArray())
+                            : toDib(fitting)};
+    }
+    return m_made.second;
 }
 
 void BackgroundSettings::OnOpenBackgroundImage()
@@ -159,6 +171,7 @@ void BackgroundSettings::OnOpenBackgroundImage()
     }
     m_picture = *picture;
     m_stored.clear();
+    m_made = {};
     UpdateControls();
 }
 

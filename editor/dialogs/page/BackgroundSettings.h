@@ -20,7 +20,7 @@ public:
     bool IsComplete() const; // false as long as a picture is wanted and none is chosen
     void Apply(BACKINFO &page) const;
     // Every page keeps a copy of its own, so that it has no more pixels than one sees on the paper.
-    static QImage FittingPicture(const QImage &picture, const BACKINFO &page);
+    static QSize FittingSize(QSize picture, const BACKINFO &page);
 
 signals:
     void changed();
@@ -32,9 +32,11 @@ private:
     void OnOpenBackgroundImage();
     void UpdateControls();
     void UpdatePreview();
+    QByteArray PictureOf(QSize size) const;
 
     QImage m_picture;
-    QByteArray m_stored; // the picture as the page has it
+    QByteArray m_stored;                         // the picture as the page has it
+    mutable std::pair<QSize, QByteArray> m_made; // and as the next pages get it
     CGradationInfo m_gradation;
     QButtonGroup *m_kind, *m_placement;
     CColorItemButton *m_color;

@@ -67,10 +67,10 @@ TEST(PaperSettings, APageKeepsAPrinterOnlyWhenItIsNotTheSystemsOne)
 
 TEST(BackgroundSettings, APhotographIsNoFinerThanItsPaperShows)
 {
-    const QImage photo(6000, 4000, QImage::Format_RGB32), small(800, 600, QImage::Format_RGB32);
+    constexpr QSize photo(6000, 4000), small(800, 600);
     BACKINFO a3;
-    EXPECT_EQ(BackgroundSettings::FittingPicture(photo, a3).size(), QSize(3638, 2572));
-    EXPECT_EQ(BackgroundSettings::FittingPicture(small, a3).size(), small.size());
+    EXPECT_EQ(BackgroundSettings::FittingSize(photo, a3), QSize(3638, 2572));
+    EXPECT_EQ(BackgroundSettings::FittingSize(small, a3), small);
     a3.imageMode = BackgroundImageMode::Tiled; // where pixels have their own size
-    EXPECT_EQ(BackgroundSettings::FittingPicture(photo, a3).size(), photo.size());
+    EXPECT_EQ(BackgroundSettings::FittingSize(photo, a3), photo);
 }
