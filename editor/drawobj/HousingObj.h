@@ -64,6 +64,8 @@ public:
     QLineF GetOpening() const; // of a door or window: from post to post in the middle of the wall
     // A door or window that touches a wall takes its direction and its place in it.
     void JoinWall();
+    quint16 GetWallId() const { return m_wallId; } // in which it stood last
+    void SetWallId(quint16 id) { m_wallId = id; }
     bool AcceptNewContent(EditHost *view, int code = 0) override;
     void TrackFinished(int handle) override;
     Rect GetBoundRect(const EditHost *view = nullptr) const override;
@@ -83,6 +85,7 @@ private:
     void PutOpeningAt(QPointF middle);
     QList<QLineF> GetStraightSides(QPointF beside, double width) const; // for a door of that width at that place
 
+    quint16 m_wallId = NoObject;
     double m_wallThickness = 0;
     QList<QPointF> m_points;
     QByteArray m_fitting; // 108 bytes or none, carried

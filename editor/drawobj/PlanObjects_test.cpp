@@ -207,6 +207,29 @@ TEST(Walls, TakeTheirDoorsAndMeasuredPointsAlong)
     }
 }
 
+TEST(Walls, LeaveTheDoorsOfWallsThatTheyPass)
+{
+    CDrawDoc page;
+    const auto wall = [&](int x) {
+        auto *made = static_cast<CHousingObj *>(page.Add(std::make_unique<CHousingObj>(Rect(), &page)));
+        made->SetKindWord(CHousingObj::Single);
+        made->SetWallThickness(150);
+        made->SetWallPoints({{double(x), 100}, {double(x), 900}});
+        auto *door = static_cast<CHousingObj *>(
+            page.Add(std::make_unique<CHousingObj>(Rect(x - 5, 460, x + 80, 540), &page, ObjectKind::Fitting)));
+        door->JoinWall();
+        return std::pair{made, door};
+    };
+    const auto [moved, own] = wall(300);
+    const auto [other, passed] = wall(482);
+    for (int step = 0; step < 4; ++step)
+        moved->Offset(91, 0);
+    EXPECT_NEAR(own->GetOpening().center().x(), 664, 1);
+    EXPECT_NEAR(passed->GetOpening().center().x(), 482, 1);
+    other->Offset(0, 91);
+    EXPECT_NEAR(passed->GetOpening().center().x(), 482, 1);
+}
+
 TEST(Walls, TakeTheirWindowsAlongWhenTheyAreBent)
 {
     CDrawDoc page;

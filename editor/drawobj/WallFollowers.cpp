@@ -47,14 +47,56 @@ QPointF placeOn(const QLineF &now, const QLineF &before, QPointF at, double near
     return now.p1() + alongNow * from + acrossNow * beside;
 }
 
+QList<QLineF> sidesOf(const CHousingObj &wall)
+{
+    QList<QLineF> sides;
+    const QPainterPath middle = wall.GetMiddleLine();
+    if (wall.GetKindWord() == CHousingObj::Curved && middle.length() > 0) {
+        constexpr int pieces = 64; // however it is bent
+        for (int i = 0; i < pieces; ++i)
+            sides.append({middle.pointAtPercent(double(i) / pieces), middle.pointAtPercent(double(i + 1) / pieces)});
+        return sides;
+    }
+    for (const QPolygonF &line : middle.toSubpathPolygons())
+        for (qsizetype i = 1; i < line.size(); ++i)
+            sides.append({line[i - 1], line[i]});
+    return sides;
+}
+
+bool holds(const CDrawObj *object, const QLineF &opening)
+{
+    const auto *wall = dynamic_cast<const CHousingObj *>(object);
+    const QList<QLineF> sides = wall && wall->GetPaperThickness() > 0 ? sidesOf(*wall) : QList<QLineF>();
+    if (sides.isEmpty())
+        return false;
+    const QLineF &side = sides[nearestSide(sides, opening.center())];
+    const double turned = std::fmod(std::abs(opening.angleTo(side)), 180);
+    constexpr double parallel = 3; // degrees
+    return awayFrom(side, opening.center()) <= wall->GetPaperThickness() / 2 &&
+           std::min(turned, 180 - turned) <= parallel;
+}
+
+// A door stays in its own wall while another one passes it.
+quint16 wallOf(CHousingObj &door)
+{
+    const CDrawDoc &page = *door.GetDocument();
+    const QLineF opening = door.GetOpening();
+    if (!holds(page.FindObject(door.GetWallId()), opening)) {
+        const CDrawObjList &objects = page.GetObjects();
+        const auto wall = std::find_if(objects.begin(), objects.end(),
+                                       [&](const CDrawObj *object) { return holds(object, opening); });
+        door.SetWallId(wall == objects.end() ? NoObject : quint16((*wall)->GetId()));
+    }
+    return door.GetWallId();
+}
+
 } // namespace
 
 WallFollowers::WallFollowers(CHousingObj &wall, const EditHost *view) : m_wall(wall)
 {
-    const double thickness = wall.GetPaperThickness();
-    if (!wall.GetDocument() || thickness <= 0)
+    if (!wall.GetDocument() || wall.GetPaperThickness() <= 0)
         return;
-    m_before = GetSides();
+    m_before = sidesOf(wall);
     const auto movesItself = [&](const CDrawObj *object) {
         return (view && view->IsSelected(object)) ||
                (object->GetParentId() != -1 && object->GetParentId() == wall.GetParentId());
@@ -64,15 +106,12 @@ WallFollowers::WallFollowers(CHousingObj &wall, const EditHost *view) : m_wall(w
         auto *opening = dynamic_cast<CHousingObj *>(object);
         if (!opening || opening->GetKind() != ObjectKind::Fitting || m_before.isEmpty())
             continue;
-        const QLineF gap = opening->GetOpening();
-        const qsizetype side = nearestSide(m_before, gap.center());
-        const double turned = std::fmod(std::abs(gap.angleTo(m_before[side])), 180);
-        constexpr double parallel = 3; // degrees
-        if (awayFrom(m_before[side], gap.center()) > thickness / 2 || std::min(turned, 180 - turned) > parallel)
+        if (wallOf(*opening) != wall.GetId())
             continue;
         taken += opening->GetId();
+        const QPointF at = opening->GetOpening().center();
         if (!movesItself(opening))
-            m_openings.push_back({opening, side, gap.center()});
+            m_openings.push_back({opening, nearestSide(m_before, at), at});
     }
     for (CDrawObj *object : wall.GetDocument()->GetObjects()) {
         auto *line = dynamic_cast<CMeasureLine *>(object);
@@ -84,7 +123,7 @@ WallFollowers::WallFollowers(CHousingObj &wall, const EditHost *view) : m_wall(w
 
 WallFollowers::~WallFollowers()
 {
-    const QList<QLineF> now = m_openings.empty() && m_points.empty() ? QList<QLineF>() : GetSides();
+    const QList<QLineF> now = m_openings.empty() && m_points.empty() ? QList<QLineF>() : sidesOf(m_wall);
     if (now.size() != m_before.size() || now == m_before)
         return;
     for (const auto &[opening, side, at] : m_openings) {
@@ -116,20 +155,4 @@ WallFollowers::~WallFollowers()
         line->Invalidate();
         line->SetDocModified();
     }
-}
-
-QList<QLineF> WallFollowers::GetSides() const
-{
-    QList<QLineF> sides;
-    const QPainterPath middle = m_wall.GetMiddleLine();
-    if (m_wall.GetKindWord() == CHousingObj::Curved && middle.length() > 0) {
-        constexpr int pieces = 64; // however it is bent
-        for (int i = 0; i < pieces; ++i)
-            sides.append({middle.pointAtPercent(double(i) / pieces), middle.pointAtPercent(double(i + 1) / pieces)});
-        return sides;
-    }
-    for (const QPolygonF &line : middle.toSubpathPolygons())
-        for (qsizetype i = 1; i < line.size(); ++i)
-            sides.append({line[i - 1], line[i]});
-    return sides;
 }

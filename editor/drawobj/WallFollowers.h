@@ -19,8 +19,6 @@ public:
     Q_DISABLE_COPY_MOVE(WallFollowers)
 
 private:
-    QList<QLineF> GetSides() const;
-
     struct Opening
     {
         CHousingObj *object;
