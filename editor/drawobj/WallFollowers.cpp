@@ -29,7 +29,7 @@ qsizetype nearestSide(const QList<QLineF> &sides, QPointF at)
 }
 
 // The same place on a side that was moved or turned. Where only one end was moved, what stood on it stays as far from
-// the other one; but what is nearer to an end than that stays there.
+// the other one; but what is nearer to an end than that stays there. Without a distance, it stands in the middle.
 QPointF placeOn(const QLineF &now, const QLineF &before, QPointF at, double near = -1)
 {
     const double length = before.length();
@@ -39,7 +39,7 @@ QPointF placeOn(const QLineF &now, const QLineF &before, QPointF at, double near
     const QPointF along = (before.p2() - before.p1()) / length, alongNow = (now.p2() - now.p1()) / now.length();
     const QPointF across(along.y(), -along.x()), acrossNow(alongNow.y(), -alongNow.x());
     const double place = QPointF::dotProduct(at - before.p1(), along),
-                 beside = QPointF::dotProduct(at - before.p1(), across);
+                 beside = near < 0 ? 0 : QPointF::dotProduct(at - before.p1(), across);
     const bool atStart = place <= near, atEnd = !atStart && place >= length - near && near >= 0;
     const double from = atStart || (!atEnd && now.p1() == before.p1()) ? place
                         : atEnd || now.p2() == before.p2()             ? now.length() - length + place
@@ -128,7 +128,7 @@ WallFollowers::~WallFollowers()
         return;
     for (const auto &[opening, side, at] : m_openings) {
         opening->Invalidate();
-        opening->SetAngle(opening->GetAngle() + now[side].angleTo(m_before[side]));
+        opening->TurnTo(opening->GetAngle() + now[side].angleTo(m_before[side]), nullptr);
         const QPointF way = placeOn(now[side], m_before[side], at) - opening->GetOpening().center();
         opening->SetPosition(opening->GetPositionRef().translated(way.toPoint()));
         opening->Invalidate();
