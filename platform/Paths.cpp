@@ -216,7 +216,7 @@ QString AsFileName(QString name)
     }
     while (name.endsWith(u'.') || name.endsWith(u' '))
         name.chop(1);
-    return FittingFileName(name, 200); // numbers and endings may follow
+    return name.isEmpty() ? u"_"_s : FittingFileName(name, 200); // numbers and endings may follow
 }
 
 QString CutToBytes(QString name, int most)

@@ -91,6 +91,7 @@ TEST(Paths, SplitPathsOfBothSystems)
     EXPECT_FALSE(IsFileNameAllowed(u"a<b"_s));
     EXPECT_TRUE(IsFileNameAllowed(u"間取り 1.dmt"_s));
     EXPECT_EQ(AsFileName(u"../居間\n?.. "_s), u".._居間__"_s);
+    EXPECT_EQ(AsFileName(u".."_s), u"_"_s);
     EXPECT_EQ(AsFileName(u"椅子"_s + QChar(0xd83d) + u'a'), u"椅子_a"_s); // half an emoji
     EXPECT_EQ(AsFileName(QString(1000, u'家') + u".mp4"_s), QString(65, u'家') + u".mp4"_s);
 }

@@ -21,18 +21,6 @@ namespace album {
 
 namespace {
 
-// Albums and files may have names that other systems cannot read, or that lead out of the disc's folder.
-QString discName(QString name)
-{
-    if (name == u"." || name == u"..")
-        name.replace(u'.', u'_');
-    for (QChar &c : name) {
-        if (u":/\\*?|<>\""_s.contains(c))
-            c = u'_';
-    }
-    return name;
-}
-
 bool sameContent(const QString &a, const QString &b)
 {
     QFile first(a), second(b);
@@ -55,7 +43,7 @@ public:
     {
         if (!KindOf(source)) // a cabinet can name any file, and the disc goes to customers
             return {};
-        const QFileInfo file(discName(QFileInfo(source).fileName()));
+        const QFileInfo file(AsFileName(QFileInfo(source).fileName()));
         const auto isTaken = [&](const QString &path) {
             return m_used.contains(path) || (QFileInfo::exists(path) && !sameContent(source, path));
         };
@@ -102,7 +90,7 @@ Result<DiscContent> ContentOfDisc(CKdDatabase &db)
 
 QString DiscFolder(const CKORDIADoc &cabinet, const QString &folder)
 {
-    return QDir(folder).filePath(discName(cabinet.GetTitle()));
+    return QDir(folder).filePath(AsFileName(cabinet.GetTitle()));
 }
 
 Result<MadeDisc> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc, const Progress &progress)
@@ -122,7 +110,7 @@ Result<MadeDisc> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc,
             if (!folders.contains(item.vFolderID)) {
                 const QString path = Need(DB2_GetFNameFromvFolderID(db, item.vFolderID));
                 QStringList names = path.split(u'\\', Qt::SkipEmptyParts).mid(1);
-                std::transform(names.begin(), names.end(), names.begin(), discName);
+                std::transform(names.begin(), names.end(), names.begin(), AsFileName);
                 folders[item.vFolderID] = QStringList(QStringList(root) + names).join(u'/');
             }
         }

@@ -55,7 +55,7 @@ TEST_F(AlbumTest, ADiscHasEveryFileOnceAndItsCabinetFindsThem)
     ASSERT_TRUE(QFile::remove(former));
     EXPECT_EQ(QDir(disc + u"/居間"_s).entryList(QDir::Files), QStringList({u"a.png"_s, u"a_1.png"_s}));
     EXPECT_EQ(QDir(disc + u"/ComFolder"_s).entryList(QDir::Files), QStringList(u"O'Neil.png"_s));
-    EXPECT_TRUE(QFileInfo::exists(disc + u"/居間/__/__/b.png"_s));
+    EXPECT_TRUE(QFileInfo::exists(disc + u"/居間/_/_/b.png"_s));
     EXPECT_TRUE(QFileInfo::exists(disc + u"/台所/c_d.png"_s));
     EXPECT_FALSE(QFileInfo::exists(disc + u"/納品済み"_s));
     CKdDatabase copy;

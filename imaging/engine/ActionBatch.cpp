@@ -333,9 +333,10 @@ bool CQXActionManager::endsOnItsImage(const QList<ActionItem> &items, bool opens
         const ActionItem &item = items.at(i);
         const QString word = wordOf(item);
         if (word == u"OpenImage") {
-            for (int file = 1; !(opensItself && i == 0) && file <= item.params.value(u"File count"_s, 1).toInt();
-                 ++file)
-                bring(item.params.value(u"File%1"_s.arg(file)).toString());
+            const QStringList files = FilesOf(item.params);
+            if (!(opensItself && i == 0))
+                std::ranges::for_each(files.isEmpty() ? QStringList(QString()) : files,
+                                      bring); // "": whatever is chosen
         } else if (word == u"DuplicateImage" && copiesItself && front == u"*") {
             continue;
         } else if (word == u"DuplicateImage" || word == u"CreateNewImage" || word == u"PasteNewImage") {

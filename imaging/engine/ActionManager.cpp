@@ -77,6 +77,18 @@ CQXActionManager::Action *CQXActionManager::find(ActionId id)
 
 // Files
 
+QStringList FilesOf(const ParamSet &opened)
+{
+    QStringList files;
+    for (const int count = opened.value(u"File count"_s).toInt(); files.size() < count;) {
+        const QString file = opened.value(u"File%1"_s.arg(files.size() + 1)).toString();
+        if (file.isEmpty())
+            break;
+        files += file;
+    }
+    return files;
+}
+
 QString CQXActionManager::pathOf(const QString &name) const
 {
     // Names may hold what file names cannot. Letters of other alphabets would take nine characters each.

@@ -24,6 +24,9 @@ struct ActionItem
     bool operator==(const ActionItem &) const = default;
 };
 
+// What a recorded "open" brings; it may count more files than it names.
+QStringList FilesOf(const ParamSet &opened);
+
 struct ActionInfo
 {
     int itemCount = 0;

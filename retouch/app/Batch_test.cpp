@@ -457,7 +457,7 @@ TEST(Batch, NamesFileAndStepWhereItCannotGoOn)
         {step(Cmd::SelectAll),
          step(Cmd::Open, {{},
                           {{u"File1"_s, ParamType::Text, folder.filePath(u"gone.png"_s)},
-                           {u"File count"_s, ParamType::Int32, 1}}}),
+                           {u"File count"_s, ParamType::Int32, INT_MAX}}}), // it names one
          step(Cmd::Close), step(Cmd::SelectAll)});
     EXPECT_TRUE(gone.file.endsWith(u"a.png"_s));
     EXPECT_TRUE(gone.error.text.contains(u"手順2「開く」"_s) && gone.error.text.contains(u"gone.png"_s))

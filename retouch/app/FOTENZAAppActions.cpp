@@ -135,13 +135,7 @@ void CFOTENZAApp::BindActions()
         return MakeImage(page.name, page);
     };
     m_players[KeywordOf(Cmd::Open)] = [this](const ParamSet &params, ImageId, bool) -> Result<> {
-        QStringList files;
-        while (files.size() < params.value(u"File count"_s).toInt()) {
-            const QString file = params.value(u"File%1"_s.arg(files.size() + 1)).toString();
-            if (file.isEmpty())
-                break; // an action from elsewhere may count more than it names
-            files += file;
-        }
+        const QStringList files = FilesOf(params);
         if (files.isEmpty())
             return m_commands->execute(Cmd::Open) ? Result<>() : Result<>(ErrorCode::Cancelled);
         return m_files.Open(files);
