@@ -10,6 +10,7 @@
 
 #include <QDate>
 #include <QFile>
+#include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
 
@@ -75,6 +76,14 @@ QString EQUIPPLANINFO::GetCustomer() const
     return texts.value(texts.value(Customer1).isEmpty() ? Owner : Customer1);
 }
 
+void EQUIPPLANINFO::FillField(QString &form, const QString &name, const QString &value)
+{
+    static const QRegularExpression titled(u"(?:様|御中|殿)$"_s);
+    if (value.contains(titled))
+        form.replace(QRegularExpression(QRegularExpression::escape(name) + u" ?様"_s), value);
+    form.replace(name, value);
+}
+
 QString EQUIPPLANINFO::FillIn(QString form) const
 {
     const QDate date = ReadDate(texts.value(Date));
@@ -87,7 +96,7 @@ QString EQUIPPLANINFO::FillIn(QString form) const
           {u"{自社名}"_s, texts.value(OwnCompany), u"○○○○株式会社"_s},
           {u"{支店}"_s, texts.value(OwnBranch), u"○○店"_s},
           {u"{担当者}"_s, texts.value(Salesperson), u"○○"_s}})
-        form.replace(name, value.isEmpty() ? unknown : value);
+        FillField(form, name, value.isEmpty() ? unknown : value);
     return form;
 }
 

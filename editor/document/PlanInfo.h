@@ -54,6 +54,8 @@ struct EQUIPPLANINFO
     // A text of a page with names in braces, such as "{得意先} 様". Nobody can mistake what stands there while the plan
     // does not know it.
     QString FillIn(QString form) const;
+    // One of these names. "{得意先} 様" gives no second title to who has one: "北町ホーム 御中".
+    static void FillField(QString &form, const QString &name, const QString &value);
     QString GetCustomer() const; // whom an estimate is for
 
     // The form in which boards hold it: texts in quotes, each followed by a comma.

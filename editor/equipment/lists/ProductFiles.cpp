@@ -140,7 +140,7 @@ QString fillForm(QString text, const EQUIPPLANINFO &plan, const QList<ListedProd
           {u"{税抜合計}"_s, QString::number(sum.withoutTax)},
           {u"{端数}"_s, QString::number(rounded)},
           {u"{消費税}"_s, QString::number(sum.withTax - sum.withoutTax)}})
-        text.replace(name, toXml(value));
+        EQUIPPLANINFO::FillField(text, name, toXml(value));
     return text;
 }
 

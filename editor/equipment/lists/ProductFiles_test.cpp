@@ -148,6 +148,13 @@ TEST(PlanTexts, FollowThePlanOfTheirBoard)
     board.PlanInfo().texts[EQUIPPLANINFO::ManagementNumber] = u"7"_s;
     RenewDerived(board);
     EXPECT_EQ(text->GetText(), u"佐藤 様　2027年2月3日 No. 7"_s);
+    for (const QString &titled : {u"佐藤様"_s, u"北町ホーム 御中"_s}) {
+        board.PlanInfo().texts[EQUIPPLANINFO::Customer1] = titled;
+        RenewDerived(board);
+        EXPECT_EQ(text->GetText(), titled + u"　2027年2月3日 No. 7"_s);
+    }
+    board.PlanInfo().texts[EQUIPPLANINFO::Customer1].clear();
+    RenewDerived(board);
 
     const QTemporaryDir folder;
     ASSERT_TRUE(board.SaveCopy(folder.filePath(u"a.dmt"_s)));
