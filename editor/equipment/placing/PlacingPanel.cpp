@@ -415,6 +415,11 @@ MarkSpread CPlacingPanel::GetSpread() const
     return MarkSpread(m_spreads->checkedId());
 }
 
+void CPlacingPanel::SetAcross(int count)
+{
+    m_across->SetValueClamped(count);
+}
+
 int CPlacingPanel::GetAcross() const
 {
     return m_across->GetInt();

@@ -61,6 +61,7 @@ public:
 
     PlacingMethod GetMethod() const;
     MarkSpread GetSpread() const;
+    void SetAcross(int count);
     int GetAcross() const;
     int GetDown() const;
 

@@ -140,12 +140,14 @@ CPlacingPanel *CPlacingTool::Start(CDrawView &view, const CDrawImage *plan)
     QObject::connect(panel, &CPlacingPanel::methodChanged, &view, [this, redraw] {
         m_clicked.clear();
         m_figure.reset();
+        SpreadPieces();
         redraw();
     });
     QObject::connect(panel, &CPlacingPanel::arrangementChanged, &view, redraw);
     QObject::connect(panel, &CPlacingPanel::quantityChanged, &view, [this, redraw] {
         const int quantity = m_panel->GetQuantity();
         m_wanted = quantity > CountMarks() ? quantity : 1;
+        SpreadPieces();
         redraw();
     });
     return panel;
@@ -296,6 +298,14 @@ CEquipInfo CPlacingTool::GetLook() const
 int CPlacingTool::CountMarks() const
 {
     return int(m_fixed.size() + GetPoints().size());
+}
+
+// Along a line or an ellipse stand all pieces that were asked for and have no mark yet.
+void CPlacingTool::SpreadPieces()
+{
+    const PlacingMethod method = m_panel->GetMethod();
+    if ((method == PlacingMethod::Line || method == PlacingMethod::Ellipse) && m_wanted > CountMarks())
+        m_panel->SetAcross(m_wanted - int(m_fixed.size()));
 }
 
 void CPlacingTool::UpdatePanel()

@@ -61,6 +61,7 @@ private:
     void Finish(CDrawView &view);
     void Reset(CDrawView &view);
     void End(CDrawView &view);
+    void SpreadPieces();
     void UpdatePanel();
     bool IsSet() const { return m_products.size() > 1; }
 

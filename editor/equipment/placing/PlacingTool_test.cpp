@@ -385,6 +385,19 @@ TEST_F(PlacingTest, AFigureWithFewerMarksNeedsFewerPieces)
     EXPECT_EQ(Frames().first()->GetQuantity(), 3);
 }
 
+TEST_F(PlacingTest, AllPiecesStandAlongAFigure)
+{
+    Drop(Product(u"CH-210"_s, 5).GetText(), {2000, 1000});
+    for (QAbstractButton *button : Panel()->findChildren<QAbstractButton *>())
+        if (button->accessibleName() == u"直線"_s)
+            button->click();
+    Drag({1200, 600}, {2200, 600});
+    Key(Qt::Key_Return);
+    ASSERT_EQ(Frames().size(), 1);
+    EXPECT_EQ(Frames().first()->GetMarkCount(), 5);
+    EXPECT_EQ(Frames().first()->GetMarkPosition(4), QPoint(2100, 600));
+}
+
 TEST_F(PlacingTest, WithoutAMarkThereAreAsManyPiecesAsThePanelSaid)
 {
     Drop(Product(u"SF-2140"_s, 5).GetText(), {2000, 1000});
