@@ -100,10 +100,22 @@ void SetProgramMessages(const QHash<int, AppMessage> &messages)
     programMessages = messages;
 }
 
-QMessageBox::StandardButton AppMessageBox(QWidget *owner, const QString &text, QMessageBox::Icon icon,
+// A list of many files would push the buttons off the screen.
+static QString WithShortLists(const QString &text)
+{
+    constexpr qsizetype most = 15;
+    QStringList paragraphs = text.split(u"\n\n"_s);
+    for (QString &paragraph : paragraphs)
+        if (const qsizetype more = paragraph.count(u'\n') + 1 - most; more > 1)
+            paragraph = paragraph.section(u'\n', 0, most - 1) + InLanguage(u"\nほか%1件", u"\nand %1 more").arg(more);
+    return paragraphs.join(u"\n\n"_s);
+}
+
+QMessageBox::StandardButton AppMessageBox(QWidget *owner, const QString &whole, QMessageBox::Icon icon,
                                           QMessageBox::StandardButtons buttons, QMessageBox::StandardButton first,
                                           const QHash<QMessageBox::StandardButton, QString> &captions)
 {
+    const QString text = WithShortLists(whole);
     if (answers) {
         answers->texts << text;
         if (!answers->m_answers.isEmpty())

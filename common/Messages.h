@@ -22,6 +22,7 @@ std::optional<AppMessage> GetMessageByCode(int code);
 // A program with other texts or another language puts its own in front of the common ones.
 void SetProgramMessages(const QHash<int, AppMessage> &messages);
 
+// Lists in the text stand one a line, in a paragraph: of long ones, the first lines are shown and the others counted.
 QMessageBox::StandardButton AppMessageBox(QWidget *owner, const QString &text,
                                           QMessageBox::Icon icon = QMessageBox::Information,
                                           QMessageBox::StandardButtons buttons = QMessageBox::Ok,

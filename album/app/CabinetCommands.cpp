@@ -132,7 +132,7 @@ void makeDisc(CKORDIAApp &app, CChildFrame &cabinet)
                      u"一部だけを渡すときは、アルバムを「キャビネットとして保存」し、それを開いて作成してください。"_s
                          .arg(cabinet.GetCabinet().GetTitle())
                          .arg(content->items.size())
-                         .arg(Listed(albums))))
+                         .arg(albums.join(u'\n'))))
         return;
     if (content->sharesFiles) {
         const Reply gather = AskYesNoCancel(owner, u"複数のアルバムに登録されているファイルがあります。\n"
@@ -157,11 +157,11 @@ void makeDisc(CKORDIAApp &app, CChildFrame &cabinet)
         u"CDへの書き込みの準備ができました。\n[%1] 以下に作成された\n[%2]フォルダが書き込みの対象となります。"_s.arg(
             disc.folder, name);
     if (!made->failed.isEmpty())
-        text += u"\n\n次のファイルはコピーできませんでした。\n"_s + Listed(made->failed);
+        text += u"\n\n次のファイルはコピーできませんでした。\n"_s + made->failed.join(u'\n');
     if (!made->others.isEmpty())
         text += u"\n\nこのフォルダには、キャビネットにない次のファイルも残っています。\n"
                 u"渡さないファイルは、書き込む前に削除してください。\n"_s +
-                Listed(made->others);
+                made->others.join(u'\n');
     const bool isClean = made->failed.isEmpty() && made->others.isEmpty();
     AppMessageBox(owner, text, isClean ? QMessageBox::Information : QMessageBox::Warning);
 }

@@ -158,11 +158,11 @@ QString summaryOf(const CsvReport &report)
     if (report.deleted)
         text += u"\n空欄のセルに合わせて、%1件の情報を削除しました。"_s.arg(report.deleted);
     if (!report.missing.isEmpty())
-        text += u"\n\n次の行のファイルは、キャビネットにありませんでした。\n"_s + Listed(report.missing);
+        text += u"\n\n次の行のファイルは、キャビネットにありませんでした。\n"_s + report.missing.join(u'\n');
     if (!report.open.isEmpty())
         text += u"\n\n次の行は、同じ画像の商品のどれか分からないため、読み込みませんでした。\n"
                 u"品番か品名を、キャビネットにあるとおりに入力してください。\n"_s +
-                Listed(report.open);
+                report.open.join(u'\n');
     return text;
 }
 

@@ -29,18 +29,9 @@ void ShowNotice(QWidget *owner, const QString &text, const QString &about)
     QTimer::singleShot(shownMs, notice, &QObject::deleteLater);
 }
 
-QString Listed(const QStringList &files)
-{
-    constexpr int most = 15;
-    QString text = files.mid(0, most).join(u'\n');
-    if (files.size() > most)
-        text += u"\nほか%1個"_s.arg(files.size() - most);
-    return text;
-}
-
 void TellOfFiles(QWidget *owner, const QString &what, const QStringList &files)
 {
-    AppMessageBox(owner, what + u"\n\n"_s + Listed(files), QMessageBox::Warning);
+    AppMessageBox(owner, what + u"\n\n"_s + files.join(u'\n'), QMessageBox::Warning);
 }
 
 void TellFilesAreMissing(QWidget *owner)

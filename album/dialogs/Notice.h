@@ -10,8 +10,6 @@ namespace album {
 // about.
 void ShowNotice(QWidget *owner, const QString &text, const QString &about = {});
 
-// Files one a line, but no longer than a screen.
-QString Listed(const QStringList &files);
 // "次のファイルは...": what happened to these files.
 void TellOfFiles(QWidget *owner, const QString &what, const QStringList &files);
 void TellFilesAreMissing(QWidget *owner);

@@ -11,8 +11,8 @@ bool GoOnWithLinks(QWidget *owner, const CMultiDoc &board, const QString &questi
 {
     const LinkedFilesState links = RenewLinkedFiles(board);
     if (!links.renewed.isEmpty())
-        AppMessageBox(owner, u"リンク先のファイル [%1] が更新されています。表示を更新します。"_s.arg(
-                                 links.renewed.join(u"]\n["_s)));
+        AppMessageBox(
+            owner, u"リンク先のファイルが更新されています。表示を更新します。\n\n%1"_s.arg(links.renewed.join(u'\n')));
     return links.missing.isEmpty() || AskYesNo(owner, u"リンク先のファイルが見つかりません。\n%1\n\n%2"_s.arg(
                                                           links.missing.join(u'\n'), question)) == Reply::Yes;
 }
