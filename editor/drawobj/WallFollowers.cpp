@@ -97,9 +97,10 @@ WallFollowers::WallFollowers(CHousingObj &wall, const EditHost *view) : m_wall(w
     if (!wall.GetDocument() || wall.GetPaperThickness() <= 0)
         return;
     m_before = sidesOf(wall);
+    // A wall that is not selected moves with its group, and so does all in there. In an open group it moves alone.
+    const CDrawObj *group = view && view->IsSelected(&wall) ? nullptr : wall.GetTopGroup();
     const auto movesItself = [&](const CDrawObj *object) {
-        return (view && view->IsSelected(object)) ||
-               (object->GetParentId() != -1 && object->GetParentId() == wall.GetParentId());
+        return (view && view->IsSelected(object)) || (group && object->GetTopGroup() == group);
     };
     QList<int> taken{wall.GetId()};
     for (CDrawObj *object : wall.GetDocument()->GetObjects()) {

@@ -291,6 +291,40 @@ TEST_F(PlanTools, CornersOfWallsAreCaughtBeforePostsBesideThem)
         << "the next dimension line there follows the wall, too";
 }
 
+TEST_F(PlanTools, AFlatThatIsAGroupIsMeasuredAndChangedAsWellAsBefore)
+{
+    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Single);
+    tools.SetCurrent(ToolId::Wall);
+    MoveAndClick({1000, 500});
+    MoveAndClick({1000, 1500});
+    auto *wall = static_cast<CHousingObj *>(view.GetSingleSelection());
+    tools.SetCurrent(ToolId::Fitting);
+    MoveAndClick({1000, 1000});
+    auto *door = static_cast<CHousingObj *>(view.GetSingleSelection());
+    ASSERT_TRUE(commands.execute(selectAll));
+    ASSERT_TRUE(commands.execute(group));
+    view.ClearSelection();
+
+    tools.SetCurrent(ToolId::DimensionLine);
+    for (const QPoint at : {QPoint(1005, 503), QPoint(996, 1495), QPoint(1200, 1000)})
+        MoveAndClick(at);
+    Key(Qt::Key_Return);
+    const auto &points = static_cast<CMeasureLine *>(view.GetSingleSelection())->GetPoints();
+    ASSERT_EQ(points.size(), 2);
+    EXPECT_EQ(points[0].at, wall->GetWallPoints()[0].toPoint());
+    EXPECT_EQ(points[1].at, wall->GetWallPoints()[1].toPoint());
+
+    const double before = door->GetOpening().center().x();
+    Click({1000, 700});
+    DoubleClick({1000, 700});
+    Release({1000, 700});
+    Drag({1000, 700}, {1182, 700});
+    ASSERT_EQ(view.GetSingleSelection(), wall);
+    EXPECT_GT(wall->GetWallPoints()[0].x(), 1100);
+    EXPECT_NEAR(door->GetOpening().center().x() - before, wall->GetWallPoints()[0].x() - 1000, 10);
+    EXPECT_EQ(points[1].at, wall->GetWallPoints()[1].toPoint());
+}
+
 TEST_F(PlanTools, WallsCatchOnThePlanThatTheyTrace)
 {
     const Rect outline(1372, 939, 2828, 2031);

@@ -133,8 +133,9 @@ std::optional<Snapping::ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kind
     QList<NearLine> near;
     for (const CDrawObj *object : kinds ? m_view.GetDocument()->GetObjects() : CDrawObjList()) {
         const QRectF bounds = object->GetOutlineBounds();
-        if (!object->IsShown() || object->IsGrouped() || m_view.IsSelected(object) ||
-            !bounds.adjusted(-m_reach, -m_reach, m_reach, m_reach).contains(at))
+        if (!object->IsShown() || object->IsGroup() || m_view.IsSelected(object) ||
+            !bounds.adjusted(-m_reach, -m_reach, m_reach, m_reach).contains(at) ||
+            m_view.IsSelected(object->GetTopGroup())) // it moves itself
             continue;
         // Corners of walls come before posts beside them and before all else that ends there: walls take measures
         // along.
