@@ -108,12 +108,11 @@ void paste(CKORDIAApp &app, CChildFrame &cabinet)
     TaskProgress progress(app.MainFrame().Progress(), u"貼り付け中..."_s);
     CKdDatabase &db = cabinet.GetCabinet().Db();
     CChildFrame *source = app.FindOpenCabinet(clipboard.cut.cabinet);
-    if (source && !clipboard.cut.items.empty()) {
-        show(app,
-             TransferItems({source->GetCabinet().Db(), std::exchange(clipboard.cut, {}).items, db, album}, progress));
-        return;
-    }
-    const Result<ItemIds> pasted = DB2_Paste(clipboard.Items(), db, album, progress);
+    const Result<ItemIds> pasted = source && !clipboard.cut.items.empty()
+                                       ? TransferItems({source->GetCabinet().Db(),
+                                                        std::exchange(clipboard.cut, {}).items, db, album},
+                                                       progress)
+                                       : DB2_Paste(clipboard.Items(), db, album, progress);
     if (!pasted) {
         ShowError(&app.MainFrame(), pasted.error());
         return;
@@ -192,7 +191,8 @@ void take(CKORDIAApp &app, CChildFrame &cabinet, const DraggedItems &dragged, bo
     if (!dragged.items.empty()) {
         if (source == &cabinet && dragged.album == album && !copied)
             return; // it lies there already
-        show(app, TransferItems({from, dragged.items, to, album, copied, before}, progress));
+        if (const auto arrived = TransferItems({from, dragged.items, to, album, copied, before}, progress); !arrived)
+            ShowError(&app.MainFrame(), arrived.error());
         return;
     }
     const Result<FolderId> arrived = TransferAlbum({from, dragged.album, to, album, copied}, progress);

@@ -138,6 +138,7 @@ TEST_F(TwoProducts, StayTwoThroughEveryCommand)
              run(Cmd::Cut, {grey, blue});
              show(other);
              run(Cmd::Paste);
+             EXPECT_TRUE(until([&] { return frame->GetView().GetSelectedItemIDs().size() == 2; }));
              EXPECT_EQ(content(album), u""_s);
          },
          true},

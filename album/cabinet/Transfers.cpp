@@ -28,10 +28,10 @@ namespace {
 
 } // namespace
 
-Result<> TransferItems(const ItemTransfer &t, const Progress &progress)
+Result<ItemIds> TransferItems(const ItemTransfer &t, const Progress &progress)
 {
     const bool same = &t.from == &t.to;
-    const Result<> arrived = Change(t.to, [&] {
+    const Result<ItemIds> arrived = Change(t.to, [&] {
         ItemIds items = t.items;
         if (same && !t.copy) {
             Need(DB2_AllFileMove(t.to, items, t.album, progress));
@@ -40,15 +40,15 @@ Result<> TransferItems(const ItemTransfer &t, const Progress &progress)
                 Need(DB2_unionInfoItem(t.to, t.from));
             items = Need(DB2_AllFileCopy(t.from, items, t.to, t.album, progress));
         }
-        if (!t.before)
-            return;
         std::erase_if(items, [&](ItemId item) { return !Need(DB2_GetRsobjfromitemID(t.to, item)); }); // gave way
-        if (!items.empty())
+        if (t.before && !items.empty())
             Need(DB2_OrderChange(t.to, *t.before, false, items));
+        return items;
     });
     if (!arrived || same || t.copy)
         return arrived;
-    return DB2_AddSelectFlag(t.from, t.items);
+    const Result<> discarded = DB2_AddSelectFlag(t.from, t.items);
+    return discarded ? arrived : discarded.error();
 }
 
 Result<QString> MakeCopyAlbumName(CKdDatabase &db, FolderId parent, const QString &name)

@@ -18,7 +18,8 @@ struct ItemTransfer
     bool copy = false;
     std::optional<ItemId> before = {}; // else to the end
 };
-Result<> TransferItems(const ItemTransfer &transfer, const Progress &progress = {});
+// Those that have arrived.
+Result<ItemIds> TransferItems(const ItemTransfer &transfer, const Progress &progress = {});
 
 struct AlbumTransfer
 {
