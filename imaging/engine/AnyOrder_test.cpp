@@ -289,7 +289,8 @@ QList<AnyOrder::Command> AnyOrder::commands()
         case 1:
             return codeOf(images.TransformFloat(on, QTransform().rotate(upTo(359)).scale(0.3 + upTo(9) / 5.0, 1)));
         case 2:
-            return codeOf(images.FixFloatLayer(on, place()));
+            images.FixFloatLayer(on, place());
+            return 0;
         case 3:
             return codeOf(images.DeleteFloatLayer(on));
         case 4:

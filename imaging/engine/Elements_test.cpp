@@ -345,7 +345,7 @@ TEST_F(Elements, SelectedPartsTurnAboutTheirMiddle)
     run(4);
     run(4);
     run(4);
-    ASSERT_TRUE(images.FixFloatLayer(page));
+    images.FixFloatLayer(page);
     EXPECT_EQ(shown(page), before) << "four quarter turns lose nothing";
     run(2);
     EXPECT_EQ(images.GetPagePixel(page, {110, 60})->color, QColor(Qt::white));
@@ -376,13 +376,13 @@ TEST_F(Elements, APieceCutOutByAMaskTurnsWithIt)
             EXPECT_EQ(shown(page).copy(160, 0, 140, 200), before.copy(160, 0, 140, 200));
         }
     }
-    ASSERT_TRUE(images.FixFloatLayer(page));
+    images.FixFloatLayer(page);
     EXPECT_EQ(shown(page), before);
 
     for (const auto &[tool, from] : {std::pair(u"qxTMove"_s, piece), {u"qxTTransform"_s, piece.translated(10, 20)}}) {
         select(from); // as it is after the mask was made of it
         drag(tool, 1, {from.center(), from.center() + QPoint(10, 20)});
-        ASSERT_TRUE(images.FixFloatLayer(page));
+        images.FixFloatLayer(page);
         const QImage moved = shown(page);
         EXPECT_EQ(moved.copy(from.translated(10, 20)), before.copy(piece)) << tool.toStdString();
         EXPECT_EQ(moved.pixelColor(from.topLeft()), background.pixelColor(from.topLeft())) << tool.toStdString();
@@ -399,7 +399,7 @@ TEST_F(Elements, WithEverythingSelectedAPhotographLargerThanThePageIsTurnedWhole
     ASSERT_TRUE(images.OverwriteLayerBitmap(photo, {}, picture));
     select({0, 0, 300, 200});
     ASSERT_TRUE(engine.plugins.Run(PluginKind::Command, u"qxCSelArea"_s, 7, image));
-    ASSERT_TRUE(images.FixFloatLayer(page));
+    images.FixFloatLayer(page);
     EXPECT_EQ(images.GetLayerInfo(photo).placement, place);
     EXPECT_EQ(images.GetLayerBitmap(photo, QRect(QPoint(), place.size())), picture.mirrored(true, false));
 }
@@ -427,7 +427,7 @@ TEST_F(Elements, ToolsDrawWithoutAWindow)
     drag(u"qxTSelect"_s, 1, {{40, 10}, {80, 40}}, Qt::ShiftModifier);
     EXPECT_EQ(images.GetSelectionRect(page), QRect(10, 10, 70, 30));
     drag(u"qxTMove"_s, 1, {{20, 20}, {120, 90}});
-    ASSERT_TRUE(images.FixFloatLayer(page));
+    images.FixFloatLayer(page);
     EXPECT_EQ(images.GetPagePixel(page, {115, 85})->color.rgb(), before.pixel(15, 15));
     EXPECT_EQ(images.GetPagePixel(page, {15, 15})->color, QColor(Qt::white));
 
@@ -546,7 +546,7 @@ TEST_F(Elements, APhotographStaysHiddenAroundTheWindowInWhichItIsMoved)
         ASSERT_TRUE(images.EnableSelection(page, false));
         if (placed) {
             drag(u"qxTTransform"_s, 1, {{130, 70}, {120, 65}});
-            ASSERT_TRUE(images.FixFloatLayer(page));
+            images.FixFloatLayer(page);
             window.translate(-10, -5);
         }
         MaskInfo info = images.GetMaskInfo(mask);
@@ -568,7 +568,7 @@ TEST_F(Elements, APhotographStaysHiddenAroundTheWindowInWhichItIsMoved)
             drag(tool, 1, {{120, 65}, {130, 75}, {135, 77}});
             window.translate(15, 12);
             EXPECT_TRUE(isRedThere()) << placed << tool.toStdString(); // also on its way
-            ASSERT_TRUE(images.FixFloatLayer(page));
+            images.FixFloatLayer(page);
             EXPECT_TRUE(isRedThere()) << placed << tool.toStdString();
         }
         ASSERT_TRUE(images.DeleteLayer(page, 2));
@@ -597,7 +597,7 @@ TEST_F(Elements, ASelectedPartOfAMaskedPhotographIsTakenAsItIsSeen)
     drag(u"qxTMove"_s, 1, {{110, 60}, {50, 90}, {40, 110}});
     const QRegion parts = QRegion(130, 50, 30, 40) + QRect(30, 100, 30, 40);
     EXPECT_TRUE(isRedIn(parts));
-    ASSERT_TRUE(images.FixFloatLayer(page));
+    images.FixFloatLayer(page);
     EXPECT_TRUE(isRedIn(parts));
     select({20, 90, 25, 100});
     ASSERT_TRUE(images.CopyLayerImageToClipboard(page, true));

@@ -193,8 +193,8 @@ public:
     QRect GetSelectedPiece(PageId page) const;
     Result<LayerId> LiftSelection(PageId page, bool keepOriginal = false); // what is selected floats
     Result<> DeleteFloatLayer(PageId page);
-    Result<> FixFloatLayer(PageId page, QPoint offset = {});
-    Result<> FixFloatLayerAutoUpdate(PageId page, QPoint offset = {});
+    void FixFloatLayer(PageId page, QPoint offset = {});
+    void FixFloatLayerAutoUpdate(PageId page, QPoint offset = {});
     Result<> BlendFloatLayerAutoUpdate(PageId page);
     Result<> TransformFloat(PageId page, const QTransform &transform, Sampling sampling = Sampling::Linear,
                             const Progress &progress = {});

@@ -143,8 +143,7 @@ Result<LayerId> CQXImageManager::PasteLayerImageFromClipboard(PageId id, PasteAs
         if (old->rect().contains(QRect(place, image.size()).center()))
             at = place;
     }
-    if (auto fixed = FixFloatLayer(id); !fixed)
-        return fixed.error();
+    FixFloatLayer(id);
     if (as == PasteAs::Layer && IsPageMultiLayerEnable(id)) {
         auto layer = CreateLayer(id, 0, {LayerKind::Image, {}, QRect(at, image.size())});
         if (!layer)

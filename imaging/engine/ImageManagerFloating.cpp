@@ -204,22 +204,19 @@ Result<> CQXImageManager::DeleteFloatLayer(PageId id)
     return {};
 }
 
-Result<> CQXImageManager::FixFloatLayer(PageId id, QPoint offset)
+void CQXImageManager::FixFloatLayer(PageId id, QPoint offset)
 {
     if (IsFloatEnable(id))
         settleFloating(*m_store.edit(id), offset);
-    return {};
 }
 
-Result<> CQXImageManager::FixFloatLayerAutoUpdate(PageId id, QPoint offset)
+void CQXImageManager::FixFloatLayerAutoUpdate(PageId id, QPoint offset)
 {
     const Target owner = GetFloatOwnerLayer(id);
     if (owner.layer == LayerId::None)
-        return {};
-    if (auto fixed = FixFloatLayer(id, offset); !fixed)
-        return fixed;
+        return;
+    FixFloatLayer(id, offset);
     owner.kind == TargetKind::Mask ? NotifyMaskUpdate(id, owner.number) : NotifyLayerUpdate(owner.layer);
-    return {};
 }
 
 Result<> CQXImageManager::BlendFloatLayerAutoUpdate(PageId id)

@@ -233,8 +233,7 @@ Result<int> CQXImageManager::flatten(PageId id, bool keepTransparency, const Pro
     if (page->layers.isEmpty())
         return Error(EngineError::NoLayers);
     if (!page->hasLayers()) {
-        if (auto fixed = FixFloatLayer(id); !fixed)
-            return fixed.error();
+        FixFloatLayer(id);
         return 1;
     }
     const LayerId made = m_store.newId<LayerId>();
@@ -525,8 +524,7 @@ Result<> CQXImageManager::SetTargetLayer(PageId id, TargetKind kind, int number)
     if (wanted == LayerId::None)
         return Error(NoSuchObject);
     if (const Target owner = GetFloatOwnerLayer(id); owner.layer != LayerId::None && owner.layer != wanted)
-        if (auto fixed = FixFloatLayerAutoUpdate(id); !fixed)
-            return fixed;
+        FixFloatLayerAutoUpdate(id);
     Page *page = m_store.view(id);
     page->target = wanted;
     if (kind == TargetKind::Layer)

@@ -191,8 +191,8 @@ Result<> CQXImageManager::LoadMaskFromMask(PageId to, int toNumber, PageId from,
     if (GetMask(from, fromNumber) == LayerId::None || GetMask(to, toNumber) == LayerId::None)
         return Error(NoSuchObject);
     const bool counts = toNumber == 0 || IsLayerMask(to, toNumber) || (from == to && IsLayerMask(from, fromNumber));
-    if (auto fixed = counts ? FixFloatLayer(to) : Result<>(); !fixed) // it opens the mask where it settles
-        return fixed;
+    if (counts)
+        FixFloatLayer(to);                                                         // it opens the mask where it settles
     const LayerRef incoming(new Layer(*m_store.layer(GetMask(from, fromNumber)))); // the source may be the target
     if (auto grown = GrowLayerToCanvas(GetMask(to, toNumber)); !grown)             // it may have moved with its layer
         return grown;
@@ -242,8 +242,7 @@ Result<int> CQXImageManager::BeginQuickMaskMode(PageId id)
         return Error(NoSuchObject);
     if (IsQuickMaskModeEnable(id))
         return ErrorCode::BadArgument;
-    if (auto fixed = FixFloatLayer(id); !fixed)
-        return fixed.error();
+    FixFloatLayer(id);
     auto page = editable(id);
     if (!page)
         return page.error();
@@ -263,8 +262,7 @@ Result<> CQXImageManager::EndQuickMaskMode(PageId id)
     const Page *old = m_store.page(id);
     if (!old || !IsQuickMaskModeEnable(id))
         return Error(NoSuchObject);
-    if (auto fixed = FixFloatLayer(id); !fixed)
-        return fixed;
+    FixFloatLayer(id);
     Page *page = m_store.edit(id);
     for (int i = 0; i < page->masks.size(); ++i) {
         if (std::as_const(page->masks).at(i)->mask != MaskKind::Quick)
@@ -298,8 +296,8 @@ bool CQXImageManager::IsSelectionEnable(PageId id) const
 
 Result<> CQXImageManager::EnableSelection(PageId id, bool on)
 {
-    if (auto fixed = on ? Result<>() : FixFloatLayer(id); !fixed)
-        return fixed;
+    if (!on)
+        FixFloatLayer(id);
     auto page = editable(id, ImageStore::Aids);
     if (!page)
         return page.error();
@@ -313,8 +311,7 @@ Result<> CQXImageManager::EnableSelection(PageId id, bool on)
 
 Result<> CQXImageManager::SelectAll(PageId id)
 {
-    if (auto fixed = FixFloatLayer(id); !fixed)
-        return fixed;
+    FixFloatLayer(id);
     auto page = editable(id, ImageStore::Aids);
     if (!page)
         return page.error();
@@ -327,8 +324,7 @@ Result<> CQXImageManager::SelectAll(PageId id)
 
 Result<> CQXImageManager::SetSelection(PageId id, QPoint at, const QImage &selected, MaskOp op)
 {
-    if (auto fixed = FixFloatLayer(id); !fixed)
-        return fixed;
+    FixFloatLayer(id);
     auto page = editable(id, ImageStore::Aids);
     if (!page)
         return page.error();
@@ -354,8 +350,7 @@ Result<> CQXImageManager::SetSelection(PageId id, QPoint at, const QImage &selec
 
 Result<> CQXImageManager::InvertSelection(PageId id)
 {
-    if (auto fixed = FixFloatLayer(id); !fixed)
-        return fixed;
+    FixFloatLayer(id);
     auto page = editable(id, ImageStore::Aids);
     if (!page)
         return page.error();
@@ -377,8 +372,7 @@ Result<> CQXImageManager::ExpandMask(PageId id, int by)
         return Error(NoSuchObject);
     if (!old->selected)
         return Error(EngineError::FilterNothing);
-    if (auto fixed = FixFloatLayer(id); !fixed)
-        return fixed;
+    FixFloatLayer(id);
     old = m_store.page(id);
     if (!old->selected) // it had been moved off the page
         return {};

@@ -58,7 +58,7 @@ TEST_F(ImageManager, EditsOfAThreePageDocumentGoBackAndForthPixelByPixel)
         ASSERT_TRUE(images.SetActiveLayer(photo, 1));
         const LayerId floating = *images.LiftSelection(photo);
         ASSERT_TRUE(images.SetLayerOffset(floating, {400, 300}));
-        ASSERT_TRUE(images.FixFloatLayer(photo));
+        images.FixFloatLayer(photo);
     });
     then("rotate", [&] { ASSERT_TRUE(images.RotatePage(photo, 90, Qt::white)); });
     then("resize", [&] { ASSERT_TRUE(images.ResizePage(sketch, {150, 200}, 0, Sampling::Fine)); });
@@ -408,7 +408,7 @@ TEST_F(ImageManager, PanelsHearWhatChangesWithoutAnybodyTellingThem)
     EXPECT_EQ(after([&] { EXPECT_TRUE(images.DeletePage(image, 2)); }), u"page");
     EXPECT_EQ(after([&] { EXPECT_TRUE(images.SetTargetLayer(first, TargetKind::Layer, 1)); }), u"target");
     EXPECT_EQ(after([&] { EXPECT_TRUE(images.LiftSelection(first)); }), u"target");
-    EXPECT_EQ(after([&] { EXPECT_TRUE(images.FixFloatLayer(first)); }), u"target");
+    EXPECT_EQ(after([&] { images.FixFloatLayer(first); }), u"target");
     EXPECT_EQ(after([&] { EXPECT_TRUE(images.SetChannelShowState(first, {true, false, true})); }), u"channel");
     EXPECT_EQ(after([&] { EXPECT_TRUE(images.SetChannelActiveState(first, {true, false, true})); }), u"channel");
     EXPECT_EQ(after([&] { EXPECT_TRUE(images.SetMPPSelectPages(image, {1}, MarkMode::Set)); }), u"marks");

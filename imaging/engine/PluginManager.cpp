@@ -189,7 +189,7 @@ Result<RunReport> CQXPluginManager::Run(PluginKind kind, const QString &plugin, 
         LayerId target = LayerId::None;
         if (filter) {
             if (done)
-                done = images.FixFloatLayerAutoUpdate(page);
+                images.FixFloatLayerAutoUpdate(page);
             target = images.GetPageTargetLayer(page).layer;
             if (done && images.GetLayerInfo(target).kind == LayerKind::Mask)
                 done = images.GrowLayerToCanvas(target);

@@ -67,7 +67,7 @@ TEST_F(TwoAtOnce, WhatFloatsLooksAsItWillSettle)
     ASSERT_TRUE(images.SetActiveLayer(page, 2));
     moveSelected({40, 20});
     const QImage floating = shown(page);
-    ASSERT_TRUE(images.FixFloatLayer(page));
+    images.FixFloatLayer(page);
     EXPECT_EQ(shown(page), floating);
 }
 
@@ -91,7 +91,7 @@ TEST_F(TwoAtOnce, ALinkedMaskGoesWithItsLayer)
         ASSERT_TRUE(images.TransformFloat(page, QTransform::fromScale(0.5, 0.5)));
         EXPECT_EQ(left(), 15);
         ASSERT_TRUE(images.TransformFloat(page, QTransform::fromScale(2, 2)));
-        ASSERT_TRUE(images.FixFloatLayer(page));
+        images.FixFloatLayer(page);
         EXPECT_EQ(images.GetPageTargetLayer(page).layer, edited);
     }
     ASSERT_TRUE(images.SetLayerOffset(layer, {30, 10})); // all of the mask, also where it lay beside the page
@@ -113,7 +113,7 @@ TEST_F(TwoAtOnce, WhatIsPaintedBesideAMaskStaysWhenTheLayerIsTurned)
     const auto mirror = [&] {
         ASSERT_TRUE(images.LiftSelection(page));
         ASSERT_TRUE(images.TransformFloat(page, QTransform(-1, 0, 0, 1, 80, 0)));
-        ASSERT_TRUE(images.FixFloatLayer(page));
+        images.FixFloatLayer(page);
     };
     mirror(); // now the mask is as small as the layer was
     ASSERT_TRUE(images.GrowLayerToCanvas(layer));
@@ -141,9 +141,9 @@ TEST_F(TwoAtOnce, AMaskReachesAsFarAsItsLayer)
          [&]() -> Result<> {
              if (auto lifted = images.LiftSelection(page); !lifted)
                  return lifted.error();
-             if (auto turned = images.TransformFloat(page, QTransform().rotate(20)); !turned)
-                 return turned;
-             return images.FixFloatLayer(page);
+             const Result<> turned = images.TransformFloat(page, QTransform().rotate(20));
+             images.FixFloatLayer(page);
+             return turned;
          }},
         {"file",
          [&]() -> Result<> {
@@ -293,7 +293,7 @@ TEST_F(TwoAtOnce, WhatFloatsOverAPaletteIsSeen)
     ASSERT_TRUE(images.ChangePageColorFormat(image, 1, {ColorMode::Indexed, 8}));
     moveSelected({30, 20});
     const QImage floating = shown(page);
-    ASSERT_TRUE(images.FixFloatLayer(page));
+    images.FixFloatLayer(page);
     EXPECT_EQ(shown(page), floating);
 }
 

@@ -335,11 +335,11 @@ void AnyMontage::leaveOddCases()
     const LayerId owner = images.GetFloatOwnerLayer(page()).layer;
     const Layer *mask = images.Snapshot(page())->maskOf(owner);
     if (images.IsFloatEnable(page()) && !whole && (!isPlain(owner) || (mask && !mask->linked))) {
-        ASSERT_TRUE(images.FixFloatLayer(page()));
+        images.FixFloatLayer(page());
     }
     // A moved part of a mask is seen only then.
     if (images.GetFloatOwnerLayer(page()).kind == TargetKind::Mask && images.IsSelectionEnable(page())) {
-        ASSERT_TRUE(images.FixFloatLayer(page()));
+        images.FixFloatLayer(page());
     }
     // What is half selected leaves a seam where it is cut out.
     const Tiles selection = images.Snapshot(page())->masks.first()->pixels;

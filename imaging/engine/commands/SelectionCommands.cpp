@@ -54,8 +54,7 @@ Result<> fill(RunContext &context, const QColor &color, int opacity)
     // Where a part of the page in front is selected, nobody means all of the other marked pages.
     if (!images.IsSelectionEnable(context.page) && images.IsSelectionEnable(images.GetActivePage(context.image)))
         return Error(EngineError::FilterNothing);
-    if (auto fixed = images.FixFloatLayer(context.page); !fixed)
-        return fixed;
+    images.FixFloatLayer(context.page);
     context.target = images.GetPageTargetLayer(context.page).layer;
     if (auto grown = images.GrowLayerToCanvas(context.target); !grown)
         return grown;
@@ -106,7 +105,9 @@ Result<> transform(RunContext &context, const std::function<QTransform(QPointF m
         return floating.error();
     const QRectF place = piece.isEmpty() ? images.GetLayerInfo(*floating).placement : piece;
     const Result<> turned = images.TransformFloat(context.page, how(place.center()), sampling, context.progress);
-    return turned && wholeLayer ? images.FixFloatLayer(context.page) : turned;
+    if (turned && wholeLayer)
+        images.FixFloatLayer(context.page);
+    return turned;
 }
 
 QTransform about(QPointF middle, const QTransform &what)

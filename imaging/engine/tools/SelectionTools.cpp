@@ -82,9 +82,8 @@ public:
             return {};
         if (auto begun = begin(context); !begun)
             return begun;
-        auto done = images.FixFloatLayerAutoUpdate(context.page);
-        if (done)
-            done = click ? images.EnableSelection(context.page, false) : select(context, shape, values, op);
+        images.FixFloatLayerAutoUpdate(context.page);
+        const Result<> done = click ? images.EnableSelection(context.page, false) : select(context, shape, values, op);
         if (done)
             images.NotifyMaskUpdate(context.page, 0);
         return finish(done);
@@ -130,8 +129,7 @@ public:
             return {};
         if (auto begun = begin(context); !begun)
             return begun;
-        if (auto fixed = images.FixFloatLayerAutoUpdate(context.page); !fixed)
-            return finish(fixed);
+        images.FixFloatLayerAutoUpdate(context.page);
         const PageSnapshot page = images.Snapshot(context.page);
         const PixelType type = page->hasLayers() ? page->pixelType() : PixelType::Rgba8;
         const LayerId target = images.GetPageTargetLayer(context.page).layer;
@@ -298,8 +296,7 @@ public:
     {
         if (!open())
             return {};
-        if (auto fixed = context.engine.images.FixFloatLayerAutoUpdate(context.page); !fixed)
-            return fixed;
+        context.engine.images.FixFloatLayerAutoUpdate(context.page);
         m_box = {};
         return finish();
     }

@@ -88,8 +88,7 @@ private:
 inline Result<LayerId> paintedLayer(ToolContext &context)
 {
     CQXImageManager &images = context.engine.images;
-    if (auto fixed = images.FixFloatLayerAutoUpdate(context.page); !fixed)
-        return fixed.error();
+    images.FixFloatLayerAutoUpdate(context.page);
     const LayerId target = images.GetPageTargetLayer(context.page).layer;
     if (target == LayerId::None)
         return Error(EngineError::NoLayers);
