@@ -122,13 +122,8 @@ QString BatchRun::LostInPlace(const QString &file, ImageId image) const
 {
     const FormatElement *format = m_engine.plugins.formats().forSaving(file);
     QStringList lost = format ? lossesOf(*format, m_images.GetImageState(image)) : QStringList();
-    const auto info = picture::probe(file);
-    const bool prints = info && (info->kind == PictureKind::Jpeg || info->kind == PictureKind::Tiff);
-    const auto hasInks = [](const picture::PageInfo &page) {
-        return page.bits >= 32 && page.bits % 32 == 0 && !page.alpha;
-    };
-    if (prints && std::any_of(info->pages.begin(), info->pages.end(), hasInks))
-        lost += InLanguage(u"CMYKの色をRGBに変換しました。", u"Its CMYK colors are RGB now.");
+    if (const QString inks = lossOfInks(file); !inks.isEmpty())
+        lost += inks;
     return lost.join(u' ');
 }
 

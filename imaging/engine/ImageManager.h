@@ -27,6 +27,7 @@ struct EngineSettings
     QColor guide = QColor(255, 132, 74); // of new guides
 };
 
+struct FormatElement;
 enum class PasteAs { Layer, Floating };
 enum FoldFlag { PagesCut = 1, MasksDropped = 2, LayersMerged = 4, MadeWhite = 8, DepthReduced = 16, FilmLeft = 32 };
 Q_DECLARE_FLAGS(FoldFlags, FoldFlag)
@@ -293,6 +294,7 @@ public:
                                          const SaveOptions &options, const Progress &progress = {});
     Result<> SaveEmbeddedImageToKVC(ImageId image, const QString &path);
     bool IsPossibleToSaveAs(const QString &name, ImageId image) const;
+    QStringList GetLosses(const FormatElement *format, ImageId image) const; // one sentence each
     bool IsPossibleToSaveColorMode(ImageId image, const Format &format) const;
     qint64 GetSaveDataSize(ImageId image, int page, const Format &format) const; // uncompressed; page 0 = all
     Result<FoldFlags> FoldImageLimit(ImageId image);

@@ -110,6 +110,11 @@ bool CQXImageManager::IsPossibleToSaveAs(const QString &name, ImageId id) const
     return format && IsPossibleToSaveColorMode(id, m_formats->idOf(*format));
 }
 
+QStringList CQXImageManager::GetLosses(const FormatElement *format, ImageId id) const
+{
+    return format ? lossesOf(*format, GetImageState(id), GetPageNo(GetActivePage(id))) : QStringList();
+}
+
 bool CQXImageManager::IsPossibleToSaveColorMode(ImageId id, const Format &format) const
 {
     const ImageRecord *image = m_store.image(id);

@@ -41,11 +41,9 @@ QString BoardTrip::Losses() const
 {
     const CQXImageManager &images = m_app.GetEngine().images;
     const FormatElement *format = m_app.GetEngine().plugins.formats().forSaving(m_file);
-    const QStringList lost = format ? lossesOf(*format, images.GetImageState(m_image),
-                                               images.GetPageNo(images.GetActivePage(m_image)))
-                                    : QStringList();
+    const QStringList lost = images.GetLosses(format, m_image);
     return lost.isEmpty()
-               ? QString()
+               ? lossOfInks(m_file)
                : InLanguage(u"ボードの画像は %1 のため、次の内容が失われます。\n・%2\n\n"
                             u"残したい場合は、キャンセルして「名前を付けて保存」で別のファイルにも保存してください。",
                             u"The picture of the board is a %1 file, which cannot hold all of the image.\n- %2\n\n"

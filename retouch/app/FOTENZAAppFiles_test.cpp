@@ -187,6 +187,48 @@ TEST_F(OpenedFiles, WhatAFileCannotHoldGetsOneThatCan)
         }
 }
 
+TEST_F(OpenedFiles, ANewImageWithLayersIsOfferedAFileThatHoldsThem)
+{
+    app.GetOptions().saveName = u"last.png"_s;
+    engine::PageSpec page;
+    page.size = {8, 8};
+    ASSERT_TRUE(app.MakeImage(u"montage"_s, page));
+    for (const QString &name : {u"montage.png"_s, u"montage.kvc"_s}) {
+        QString proposed;
+        QTimer::singleShot(0, [&] {
+            if (auto *dialog = qobject_cast<CQXSaveFileDialog *>(QApplication::activeModalWidget())) {
+                proposed = dialog->findChild<QLineEdit *>(u"fileNameEdit"_s)->text();
+                dialog->reject();
+            }
+        });
+        EXPECT_FALSE(app.Files().Save(view()));
+        EXPECT_EQ(proposed, name);
+        ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    }
+}
+
+TEST_F(OpenedFiles, TheInksOfAPictureForPrintersAreNotReplacedUnasked)
+{
+    const QByteArray bytes = QByteArray::fromBase64(
+        "/9j/7gAOQWRvYmUAZAAAAAAC/9sAQwBQNzxGPDJQRkFGWlVQX3jIgnhubnj1r7mRyP///////////////////////////////////////////"
+        "////////9sAQwFVWlp4aXjrgoLr/////////////////////////////////////////////////////////////////////////8AAFAgAAQ"
+        "ABBAEiAAIRAQMRAQQiAP/EABYAAQEBAAAAAAAAAAAAAAAAAAADBP/EABQQAQAAAAAAAAAAAAAAAAAAAAD/xAAVAQEBAAAAAAAAAAAAAAAAAAA"
+        "DBP/EABQRAQAAAAAAAAAAAAAAAAAAAAD/2gAOBAEAAhEDEQQAAD8AqARG2gP/2Q==");
+    const QString path = folder.filePath(u"catalogue.jpg"_s);
+    ASSERT_TRUE(WriteFile(path, bytes));
+    ASSERT_TRUE(app.Files().Open({path}));
+    {
+        const MessageAnswers answers({QMessageBox::Cancel});
+        EXPECT_FALSE(app.Files().Save(view()));
+        EXPECT_TRUE(answers.texts.value(0).contains(u"CMYK"_s));
+        EXPECT_EQ(*picture::Source(path).bytes(), bytes);
+    }
+    const MessageAnswers answers({QMessageBox::Ok});
+    EXPECT_TRUE(app.Files().Save(view()));
+    EXPECT_TRUE(app.Files().Save(view()));
+    EXPECT_EQ(answers.texts.size(), 1) << "now it is an ordinary one";
+}
+
 TEST_F(OpenedFiles, ANameOfAKindThatCannotHoldTheImageIsRefused)
 {
     engine::PageSpec deep;

@@ -145,8 +145,14 @@ QString ImageFiles::Proposal(const CFOTENZAView &view) const
 {
     const AppOptions &options = m_app.GetOptions();
     const QString folder = QFileInfo(options.saveFolder).isDir() ? options.saveFolder : Folders::pictures();
-    const QString suffix = QFileInfo(options.saveName).suffix();
-    return folder + u'/' + NameFor(view) + (suffix.isEmpty() ? u".kvc"_s : u'.' + suffix);
+    const QString place = folder + u'/' + NameFor(view) + u'.', last = place + QFileInfo(options.saveName).suffix();
+    return Holds(last, view.GetImage()) ? last : place + u"kvc"_s;
+}
+
+bool ImageFiles::Holds(const QString &path, ImageId image) const
+{
+    const FormatElement *format = m_engine.plugins.formats().forSaving(path);
+    return format && m_engine.images.GetLosses(format, image).isEmpty();
 }
 
 // A title may have what a file name cannot.
@@ -208,11 +214,10 @@ bool ImageFiles::Save(CFOTENZAView &view)
     if (path.isEmpty())
         return m_app.Trip().Holds(image) ? m_app.Trip().Save() : SaveAs(view);
     const QFileInfo own(path);
-    const FormatElement *format = m_engine.plugins.formats().forSaving(path);
-    if (!format || !lossesOf(*format, m_engine.images.GetImageState(image),
-                             m_engine.images.GetPageNo(m_engine.images.GetActivePage(image)))
-                        .isEmpty())
+    if (!Holds(path, image))
         return SaveAs(view, own.path() + u'/' + own.completeBaseName() + u".kvc"_s);
+    if (const QString inks = lossOfInks(path); !inks.isEmpty() && !AskBeforeLoss(&m_app.MainFrame(), inks))
+        return false;
     const auto known = m_stamps.constFind(image);
     const SavePlace place = known == m_stamps.cend() ? SavePlace::Here
                                                      : ChooseSavePlace(&m_app.MainFrame(), path, *known);

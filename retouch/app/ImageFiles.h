@@ -35,7 +35,8 @@ public:
 private:
     Result<> OpenFile(const QString &path); // or brings it to the front
     bool IsUnsaved(engine::ImageId image) const;
-    QString Proposal(const CFOTENZAView &view) const; // for an image without a file
+    QString Proposal(const CFOTENZAView &view) const;             // for an image without a file
+    bool Holds(const QString &path, engine::ImageId image) const; // all of it, as a file of that kind
     QString NameFor(const CFOTENZAView &view) const;
     bool AskOptions(const engine::FormatElement &format, const QString &original);
     bool Write(CFOTENZAView &view, const QString &path, const engine::Format &format = {}, bool asChosen = false);

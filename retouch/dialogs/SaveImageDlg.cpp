@@ -152,18 +152,13 @@ Format CQXSaveFileDialog::GetFormat() const
 
 void CQXSaveFileDialog::ShowWarnings()
 {
-    const auto lostAs = [this](const FormatElement *format) {
-        return format ? lossesOf(*format, m_engine.images.GetImageState(m_image),
-                                 m_engine.images.GetPageNo(m_engine.images.GetActivePage(m_image)))
-                      : QStringList();
-    };
     const FormatElement *format = m_formats.value(GetFilterIndex()),
                         *own = m_engine.plugins.formats().forSaving(m_engine.images.GetImageFilePath(m_image));
-    QStringList lost = lostAs(format);
+    QStringList lost = m_engine.images.GetLosses(format, m_image);
     QString head = InLanguage(u"%1 では次の内容が失われます。元の画像は変わりません。",
                               u"%1 cannot hold all of the image. The image itself stays as it is.");
     if (lost.isEmpty() && m_about.isEmpty() && format) { // why it is not saved where it came from
-        lost = lostAs(own);
+        lost = m_engine.images.GetLosses(own, m_image);
         head = InLanguage(u"元のファイル（%1）では次の内容が失われます。「%2」ならすべて残ります。",
                           u"The original %1 file cannot hold all of the image. A %2 file can.");
     }

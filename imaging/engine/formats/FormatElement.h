@@ -37,6 +37,8 @@ ColorMode modeOf(const Page &page);
 
 // What a file of that format would not hold of an image, one sentence each. Of a single page, the given one is kept.
 QStringList lossesOf(const FormatElement &format, const ImageState &image, int page = 1);
+// What no picture has that is saved in the place of that file; "" for nothing.
+QString lossOfInks(const QString &file);
 bool needsLayers(const Page &page); // a flat file loses some: there are several, or the only one is hidden
 
 class FormatRegistry

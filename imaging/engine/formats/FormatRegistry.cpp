@@ -85,6 +85,18 @@ QStringList lossesOf(const FormatElement &format, const ImageState &image, int p
     return sentences;
 }
 
+QString lossOfInks(const QString &file)
+{
+    const auto info = picture::probe(file);
+    const bool prints = info && (info->kind == PictureKind::Jpeg || info->kind == PictureKind::Tiff);
+    const auto hasInks = [](const picture::PageInfo &page) {
+        return page.bits >= 32 && page.bits % 32 == 0 && !page.alpha;
+    };
+    return prints && std::any_of(info->pages.begin(), info->pages.end(), hasInks)
+               ? InLanguage(u"CMYKの色はRGBに変換して保存されます。", u"Its CMYK colors are saved as RGB.")
+               : QString();
+}
+
 FormatRegistry FormatRegistry::builtIn()
 {
     FormatRegistry registry;
