@@ -35,6 +35,8 @@ Options::Options()
     if (!QFileInfo::exists(OptionsFile())) { // until the user decides otherwise
         options.autoBackup = true;           // lost work is worse than a copy too many
         options.draftDrawing = false;        // objects themselves follow the pointer
+        for (const QString &name : ListFilesWithExt(Folders::data(u"templates"_s), u".tmt"_s))
+            environment.favourites += Folders::data(u"templates/"_s + name); // at hand when own ones lie elsewhere
     }
     CProfile workspace;
     if (workspace.Load(workspaceFile())) {

@@ -103,6 +103,14 @@ bool MediaStage::IsPlaying(const CMMediaObj &media) const
     return player != m_players.end() && player->second->IsPlaying();
 }
 
+bool MediaStage::PlaysToAnEnd() const
+{
+    return std::ranges::any_of(m_players, [](const auto &played) {
+        const bool heard = !played.first->IsSoundObject() || CMovie::HasSoundDevice(); // without it, no sound ends
+        return played.second->IsPlaying() && heard && !played.first->GetMediaData().repeat;
+    });
+}
+
 void MediaStage::ReadStills(CDrawDoc &page)
 {
     for (const CDrawObj *object : page.GetObjects()) {

@@ -24,6 +24,7 @@ public:
     void PlaySound(const picture::Source &sound, const QString &name); // of a click
     void PlayWhatStartsItself(const CDrawDoc &page);
     bool IsPlaying(const CMMediaObj &media) const;
+    bool PlaysToAnEnd() const; // something that does not begin anew for ever
     // Movies of boards that hold no picture of them get theirs, one after the other.
     void ReadStills(CDrawDoc &page);
 

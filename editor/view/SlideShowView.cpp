@@ -58,10 +58,10 @@ CSlideShowView::CSlideShowView(CMultiDoc &board, QWidget *owner)
     connect(&m_anim, &CSlideAnim::finished, this, &CSlideShowView::PageEntered);
     m_advance.setSingleShot(true);
     connect(&m_advance, &QTimer::timeout, this, [this] {
-        if (m_tool.GetMode() == InkMode::Arrow && !m_held && !m_follows && isActiveWindow())
+        if (m_tool.GetMode() == InkMode::Arrow && !m_held && !m_follows && isActiveWindow() && !m_stage.PlaysToAnEnd())
             ShowNextSlidePage();
         else
-            m_advance.start(1000); // whoever writes is not done with the page
+            m_advance.start(1000); // whoever writes, or sees a film, is not done with the page
     });
 
     connect(m_bar, &SlideShowBar::previousWanted, this, &CSlideShowView::ShowPrevSlidePage);
