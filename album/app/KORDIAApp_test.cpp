@@ -205,6 +205,7 @@ TEST_F(AlbumApp, StartsWhateverBecameOfTheSettings)
         const Result<QString> told = bases.Open();
         EXPECT_TRUE(told) << told.error().text.toStdString();
         EXPECT_TRUE(bases.InfoNames().contains(u"品番"_s));
+        EXPECT_TRUE(album::CKORDIADoc(bases).OnNewDocument(u"a"_s, {}));
         return told.value_or({});
     };
     const QString settings = path(u"settings"_s);

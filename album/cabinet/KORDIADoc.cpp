@@ -44,8 +44,7 @@ constexpr qint64 largeFile = 64 << 20;
 QString workFolder()
 {
     const QString folder = Folders::user(u"BK"_s);
-    QDir().mkpath(folder);
-    return folder;
+    return QDir().mkpath(folder) && QFileInfo(folder).isWritable() ? folder : Folders::temporary();
 }
 
 // Holds the place of a work copy until it is open: another program that starts meanwhile would take it for left behind.
