@@ -35,9 +35,13 @@ QSet<const CDrawObj *> movingWith(const CDrawDoc &page, const CDrawObjList &chos
     for (const CDrawObj *object : page.GetObjects()) {
         const bool member = object->IsGroupMember() && moving.contains(object->GetTopGroup());
         const bool caption = object->HasOwner() && moving.contains(object->GetRelatedObject());
-        if (member || caption || (joined && object->IsConnectable()) || (builds && isOfPlan(*object)))
+        if (member || caption || (joined && object->IsConnectable()))
             moving.insert(object);
+        builds |= member && isOfPlan(*object);
     }
+    for (const CDrawObj *object : page.GetObjects())
+        if (builds && isOfPlan(*object))
+            moving.insert(object);
     return moving;
 }
 

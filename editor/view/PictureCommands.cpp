@@ -89,6 +89,8 @@ void BindPictureCommands(const CommandBinder &binder)
         [](CDrawView &view) {
             const QList<CDrawImage *> pictures = Pictures(view);
             const CDrawObj *single = view.GetSingleSelection();
+            if (pictures.size() == 1 && pictures.first()->IsLoaded() && !pictures.first()->IsUnrotated())
+                return CommandState{false, {}, {}, u"回転や斜変形を0度に戻すと、トリミングできます。"_s};
             const bool ole = single && single->IsOleObject() && !single->IsRotated() && !single->IsSlanted();
             return CommandState{ole || (pictures.size() == 1 && pictures.first()->IsUnrotated()), view.IsCropping()};
         });

@@ -3,6 +3,7 @@
 #include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/HousingObj.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/ViewFixture.h"
 
@@ -92,11 +93,24 @@ TEST_F(SelectToolTest, ADragShowsWhatAFullPaintWouldShow)
         object->SetFillColor(colour);
         object->SetTransparency(40);
     }
+    const auto wall = [this](QPointF from, QPointF to) {
+        auto *made = static_cast<CHousingObj *>(
+            view.GetDocument()->Add(std::make_unique<CHousingObj>(Rect(), view.GetDocument())));
+        made->SetKindWord(CHousingObj::Single);
+        made->SetWallThickness(300);
+        made->SetWallPoints({from, to});
+        return made;
+    };
+    wall({300, 1700}, {1300, 1700}); // looks different where a part of the group meets it
+    view.Select(wall({600, 1500}, {600, 1900}));
+    view.Select(wall({600, 1900}, {900, 1900}), true);
+    ASSERT_TRUE(commands.execute(Cmd::Group));
+    view.ClearSelection();
     const auto shown = [this] { return view.viewport()->grab().toImage().convertToFormat(QImage::Format_RGB32); };
     const auto differs = [](QRgb a, QRgb b) {
         return std::abs(qRed(a) - qRed(b)) + std::abs(qGreen(a) - qGreen(b)) + std::abs(qBlue(a) - qBlue(b)) > 12;
     };
-    for (const QPoint from : {QPoint(600, 700), QPoint(1500, 1050)}) { // the box, the connector
+    for (const QPoint from : {QPoint(600, 700), QPoint(1500, 1050), QPoint(600, 1800)}) { // box, connector, walls
         Press(from);
         Move(from + QPoint(300, 100));
         shown();
