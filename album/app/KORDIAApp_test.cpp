@@ -5,6 +5,7 @@
 #include "album/cabinet/PictureFiller.h"
 #include "album/cabinet/Registration.h"
 #include "album/commands/Cmd.h"
+#include "album/dialogs/FileMove.h"
 #include "album/sources/WorkSpaceBar.h"
 #include "common/ThumbnailCtrl.h"
 #include "platform/DropInfo.h"
@@ -967,4 +968,26 @@ TEST_F(AlbumApp, TheCabinetInFrontStaysThereWhenAPaneWithTheKeyboardIsClosed)
     QCoreApplication::processEvents();
     EXPECT_EQ(frame.GetActiveCabinet(), front);
     EXPECT_TRUE(front->isAncestorOf(QApplication::focusWidget()));
+}
+
+TEST_F(AlbumApp, WhatWasMovedFarAwayIsSeenWhereItStandsNow)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    app.MainFrame().show();
+    QStringList files;
+    for (int i = 0; i < 60; ++i)
+        files += picture(u"%1.png"_s.arg(i));
+    app.Register(*cabinet, shownAlbum(*cabinet), album::AsProducts(files));
+    album::CKORDIAView &view = cabinet->GetView();
+    ASSERT_TRUE(until(
+        [&] { return view.GetSelectedItemIDs().size() == 60 && cabinet->GetCabinet().Pictures().GetLeft() == 0; }));
+    const ItemIds items = view.GetAllItemIDs();
+    view.SelectItems({items[0]});
+    auto *dialog = new album::CFileMove(cabinet->GetCabinet().Db(), view, cabinet);
+    view.SelectItems({items[59]});
+    dialog->accept();
+    ASSERT_TRUE(until([&] { return view.GetAllItemIDs()[58] == items[0]; }));
+    EXPECT_EQ(view.GetSelectedItemIDs(), ItemIds{items[0]});
+    EXPECT_TRUE(view.viewport()->rect().intersects(view.visualRect(view.currentIndex())));
+    cabinet->GetCabinet().SetModifiedFlag(false);
 }

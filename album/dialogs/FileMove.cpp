@@ -44,6 +44,9 @@ void CFileMove::accept()
     if (const Result<> moved = DB2_OrderChange(m_cabinet, *target, false, m_moved); !moved)
         ShowError(this, moved.error());
     m_view->SelectItems(m_moved);
+    connect(
+        m_view, &CKORDIAView::loaded, m_view, [view = m_view.data()] { view->scrollTo(view->currentIndex()); },
+        Qt::SingleShotConnection); // to their new place
     QDialog::accept();
 }
 
