@@ -266,7 +266,8 @@ void CKdDatabase::Close()
 Result<> CKdDatabase::ShareWithReaders()
 {
     return Answer([this] {
-        FirstValue<QString>(*this, "PRAGMA journal_mode = WAL"); // where it is impossible, they wait for each other
+        if (HasSharedMemory(m_path)) // else they wait for each other
+            FirstValue<QString>(*this, "PRAGMA journal_mode = WAL");
         ExecuteScript("PRAGMA synchronous = NORMAL");
     });
 }

@@ -5,6 +5,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QHash>
+#include <QTemporaryFile>
 
 #include <atomic>
 #include <cerrno>
@@ -217,6 +218,8 @@ FollowingCopy::~FollowingCopy()
 
 Result<std::unique_ptr<FollowingCopy>> FollowingCopy::Begin(const QString &source, const QString &target)
 {
+    if (!HasSharedMemory(target))
+        return ErrorCode::NotSupported;
     const auto state = std::make_shared<State>(source, target);
     Result<> begun = reserve(state->target, state->size);
     if (begun)
@@ -301,6 +304,12 @@ Result<> FollowingCopy::Restore(const QString &source, const QString &target)
             return WriteFailure(to);
     }
     return to.flush() ? Result<>() : WriteFailure(to);
+}
+
+bool HasSharedMemory(const QString &path)
+{
+    QTemporaryFile memory(path + u".XXXXXX"_s);
+    return memory.open() && memory.resize(1) && memory.map(0, 1);
 }
 
 const char *FollowingCopyAccess(const QString &path)

@@ -35,5 +35,8 @@ private:
     std::shared_ptr<State> m_state;
 };
 
+// Whether what is open beside a writer can share memory with it, as the log needs: some network drives offer none.
+bool HasSharedMemory(const QString &path);
+
 // How the database engine has to open the file: null for every other one.
 const char *FollowingCopyAccess(const QString &path);
