@@ -97,8 +97,7 @@ WallFollowers::WallFollowers(CHousingObj &wall, const EditHost *view) : m_wall(w
     if (!wall.GetDocument() || wall.GetPaperThickness() <= 0)
         return;
     m_before = sidesOf(wall);
-    // A wall that is not selected moves with its group, and so does all in there. In an open group it moves alone.
-    const CDrawObj *group = view && view->IsSelected(&wall) ? nullptr : wall.GetTopGroup();
+    const CDrawObj *group = wall.IsGrouped() ? wall.GetTopGroup() : nullptr; // in an open one, a wall moves alone
     const auto movesItself = [&](const CDrawObj *object) {
         return (view && view->IsSelected(object)) || (group && object->GetTopGroup() == group);
     };

@@ -323,6 +323,8 @@ TEST_F(PlanTools, AFlatThatIsAGroupIsMeasuredAndChangedAsWellAsBefore)
     EXPECT_GT(wall->GetWallPoints()[0].x(), 1100);
     EXPECT_NEAR(door->GetOpening().center().x() - before, wall->GetWallPoints()[0].x() - 1000, 10);
     EXPECT_EQ(points[1].at, wall->GetWallPoints()[1].toPoint());
+    wall->Offset(91, 0); // as the property sheet does
+    EXPECT_NEAR(door->GetOpening().center().x() - before, wall->GetWallPoints()[0].x() - 1000, 10);
 }
 
 TEST_F(PlanTools, WallsCatchOnThePlanThatTheyTrace)
