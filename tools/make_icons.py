@@ -513,6 +513,8 @@ LARGE = {
     "file-template": ("テンプレートファイル", document("#5f8aa1", '<rect x="12" y="12" width="36" height="36" rx="3" fill="#fff"/><path d="M12 23h36M26 23v25" stroke="#5f8aa1" stroke-width="4"/>')),
     "file-slide": ("スライドショーファイル", document("#1f4f68", '<path d="M21 14v32l28-16z" fill="#fff"/>')),
     "file-object": ("オブジェクトファイル", document("#7a8794", '<path d="M30 9l18 10v21l-18 10-18-10V19z" fill="#fff"/><path d="M13 20l17 9 17-9M30 29v20" stroke="#7a8794" stroke-width="3.5" fill="none"/>')),
+    "file-cabinet": ("キャビネット", document(SAND, BOOK)),
+    "file-layers": ("レイヤ画像", document(SLATE, '<path d="M30 10l22 12-22 12L8 22z" fill="#fff"/><path d="M8 31l22 12 22-12M8 40l22 12 22-12" stroke="#fff" stroke-width="4.5" fill="none"/>')),
 }
 
 
