@@ -50,7 +50,7 @@ public:
     void Delete()
     {
         CDrawDoc *page = m_view.GetDocument();
-        if (!AskOkCancel(&m_frame, u"%1を削除します。よろしいですか？"_s.arg(page->GetName())))
+        if (!AskOkCancel(&m_frame, u"「%1」を削除します。よろしいですか？"_s.arg(page->GetName())))
             return;
         m_frame.DeletePage(m_frame.GetCurrentPage());
     }
