@@ -101,7 +101,7 @@ Result<> DB2_GoDustContent(CKdDatabase &db, FolderId album)
 Result<> DB2_DeleteSelectFlag(CKdDatabase &db, const ItemIds &entries)
 {
     return Change(db, [&] {
-        std::vector<ItemRecord> files;
+        std::map<FolderId, ItemIds> files; // by their albums
         for (const ItemId id : entries) {
             const std::vector<ItemRecord> found = store::Items(db, "WHERE itemID = ? AND SelectFlag = 1", id);
             if (found.empty()) // taken out with an album before it
@@ -109,19 +109,11 @@ Result<> DB2_DeleteSelectFlag(CKdDatabase &db, const ItemIds &entries)
             if (found.front().itemType == AlbumMarker)
                 store::EnsureAlbum(db, store::NeedAlbum(db, found.front().vFolderID).path);
             else
-                files.push_back(found.front());
+                files[found.front().vFolderID].push_back(id);
         }
-        std::map<FolderId, FolderId> standIns; // one new album for the files of each that stays discarded
-        for (const ItemRecord &file : files) {
-            const Album album = store::NeedAlbum(db, file.vFolderID);
-            if (!album.discarded) {
-                store::MoveItem(db, file.itemID, album.id);
-                continue;
-            }
-            const auto [place, isNew] = standIns.try_emplace(album.id);
-            if (isNew)
-                place->second = store::EnsureAlbum(db, pathForFiles(db, album)).id;
-            store::MoveItem(db, file.itemID, place->second);
+        for (const auto &[id, items] : files) {
+            const Album album = store::NeedAlbum(db, id);
+            store::MoveItems(db, items, album.discarded ? store::EnsureAlbum(db, pathForFiles(db, album)).id : id);
         }
         store::RenumberDustbin(db);
     });

@@ -237,7 +237,7 @@ Result<> DB2_AllFileMove(CKdDatabase &db, const ItemIds &items, FolderId album, 
         const auto there = Need(FindProducts(db, album, products));
         auto same = there.begin();
         FolderIds left;
-        ItemIds gaveWay;
+        ItemIds arrived, gaveWay;
         store::Steps steps(progress, int(moved.size()), {&db});
         for (const ItemRecord &item : moved) {
             const std::optional<ItemId> stays = item.SelectFlag ? std::nullopt : *same++;
@@ -245,11 +245,12 @@ Result<> DB2_AllFileMove(CKdDatabase &db, const ItemIds &items, FolderId album, 
                 takeOver(db, item.itemID, *stays);
                 gaveWay.push_back(item.itemID);
             } else {
-                store::MoveItem(db, item.itemID, album);
+                arrived.push_back(item.itemID);
             }
             left.push_back(item.vFolderID);
             steps.Next();
         }
+        store::MoveItems(db, arrived, album);
         store::DeleteItems(db, gaveWay);
         std::sort(left.begin(), left.end());
         left.erase(std::unique(left.begin(), left.end()), left.end());

@@ -279,10 +279,12 @@ std::optional<ThumbnailRecord> store::ReadThumbnail(CKdDatabase &db, ItemId item
     return thumbnail;
 }
 
-void store::MoveItem(CKdDatabase &db, ItemId item, FolderId album)
+void store::MoveItems(CKdDatabase &db, const ItemIds &items, FolderId album)
 {
-    db.Execute("UPDATE Item SET SelectFlag = 0, vFolderID = ?, ThumbOrder = ? WHERE itemID = ?", album,
-               CountLive(db, album) + 1, item);
+    int last = CountLive(db, album);
+    for (const ItemId item : items)
+        db.Execute("UPDATE Item SET SelectFlag = 0, vFolderID = ?, ThumbOrder = ? WHERE itemID = ?", album, ++last,
+                   item);
 }
 
 int store::CountLive(CKdDatabase &db, FolderId album)

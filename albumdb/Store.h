@@ -114,7 +114,7 @@ ItemId AddItem(CKdDatabase &db, const ItemRecord &item); // at the end of its al
 void WritePlace(CKdDatabase &db, ItemId item, const FileLocation &file);
 void WriteThumbnail(CKdDatabase &db, ItemId item, const ThumbnailRecord &thumbnail);
 std::optional<ThumbnailRecord> ReadThumbnail(CKdDatabase &db, ItemId item);
-void MoveItem(CKdDatabase &db, ItemId item, FolderId album); // to the end of the album, also out of the dustbin
+void MoveItems(CKdDatabase &db, const ItemIds &items, FolderId album); // to its end, also out of the dustbin
 
 // Order.
 void Renumber(CKdDatabase &db, FolderId album);
