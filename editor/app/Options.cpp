@@ -25,6 +25,10 @@ QString recentKey(int i)
 {
     return u"File%1"_s.arg(i + 1);
 }
+QString barKey(int i)
+{
+    return u"Bar%1"_s.arg(i + 1);
+}
 
 } // namespace
 
@@ -47,8 +51,8 @@ Options::Options()
         windowState = QByteArray::fromBase64(workspace.GetString(windowSection, u"State"_s).toLatin1());
         look = workspace.GetInt(windowSection, u"ApplicationLook"_s, look);
         // A bar that is as the program comes is an empty text.
-        for (int i = 0; i < workspace.GetInt(barSection, u"Count"_s); ++i)
-            toolBars += workspace.GetString(barSection, u"Bar%1"_s.arg(i + 1));
+        while (workspace.FindItem(barSection, barKey(int(toolBars.size()))))
+            toolBars += workspace.GetString(barSection, barKey(int(toolBars.size())));
         if (const CProfileSection *keys = workspace.FindSection(keySection)) {
             for (const CProfileItem &item : keys->items)
                 shortcuts.insert(item.key.toInt(), QKeySequence(item.value, QKeySequence::PortableText));
@@ -71,9 +75,8 @@ Result<> Options::Save()
         workspace.SetString(recentSection, recentKey(i), m_recent[i]);
     workspace.SetString(windowSection, u"State"_s, QString::fromLatin1(windowState.toBase64()));
     workspace.SetInt(windowSection, u"ApplicationLook"_s, look);
-    workspace.SetInt(barSection, u"Count"_s, int(toolBars.size()));
     for (int i = 0; i < toolBars.size(); ++i)
-        workspace.SetString(barSection, u"Bar%1"_s.arg(i + 1), toolBars[i]);
+        workspace.SetString(barSection, barKey(i), toolBars[i]);
     for (auto it = shortcuts.cbegin(); it != shortcuts.cend(); ++it)
         workspace.SetString(keySection, QString::number(it.key()), it.value().toString(QKeySequence::PortableText));
     const Result<> results[] = {SaveEnvironmentSettings(), SaveProfileSettings(), workspace.Save(workspaceFile())};

@@ -27,6 +27,13 @@ QString word(const char16_t *text)
     return QString::fromUtf16(text);
 }
 
+// No length and no number that anybody sets comes near this. Settings and boards from elsewhere may say anything.
+template <class Number>
+Number within(Number value)
+{
+    return std::clamp(value, Number(-100'000), Number(100'000));
+}
+
 // Reads a settings text into the fields; what it does not hold keeps its value.
 class Reader
 {
@@ -36,14 +43,17 @@ public:
 
     void Section(const QString &name) { m_section = name; }
     bool Has(const QString &key) const { return m_image.FindItem(m_section, key); }
-    void operator()(const QString &key, int &value) const { value = m_image.GetInt(m_section, key, value); }
+    void operator()(const QString &key, int &value) const { value = within(m_image.GetInt(m_section, key, value)); }
     void operator()(const QString &key, quint32 &value) const
     {
         value = quint32(m_image.GetString(m_section, key, QString::number(value)).toLongLong());
     }
     void operator()(const QString &key, quint8 &value) const { value = quint8(m_image.GetInt(m_section, key, value)); }
     void operator()(const QString &key, bool &value) const { value = m_image.GetInt(m_section, key, value) != 0; }
-    void operator()(const QString &key, double &value) const { value = m_image.GetDouble(m_section, key, value); }
+    void operator()(const QString &key, double &value) const
+    {
+        value = within(m_image.GetDouble(m_section, key, value));
+    }
     void operator()(const QString &key, QString &value) const { value = m_image.GetString(m_section, key, value); }
     void operator()(const QString &key, QColor &value) const { value = m_image.GetRGB(m_section, key, value); }
     void Color(const QString &key, quint32 &value) const
@@ -199,8 +209,8 @@ void shadow(X &x, CShadowData &s)
     x(u"影ぼかし量"_s, s.blur);
     QString offset = u"%1,%2"_s.arg(s.offsetX).arg(s.offsetY);
     x(u"影投射位置"_s, offset);
-    s.offsetX = offset.section(u',', 0, 0).toInt();
-    s.offsetY = offset.section(u',', 1, 1).toInt();
+    s.offsetX = within(offset.section(u',', 0, 0).toInt());
+    s.offsetY = within(offset.section(u',', 1, 1).toInt());
     x(u"影投射傾き"_s, s.angle);
     x(u"影投射高さ"_s, s.height);
 }
@@ -250,7 +260,7 @@ void tenNumbers(X &x, const QString &key, std::array<int, 10> &values)
     x(key, text);
     const QStringList parts = text.split(u',');
     for (int i = 0; i < 10 && i < parts.size() - 1; ++i)
-        values[size_t(i)] = parts[i].toInt();
+        values[size_t(i)] = within(parts[i].toInt());
 }
 
 template <class X>

@@ -66,6 +66,13 @@ TEST(ProfileInfo, AttributesSurviveInTwoDecimals)
     EXPECT_FALSE(read.linkObjects);
     EXPECT_DOUBLE_EQ(read.moveFactor, 9.13);
     EXPECT_NEAR(read.objects[DefaultsOf::Shape].lineWidth, 1.42, 0.001);
+
+    info.moveFactor = 1e300; // of a board from elsewhere
+    info.undoDepth = INT_MIN;
+    info.Store(image);
+    read.Load(image);
+    EXPECT_EQ(read.moveFactor, 100'000);
+    EXPECT_EQ(read.undoDepth, -100'000);
 }
 
 TEST(ProfileInfo, BoardsFromBeforeAnOptionAreToldByItsKey)
