@@ -4,8 +4,6 @@
 #include "albumdb/Items.h"
 #include "platform/CompareKey.h"
 
-#include <algorithm>
-
 using namespace Qt::StringLiterals;
 
 namespace {

@@ -8,8 +8,6 @@
 #include "platform/Csv.h"
 #include "platform/WriteFile.h"
 
-#include <QDate>
-
 using namespace Qt::StringLiterals;
 
 namespace {

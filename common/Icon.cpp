@@ -2,7 +2,6 @@
 #include "platform/Folders.h"
 
 #include <QFile>
-#include <QGuiApplication>
 #include <QHash>
 #include <QIconEngine>
 #include <QPainter>

@@ -3,7 +3,6 @@
 #include "common/Look.h"
 
 #include <QBoxLayout>
-#include <QGuiApplication>
 #include <QLabel>
 
 namespace {

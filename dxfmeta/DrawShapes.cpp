@@ -1,7 +1,6 @@
 #include "dxfmeta/Curves.h"
 #include "dxfmeta/EntityDrawer.h"
 
-#include <algorithm>
 #include <cmath>
 #include <numbers>
 

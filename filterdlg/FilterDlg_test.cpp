@@ -8,7 +8,6 @@
 #include <QDir>
 #include <QLineEdit>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 

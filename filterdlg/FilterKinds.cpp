@@ -4,8 +4,6 @@
 #include "imaging/engine/ParamSpecs.h"
 #include "imaging/engine/filters/Filters.h"
 
-#include <QFileInfo>
-
 using namespace Qt::StringLiterals;
 using engine::ParamSpec;
 

@@ -3,7 +3,6 @@
 #include "platform/Dib.h"
 #include "platform/WriteFile.h"
 
-#include <QBuffer>
 #include <QFile>
 #include <QPainter>
 #include <QTcpServer>

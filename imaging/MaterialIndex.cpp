@@ -5,7 +5,6 @@
 #include "platform/Cp932.h"
 #include "platform/WriteFile.h"
 
-#include <QBuffer>
 #include <QSaveFile>
 #include <QtEndian>
 

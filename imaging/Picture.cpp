@@ -4,7 +4,6 @@
 #include "platform/WriteFile.h"
 
 #include <QColorSpace>
-#include <QPainter>
 
 namespace picture {
 

@@ -5,7 +5,6 @@
 #include <QFile>
 #include <QFileInfo>
 
-#include <array>
 #include <png.h>
 
 using namespace Qt::StringLiterals;

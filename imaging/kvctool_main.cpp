@@ -1,6 +1,5 @@
 #include "imaging/KvcFile.h"
 
-#include <QFile>
 #include <QGuiApplication>
 #include <QTextStream>
 

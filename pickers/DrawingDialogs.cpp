@@ -19,8 +19,6 @@
 #include <QTabWidget>
 #include <QThreadPool>
 
-#include <algorithm>
-
 using namespace Qt::StringLiterals;
 
 namespace {

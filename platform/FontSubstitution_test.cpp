@@ -2,7 +2,6 @@
 
 #include <QFontInfo>
 #include <QFontMetricsF>
-#include <QRawFont>
 
 #include <gtest/gtest.h>
 

@@ -2,9 +2,6 @@
 
 #include <QDeadlineTimer>
 #include <QGuiApplication>
-#include <QLocalServer>
-#include <QLocalSocket>
-#include <QTemporaryDir>
 #include <QThread>
 
 #include <future>

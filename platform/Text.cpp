@@ -1,7 +1,5 @@
 #include "platform/Text.h"
 
-#include <QRegularExpression>
-
 #include <algorithm>
 #include <climits>
 

@@ -37,8 +37,6 @@
 #include "platform/Paths.h"
 #include "platform/ProgramChannel.h"
 
-#include <QPointer>
-
 using namespace Qt::StringLiterals;
 
 namespace album {

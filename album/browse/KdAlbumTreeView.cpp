@@ -20,8 +20,6 @@
 #include <QScopedValueRollback>
 #include <QStyledItemDelegate>
 
-#include <algorithm>
-
 using namespace Qt::StringLiterals;
 
 namespace album {

@@ -8,8 +8,6 @@
 #include "platform/FileLocation.h"
 #include "platform/Paths.h"
 
-#include <QDir>
-
 #include <set>
 
 using namespace Qt::StringLiterals;

@@ -20,13 +20,11 @@
 #include "platform/WriteFile.h"
 
 #include <QGuiApplication>
-#include <QSaveFile>
 #include <QSettings>
 #include <QStorageInfo>
 #include <QThread>
 #include <QTimer>
 
-#include <atomic>
 #include <future>
 
 using namespace Qt::StringLiterals;

@@ -7,7 +7,6 @@
 #include "platform/Paths.h"
 
 #include <QDir>
-#include <QDirIterator>
 #include <QFileInfo>
 #include <QGuiApplication>
 #include <QTextStream>

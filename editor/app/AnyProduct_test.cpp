@@ -32,7 +32,6 @@
 #include <QMimeData>
 #include <QMouseEvent>
 #include <QPdfDocument>
-#include <QPdfSelection>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
 #include <QTimer>

@@ -17,7 +17,6 @@
 #include <QDir>
 #include <QJsonArray>
 #include <QJsonDocument>
-#include <QRegularExpression>
 
 #include <filesystem>
 #include <mutex>

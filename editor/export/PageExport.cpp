@@ -19,7 +19,6 @@
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
 
-#include <QButtonGroup>
 #include <QDateTime>
 #include <QDir>
 #include <QFormLayout>

@@ -20,7 +20,6 @@
 
 #include <QApplication>
 #include <QMenu>
-#include <QPainter>
 
 using namespace Qt::StringLiterals;
 

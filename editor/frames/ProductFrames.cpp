@@ -5,8 +5,6 @@
 #include "editor/frames/ProductText.h"
 #include "editor/text/DrawEdit.h"
 
-#include <QHash>
-
 using namespace Qt::StringLiterals;
 
 namespace {

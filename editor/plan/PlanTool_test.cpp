@@ -18,7 +18,6 @@
 #include <QApplication>
 #include <QDialog>
 #include <QPdfDocument>
-#include <QPdfSelection>
 #include <QPdfWriter>
 #include <QTemporaryDir>
 #include <QTimer>

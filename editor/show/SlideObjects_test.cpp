@@ -13,7 +13,6 @@
 #include "editor/text/DrawEdit.h"
 #include "platform/DropInfo.h"
 
-#include <QCryptographicHash>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>

@@ -3,8 +3,6 @@
 #include "platform/Archive.h"
 #include "platform/Paths.h"
 
-#include <QFileInfo>
-
 bool CSoundMng::AddSoundFile(const QString &path)
 {
     if (m_sounds.contains(path))

@@ -3,7 +3,6 @@
 #include "common/Composition.h"
 #include "common/FileDialog.h"
 #include "common/Messages.h"
-#include "common/ProgramTitle.h"
 #include "editor/document/Derived.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
@@ -17,7 +16,6 @@
 #include "editor/view/MediaStage.h"
 #include "editor/view/Snapping.h"
 
-#include <QApplication>
 #include <QDesktopServices>
 #include <QMessageBox>
 #include <QUrl>

@@ -8,7 +8,6 @@
 
 #include <QContextMenuEvent>
 #include <QGuiApplication>
-#include <QScrollBar>
 #include <QStyleHints>
 
 // What the window hears: it turns into plain events for the text that is edited, or for the current tool.

@@ -4,9 +4,7 @@
 #include "editor/view/EditSession.h"
 #include "editor/view/ViewFixture.h"
 
-#include <QApplication>
 #include <QDialog>
-#include <QTimer>
 
 class EditSessions : public DrawViewTest
 {

@@ -14,8 +14,6 @@
 #include "imaging/effects/Effects.h"
 #include "platform/Paths.h"
 
-#include <QApplication>
-
 using namespace Qt::StringLiterals;
 
 namespace {

@@ -2,8 +2,6 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/view/SlideShowView.h"
 
-#include <QCoreApplication>
-
 #include <benchmark/benchmark.h>
 
 // What a frame of a transition costs on a large screen, from the clock to the window: 60 a second leave 16 ms.

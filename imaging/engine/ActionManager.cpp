@@ -1,7 +1,6 @@
 #include "imaging/engine/ActionManager.h"
 
 #include "imaging/engine/Engine.h"
-#include "platform/CompareKey.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
 

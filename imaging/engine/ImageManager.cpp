@@ -8,8 +8,6 @@
 #include "imaging/engine/formats/FormatElement.h"
 #include "platform/Paths.h"
 
-#include <cmath>
-
 using namespace Qt::StringLiterals;
 
 namespace engine {

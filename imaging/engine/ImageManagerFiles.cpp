@@ -3,7 +3,6 @@
 #include "imaging/engine/formats/FormatElement.h"
 #include "imaging/engine/formats/MaskFile.h"
 
-#include <QFileInfo>
 #include <QRegularExpression>
 
 using namespace Qt::StringLiterals;

@@ -1,7 +1,5 @@
 #include "imaging/engine/SelectionOutline.h"
 
-#include <QHash>
-
 namespace engine {
 
 QPainterPath outlineOf(const QImage &gray, QPoint origin)

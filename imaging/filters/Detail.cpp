@@ -5,7 +5,6 @@
 #include "imaging/filters/Samples.h"
 
 #include <cmath>
-#include <cstring>
 
 namespace detail {
 

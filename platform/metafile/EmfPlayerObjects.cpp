@@ -1,4 +1,3 @@
-#include "platform/Dib.h"
 #include "platform/metafile/EmfPlayer.h"
 
 #include <algorithm>

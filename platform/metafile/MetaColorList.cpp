@@ -2,8 +2,6 @@
 
 #include "platform/Archive.h"
 
-#include <algorithm>
-
 void CMetaColorList::AddColor(quint32 color, int recordType)
 {
     m_entries << CMetaColor{1, color, color, recordType};

@@ -19,7 +19,6 @@
 #include "retouch/panels/InfoBars.h"
 
 #include <QActionGroup>
-#include <QApplication>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 

@@ -2,7 +2,6 @@
 #include "retouch/canvas/FOTENZAView.h"
 
 #include <QApplication>
-#include <QScrollBar>
 
 #include <benchmark/benchmark.h>
 

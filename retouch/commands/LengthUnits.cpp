@@ -1,7 +1,5 @@
 #include "retouch/commands/LengthUnits.h"
 
-#include <algorithm>
-
 namespace retouch {
 
 namespace {

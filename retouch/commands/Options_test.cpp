@@ -1,4 +1,3 @@
-#include "imaging/engine/Engine.h"
 #include "retouch/commands/AppOptions.h"
 
 #include <gtest/gtest.h>

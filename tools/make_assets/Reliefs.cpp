@@ -1,8 +1,6 @@
 #include "tools/make_assets/Assets.h"
 #include "tools/make_assets/Noise.h"
 
-#include <QPainter>
-
 using namespace Qt::StringLiterals;
 
 namespace {

@@ -1,7 +1,6 @@
 #include "Sheet.h"
 
 #include <QPainter>
-#include <QPainterPath>
 
 using namespace Qt::StringLiterals;
 

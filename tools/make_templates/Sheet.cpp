@@ -6,7 +6,6 @@
 #include "editor/show/HyperLinkBtnObj.h"
 #include "imaging/Picture.h"
 
-#include <QBuffer>
 #include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;

@@ -13,7 +13,6 @@
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QHeaderView>
-#include <QPainter>
 #include <QPushButton>
 
 using namespace Qt::StringLiterals;
