@@ -5,8 +5,6 @@
 
 #include <QSet>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 std::vector<InfoItemRecord> infoItems(CKdDatabase &db)

@@ -11,7 +11,6 @@ class CNumEdit;
 class QBoxLayout;
 class QCheckBox;
 class QComboBox;
-class QLineEdit;
 
 // A page of settings whose fields show values and write them back when the user confirms. On a low screen it scrolls.
 class FieldPage : public QScrollArea

@@ -14,8 +14,6 @@
 #include <QPushButton>
 #include <QToolButton>
 
-using namespace Qt::StringLiterals;
-
 CFirstOperationDlg::CFirstOperationDlg(const QList<Step> &steps, const std::optional<QStringList> &recentFiles,
                                        QWidget *owner)
     : QDialog(owner),

@@ -19,8 +19,6 @@
 
 #include <algorithm>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 constexpr auto dateFormat = u"yyyy/MM/dd";

@@ -4,8 +4,6 @@
 
 #include <QToolTip>
 
-using namespace Qt::StringLiterals;
-
 CQXCharEdit::CQXCharEdit(QWidget *parent) : QLineEdit(parent)
 {
     connect(this, &QLineEdit::textEdited, this, &CQXCharEdit::ShowHint);

@@ -11,8 +11,6 @@
 #include <cmath>
 #include <limits>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 constexpr double noLimit = std::numeric_limits<float>::max();
 } // namespace

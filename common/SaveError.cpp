@@ -6,8 +6,6 @@
 
 #include <QFileInfo>
 
-using namespace Qt::StringLiterals;
-
 bool IsSameFile(const QString &a, const QString &b)
 {
     const QFileInfo first(a), second(b);

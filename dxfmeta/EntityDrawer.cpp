@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-using namespace Qt::StringLiterals;
-
 namespace dxf {
 
 namespace {

@@ -2,8 +2,6 @@
 
 #include "album/commands/Cmd.h"
 
-using namespace Qt::StringLiterals;
-
 namespace album {
 
 namespace {

@@ -4,8 +4,6 @@
 
 #include <QFileInfo>
 
-using namespace Qt::StringLiterals;
-
 namespace editor {
 
 CommandLine CommandLine::Parse(const QStringList &words)

@@ -5,7 +5,6 @@
 
 #include <functional>
 
-class CColorPopupEx;
 class CDrawObj;
 class CMultiDoc;
 class CMultiSplitFrm;

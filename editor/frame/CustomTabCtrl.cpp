@@ -11,8 +11,6 @@
 #include <QPainter>
 #include <QToolButton>
 
-using namespace Qt::StringLiterals;
-
 CCustomTabCtrl::CCustomTabCtrl(QWidget *parent) : QTabBar(parent)
 {
     setDrawBase(false);

@@ -16,7 +16,6 @@
 class BackgroundSession;
 class CBCGPColorMenuButtonEx;
 class CDrawView;
-class CComboBox2;
 class CFontCombo;
 class FontSizeCombo;
 class CNumEdit;

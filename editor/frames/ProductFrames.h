@@ -5,7 +5,6 @@
 #include "platform/DropInfo.h"
 #include "platform/Result.h"
 
-class CMultiDoc;
 class CProfileInfo;
 
 // Frames that stand for products: which objects they are, how they come onto a page, and in which order they count.

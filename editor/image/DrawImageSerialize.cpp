@@ -10,8 +10,6 @@
 
 #include <QBuffer>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 constexpr quint16 pictureMark = 0x4D42;

@@ -6,8 +6,6 @@
 #include <QKeyEvent>
 #include <QMouseEvent>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 // What some new boxes hold so that they can be seen.

@@ -11,7 +11,6 @@
 #include <vector>
 
 class CDrawObj;
-class CImageGroup;
 
 // Chooses objects by click or rubber band, moves them, drags their handles, and copies them with Ctrl.
 class CSelectTool : public CDrawTool

@@ -12,7 +12,6 @@
 #include <QWidget>
 
 class CDrawDoc;
-class CHyperLink;
 class CMultiDoc;
 class QLabel;
 class SlideShowBar;

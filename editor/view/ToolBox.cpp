@@ -14,8 +14,6 @@
 #include "editor/view/TableTool.h"
 #include "editor/view/TextBoxTool.h"
 
-using namespace Qt::StringLiterals;
-
 void CDrawTool::OnRButtonDown(CDrawView &view, const ToolEvent &)
 {
     OnCancel(view);

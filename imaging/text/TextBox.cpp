@@ -2,7 +2,6 @@
 
 namespace {
 
-constexpr int Endless = 10'000'000;
 constexpr int LeastRoom = 10;
 
 } // namespace

@@ -4,8 +4,6 @@
 
 #include <QFontMetricsF>
 
-using namespace Qt::StringLiterals;
-
 double averageWidthOf(const QString &face)
 {
     constexpr int size = 100;

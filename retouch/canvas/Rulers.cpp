@@ -10,7 +10,6 @@
 #include <QMouseEvent>
 #include <QPainter>
 
-using namespace Qt::StringLiterals;
 using namespace engine;
 
 namespace retouch {

@@ -6,7 +6,6 @@
 
 #include <QStandardPaths>
 
-using namespace Qt::StringLiterals;
 using namespace engine;
 
 namespace retouch {

@@ -8,8 +8,6 @@
 
 #include <QFormLayout>
 
-using namespace Qt::StringLiterals;
-
 namespace retouch {
 
 CActionOptionDlg::CActionOptionDlg(const QString &title, const QString &name, const QKeySequence &key, Check check,

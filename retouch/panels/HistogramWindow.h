@@ -6,7 +6,6 @@
 class QCheckBox;
 class QComboBox;
 class QGridLayout;
-class QLabel;
 class QToolButton;
 
 namespace retouch {

@@ -2,7 +2,6 @@
 
 #include <QDialog>
 
-class CDrawView;
 class CommandBinder;
 class QListWidget;
 

@@ -12,8 +12,6 @@
 #include "editor/dialogs/properties/ObjTermPage.h"
 #include "editor/dialogs/properties/ObjTextPage.h"
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 template <class Page>

@@ -4,8 +4,6 @@
 
 class CColorItemButton;
 class PictureChoices;
-class QGroupBox;
-class QSlider;
 class ShadowPreview;
 
 // The shadow of an object: none, one beside it, or one thrown onto the floor.

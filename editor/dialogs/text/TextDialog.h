@@ -11,7 +11,6 @@ class FontSizeCombo;
 class GlyphEdit;
 class QButtonGroup;
 class QPushButton;
-class QVBoxLayout;
 class StyleButton;
 
 // The format of texts: font, size, colour, styles, spacings, alignment, margins. A sample shows it. Values in which

@@ -10,7 +10,6 @@
 
 class CThumbnailCtrl;
 class QComboBox;
-class QFormLayout;
 class QHBoxLayout;
 class QLabel;
 class QMimeData;

@@ -7,7 +7,6 @@
 class CDrawObjList;
 class CabinetPane;
 class QDropEvent;
-class QMimeData;
 struct CEnviron;
 
 // The user's favourite products beside the board: dragged onto a page they bring all their data along, and what is

@@ -13,7 +13,6 @@ class QComboBox;
 class QLabel;
 class QPushButton;
 class QScrollArea;
-class QVBoxLayout;
 
 // How the marks of one product are set: by clicks, or along a figure that is drawn on the plan.
 enum class PlacingMethod { Points, Line, Rectangle, Ellipse, Rhombus };

@@ -6,7 +6,6 @@
 
 #include <QDialog>
 
-class CDrawView;
 class QButtonGroup;
 class QComboBox;
 

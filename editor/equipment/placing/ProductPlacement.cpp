@@ -5,8 +5,6 @@
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
 
-using namespace Qt::StringLiterals;
-
 bool IsOnPlan(const CDrawImage &plan, QPoint at)
 {
     const QPointF inside = plan.GetTransform().inverted().map(QPointF(at));
