@@ -24,8 +24,9 @@ int main(int argc, char **argv)
 {
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
         qputenv("QT_QPA_PLATFORM", "offscreen");
-    static QTemporaryDir home; // goes after the folder of this run
-    qputenv("HOME", home.path().toUtf8()); // commands save there what has no other place
+    static QTemporaryDir home;                                    // goes after the folder of this run
+    qputenv("HOME", home.path().toUtf8());                        // commands save there what has no other place
+    qputenv("CUPS_SERVER", home.filePath("no-printer").toUtf8()); // what a test prints is on nobody's paper
     qputenv("TAVLO_USER_DIR", home.path().toUtf8());
     qputenv("TAVLO_CACHE_DIR", home.filePath("cache").toUtf8());
     Application app(argc, argv);
