@@ -15,6 +15,7 @@
 #include <QMimeData>
 #include <QPainter>
 #include <QSessionManager>
+#include <QStatusBar>
 #include <QTimer>
 #include <QWindow>
 
@@ -172,6 +173,10 @@ bool ProgramFrame::event(QEvent *event)
     if (type == QEvent::Show && !event->spontaneous() && !isMaximized())
         KeepOnScreen(*this);
     const bool done = QMainWindow::event(event);
+    if (type == QEvent::KeyPress && !event->isAccepted())
+        for (const QAction *action : m_commands.actions()) // the key of one that is disabled: it says why
+            if (action->shortcuts().contains(QKeySequence(static_cast<QKeyEvent *>(event)->keyCombination())))
+                statusBar()->showMessage(action->statusTip(), 5000);
     if (type != QEvent::Show && type != QEvent::WindowTitleChange && type != QEvent::ModifiedChange)
         return done;
     if (QWindow *window = windowHandle(); window && !window->title().endsWith(ProgramName()))

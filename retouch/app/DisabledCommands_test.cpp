@@ -1,9 +1,13 @@
 #include "common/commands/CommandRegistry.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
+#include "retouch/canvas/FOTENZAView.h"
+#include "retouch/commands/Cmd.h"
 #include "retouch/commands/CommandTable.h"
 
+#include <QStatusBar>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -37,6 +41,8 @@ TEST(DisabledCommands, SayWhatTheyNeed)
     EXPECT_EQ(silentlyDisabled(app).join(u'\n').toStdString(), "") << "without an image";
     ASSERT_TRUE(app.Files().Open({path}));
     EXPECT_EQ(silentlyDisabled(app).join(u'\n').toStdString(), "") << "with a photograph";
+    QTest::keyClick(app.MainFrame().GetActiveView(), Qt::Key_Y, Qt::ControlModifier);
+    EXPECT_EQ(app.MainFrame().statusBar()->currentMessage(), app.Commands().action(Cmd::Redo)->statusTip()) << "by key";
     CQXImageManager &images = app.GetEngine().images;
     ASSERT_TRUE(images.SetMPPSelectPages(images.GetActiveImage(), {1}, MarkMode::Set));
     EXPECT_EQ(silentlyDisabled(app).join(u'\n').toStdString(), "") << "with marked pages";
