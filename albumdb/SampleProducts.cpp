@@ -27,8 +27,6 @@ Result<std::vector<SampleProduct>> ReadSampleProducts()
         const QStringList fields = line.split(u'\t');
         if (fields.size() < Count)
             continue;
-        constexpr double withTax = 1.1;
-        const QString netPrice = QString::number(qRound64(fields[Price].toDouble() / withTax));
         products.push_back({Folders::data(u"catalogue/"_s + fields[File]),
                             fields[Room],
                             kindOf(fields[Maker]),
@@ -36,8 +34,6 @@ Result<std::vector<SampleProduct>> ReadSampleProducts()
                              {u"品番"_s, InfoText, fields[Number]},
                              {u"メーカー名"_s, InfoText, fields[Maker]},
                              {u"価格"_s, InfoNumber, fields[Price]},
-                             {u"税込価格"_s, InfoNumber, fields[Price]},
-                             {u"税抜価格"_s, InfoNumber, netPrice},
                              {u"部屋"_s, InfoText, fields[Room]},
                              {u"分類"_s, InfoText, kindOf(fields[Maker])}}});
     }

@@ -12,18 +12,14 @@ namespace album {
 
 Result<ItemIds> FillSampleCatalogue(CKORDIADoc &cabinet)
 {
-    Result<std::vector<SampleProduct>> products = ReadSampleProducts();
+    const Result<std::vector<SampleProduct>> products = ReadSampleProducts();
     if (!products)
         return products.error();
     CKdDatabase &db = cabinet.Db();
     Result<ItemIds> filled = Change(db, [&] {
         const QString root = Need(RootAlbum(db)).FolderName;
         ItemIds items;
-        for (SampleProduct &product : *products) {
-            // Whoever changes the price shall find it in one place.
-            std::erase_if(product.contents, [](const InfoContent &content) {
-                return content.InfoName == u"税込価格" || content.InfoName == u"税抜価格";
-            });
+        for (const SampleProduct &product : *products) {
             const FolderId album = Need(DB2_DBRegisterFO(db, root + product.room));
             const Registered done = Need(
                 RegisterFiles(db, album, CollectFiles({{product.file, product.contents}}), {}, {}));
