@@ -18,6 +18,7 @@ TEST_F(PlacingTest, FullPagesLookCalm)
              Case{"in the middle", across, {1065, 430, 3135, 1920}, 5, 1, 600, {0, 0, 850, 8}},
              Case{"in the middle", across, {1065, 430, 3135, 1920}, 12, 1, 400, {0, 0, 900, 14}},
              Case{"in the middle", across, {1065, 430, 3135, 1920}, 20, 1, 300, {2, 0, 1300, 17}},
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 30, 1, 200, {0, 0, 1300, 22}},
              Case{"large", across, {800, 455, 3400, 2315}, 12, 1, 330, {0, 0, 1400, 13}},
              Case{"at the side", across, {140, 400, 2400, 2000}, 12, 1, 400, {0, 0, 2000, 15}},
              Case{"at the side", across, {140, 400, 2400, 2000}, 13, 2, 340, {2, 0, 1800, 15}},
