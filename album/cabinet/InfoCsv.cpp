@@ -102,16 +102,6 @@ std::vector<Column> columnsOf(CKdDatabase &db, const CsvTable &table,
     return columns;
 }
 
-QString valueOf(const QString &text, int attribute, size_t row)
-{
-    if (text.isEmpty())
-        return text;
-    const std::optional<QString> kept = KeptContents(attribute, text);
-    if (!kept)
-        fail(u"%1行目: 「%2」は%3ではありません。"_s.arg(row + 1).arg(text, InfoKindOf(attribute).name));
-    return *kept;
-}
-
 // Spreadsheets take the part number "007" for a number and give back "7", and long ones as "4.90123E+12".
 QString throughSpreadsheet(const QString &text)
 {
@@ -289,6 +279,7 @@ Result<CsvReport> ImportCsv(CKdDatabase &db, const CsvTable &table, const Progre
             }
         }
 
+        QStringList wrong; // all of them, else each would be found by another try
         for (size_t r = 0; r < rows.size(); ++r) {
             if (!progress(int(r), int(rows.size())))
                 throw CKdException{ErrorCode::Cancelled};
@@ -313,9 +304,12 @@ Result<CsvReport> ImportCsv(CKdDatabase &db, const CsvTable &table, const Progre
                     const QString old = Need(DB2_GetInfoItemCon(db, item, name));
                     if (isUnchanged(old, text, attribute))
                         continue;
-                    if (const QString value = valueOf(text, attribute, rows[r].number);
-                        StoredContents(attribute, value) != old)
-                        contents.push_back({name, attribute, note(old, value)});
+                    const std::optional<QString> value = text.isEmpty() ? text : KeptContents(attribute, text);
+                    if (!value)
+                        wrong += u"%1行目: 「%2」は%3ではありません。"_s.arg(rows[r].number + 1)
+                                     .arg(text, InfoKindOf(attribute).name);
+                    else if (StoredContents(attribute, *value) != old)
+                        contents.push_back({name, attribute, note(old, *value)});
                 }
             }
             Need(DB2_EditInfoItemConAll(db, item, contents));
@@ -323,6 +317,8 @@ Result<CsvReport> ImportCsv(CKdDatabase &db, const CsvTable &table, const Progre
             ++report.products;
             report.changed += !contents.empty() || spec || comment;
         }
+        if (!wrong.isEmpty())
+            fail(wrong.join(u'\n'));
         return report;
     });
 }

@@ -218,6 +218,14 @@ TEST_F(PriceList, WhatIsRefusedSaysWhatIsNeeded)
         ASSERT_FALSE(check);
         EXPECT_TRUE(check.error().text.contains(needed)) << check.error().text.toStdString();
     }
+    const QString before = content();
+    const Result<CsvReport> report = ImportCsv(
+        db,
+        ParseCsv(head +
+                 u"品番(文字),価格(数値)\nR\\,/sofa.jpg,001,5\nR\\,/sofa.jpg,002,オープン\nR\\,/lamp.jpg,,未定\n"_s));
+    ASSERT_FALSE(report);
+    EXPECT_TRUE(report.error().text.contains(u"3行目"_s) && report.error().text.contains(u"4行目"_s));
+    EXPECT_EQ(content(), before);
 }
 
 TEST_F(PriceList, ATextThatWasShortenedIsNoNewsTheNextTime)
