@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QLibrary>
 #include <QSocketNotifier>
+#include <QThread>
 
 #include <csignal>
 #include <cstdlib>
@@ -25,14 +26,6 @@ void end()
     }
 }
 
-// The toolkit's last word, in the middle of the event loop, before it ends the program at once.
-void listen(QtMsgType type, const QMessageLogContext &context, const QString &text)
-{
-    tellOthers(type, context, text);
-    if (text.contains(QLatin1StringView("connection broke")))
-        end();
-}
-
 #ifndef Q_OS_WIN
 int line[2]; // a handler may do next to nothing: it wakes the event loop
 
@@ -42,6 +35,23 @@ void wake(int number)
     (void)!::write(line[1], &byte, 1);
 }
 #endif
+
+// The toolkit's last word, in the middle of the event loop or on a thread of its own, before it ends the program at
+// once.
+void listen(QtMsgType type, const QMessageLogContext &context, const QString &text)
+{
+    tellOthers(type, context, text);
+    if (!text.contains(QLatin1StringView("connection broke")))
+        return;
+#ifndef Q_OS_WIN
+    if (QThread::currentThread() != QCoreApplication::instance()->thread()) {
+        wake(0);
+        for (;;)
+            ::pause();
+    }
+#endif
+    end();
+}
 
 } // namespace
 

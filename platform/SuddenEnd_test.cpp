@@ -6,6 +6,7 @@
 #include <csignal>
 #include <gtest/gtest.h>
 #include <iostream>
+#include <thread>
 
 #ifndef Q_OS_WIN
 TEST(SuddenEnd, KeepsTheWorkFirst)
@@ -21,6 +22,8 @@ TEST(SuddenEnd, KeepsTheWorkFirst)
     EXPECT_EXIT(end([] { std::raise(SIGHUP); }), cutOff, "work is kept");
     EXPECT_EXIT(end([] { qWarning("The X11 connection broke (error 1). Did the X11 server die?"); }), cutOff,
                 "work is kept");
+    const auto compositorGoes = [] { std::thread([] { qWarning("The Wayland connection broke."); }).detach(); };
+    EXPECT_EXIT(end(compositorGoes), cutOff, "work is kept");
     const auto sessionManagerGoes = [] {
         using Handler = void (*)(void *);
         const QFunctionPointer handle = QLibrary::resolve(QStringLiteral("ICE"), 6, "IceSetIOErrorHandler");
