@@ -7,6 +7,7 @@
 #include "editor/frame/MultiSplitTab.h"
 #include "editor/view/DrawView.h"
 
+#include <QDeadlineTimer>
 #include <QDropEvent>
 #include <QPainter>
 #include <QShortcut>
@@ -134,10 +135,8 @@ void CPageBarDlg::Rebuild()
     const QSignalBlocker block(m_grid);
     const CMultiDoc &board = m_frame.GetBoard();
     m_grid->RemoveAllItems();
-    m_revisions.clear();
     for (int i = 0; i < board.GetPageCount(); ++i) {
-        m_grid->AddItem({});
-        m_revisions += ~0ull;
+        m_grid->AddItem({.picture = m_shown[board.GetPage(i)->GetId()].picture});
         connect(board.GetPage(i), &CDrawDoc::pictureChanged, this, &CPageBarDlg::RenewSoon, Qt::UniqueConnection);
     }
     ShowNames();
@@ -153,14 +152,23 @@ void CPageBarDlg::RenewSoon()
 void CPageBarDlg::RenewPictures()
 {
     const CMultiDoc &board = m_frame.GetBoard();
-    for (int i = 0; isVisible() && i < std::min<int>(board.GetPageCount(), int(m_revisions.size())); ++i) {
+    const int count = std::min(board.GetPageCount(), m_grid->GetCount()), first = std::max(m_frame.GetCurrentPage(), 0);
+    const QDeadlineTimer turn(30); // then the window answers again
+    for (int n = 0; isVisible() && n < count; ++n) {
+        const int i = (first + n) % count; // what the user looks at comes first
         const CDrawDoc &page = *board.GetPage(i);
-        if (m_revisions[i] == page.GetRevision())
+        const CDrawDoc *master = board.GetAppliedMasterPage(&page);
+        const std::pair state(page.GetRevision(), master ? master->GetId() : PageId::None);
+        Shown &shown = m_shown[page.GetId()];
+        if (shown.state == state)
             continue;
-        m_revisions[i] = page.GetRevision();
-        const Result<QImage> picture = renderPageInto(page, largePicture * devicePixelRatioF());
-        if (picture)
-            m_grid->SetPicture(i, page.IsMasterPage() || page.Settings().printed ? *picture : Greyed(*picture));
+        if (turn.hasExpired())
+            return m_renew.start(0);
+        shown.state = state;
+        if (const Result<QImage> picture = renderPageInto(page, largePicture * devicePixelRatioF()); picture) {
+            shown.picture = page.IsMasterPage() || page.Settings().printed ? *picture : Greyed(*picture);
+            m_grid->SetPicture(i, shown.picture);
+        }
     }
 }
 

@@ -1,8 +1,12 @@
 #pragma once
 
-#include <QPointer>
+#include "editor/drawobj/PageId.h"
+
+#include <QImage>
 #include <QTimer>
 #include <QWidget>
+
+#include <map>
 
 class CMultiSplitFrm;
 class CThumbnailCtrl;
@@ -32,11 +36,16 @@ protected:
 
 private:
     void RenewSoon();
-    void RenewPictures();                       // of the pages that changed since
+    void RenewPictures();                       // of the pages that changed since, a few at a time
     int PlaceOf(const QDropEvent &event) const; // of a tab that is dragged here; -1 where it may not go
 
     CMultiSplitFrm &m_frame;
     CThumbnailCtrl *m_grid;
-    QList<quint64> m_revisions; // of the pictures shown
+    struct Shown
+    {
+        std::pair<quint64, PageId> state = {~0ull, PageId::None}; // revision and master page
+        QImage picture;
+    };
+    std::map<PageId, Shown> m_shown;
     QTimer m_renew{this};
 };
