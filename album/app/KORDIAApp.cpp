@@ -249,6 +249,8 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
     const auto execute = [this](int command) { return [this, command] { m_commands->execute(command); }; };
     connect(&cabinet->GetView(), &CKORDIAView::enlargeWanted, this, execute(Cmd::Enlarge));
     connect(&cabinet->GetView(), &CKORDIAView::renameWanted, this, execute(Cmd::RenameFiles));
+    connect(&cabinet->GetView(), &CKORDIAView::sizeWanted, &m_frame->StatusBar(),
+            &CKdRibbonStatusBar::SetThumbnailSize);
     connect(&cabinet->GetTree(), &CKdAlbumTreeView::deleteWanted, this, execute(Cmd::DeleteAlbum));
     connect(&cabinet->GetView(), &CKORDIAView::filesDropped, this,
             [this, cabinet](const QMimeData &data, FolderId album, std::optional<ItemId> before) {

@@ -991,3 +991,14 @@ TEST_F(AlbumApp, WhatWasMovedFarAwayIsSeenWhereItStandsNow)
     EXPECT_TRUE(view.viewport()->rect().intersects(view.visualRect(view.currentIndex())));
     cabinet->GetCabinet().SetModifiedFlag(false);
 }
+
+TEST_F(AlbumApp, TheWheelSizesThumbnailsWithCtrl)
+{
+    album::CKORDIAView &view = app.NewCabinet()->GetView();
+    const int before = view.GetCellSize().width();
+    for (const auto &[keys, size] : {std::pair{Qt::NoModifier, before}, {Qt::ControlModifier, before + 25}}) {
+        QWheelEvent wheel({9, 9}, {9, 9}, {}, {0, 120}, Qt::NoButton, keys, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(view.viewport(), &wheel);
+        EXPECT_EQ(view.GetCellSize().width(), size);
+    }
+}

@@ -55,7 +55,8 @@ CKdRibbonStatusBar::CKdRibbonStatusBar(QWidget *parent) : QStatusBar(parent)
         return button;
     };
     m_titles = {softLabel(u"情報パターン"_s), softLabel(u"表示項目"_s)};
-    m_ofCabinet = {m_pattern, m_caption, step(u"zoom-out"_s, -25), m_size, step(u"zoom-in"_s, 25)};
+    m_ofCabinet = {m_pattern, m_caption, step(u"zoom-out"_s, -AlbumOptions::sizeStep), m_size,
+                   step(u"zoom-in"_s, AlbumOptions::sizeStep)};
     for (qsizetype i = 0; i < m_ofCabinet.size(); ++i) {
         if (i < m_titles.size())
             addPermanentWidget(m_titles[i]);

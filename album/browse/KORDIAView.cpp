@@ -340,6 +340,15 @@ void CKORDIAView::keyPressEvent(QKeyEvent *event)
         CThumbnailCtrl::keyPressEvent(event);
 }
 
+void CKORDIAView::wheelEvent(QWheelEvent *event)
+{
+    if (event->modifiers() & Qt::ControlModifier)
+        emit sizeWanted(GetCellSize().width() +
+                        event->angleDelta().y() * AlbumOptions::sizeStep / QWheelEvent::DefaultDeltasPerStep);
+    else
+        CThumbnailCtrl::wheelEvent(event);
+}
+
 void CKORDIAView::contextMenuEvent(QContextMenuEvent *event)
 {
     const int row = HitTest(event->pos());

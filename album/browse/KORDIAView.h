@@ -50,6 +50,7 @@ signals:
     void hotItemChanged();
     void enlargeWanted();
     void renameWanted();
+    void sizeWanted(int size); // of the thumbnails
     void contextMenuWanted(int menu, QPoint global);
     void filesDropped(const QMimeData &data, FolderId album, std::optional<ItemId> before);
     void itemsDropped(const QMimeData &data, bool copy, std::optional<ItemId> before);
@@ -57,6 +58,7 @@ signals:
 protected:
     void mouseDoubleClickEvent(QMouseEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
+    void wheelEvent(QWheelEvent *event) override;
     void contextMenuEvent(QContextMenuEvent *event) override;
     void selectionChanged(const QItemSelection &selected, const QItemSelection &deselected) override;
 

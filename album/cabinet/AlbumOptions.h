@@ -47,7 +47,7 @@ struct AlbumOptions
     QStringList openCabinets; // when the program ended, the one in front last
     QMap<int, QKeySequence> shortcuts;
 
-    static constexpr int smallest = 75, medium = 150, largest = 300; // thumbnails
+    static constexpr int smallest = 75, medium = 150, largest = 300, sizeStep = 25; // thumbnails
     static constexpr int mostRecent = 4;
 
     std::optional<int> GetPreviewLimit() const { return previewsLarge ? std::nullopt : std::optional(largestPreview); }
