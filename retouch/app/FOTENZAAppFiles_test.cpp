@@ -764,4 +764,17 @@ TEST(SaveDialog, NamesFormatsThatAreTooSmall)
     EXPECT_TRUE(SizeWarning(engine, image).contains(u"JPEG"_s));
 }
 
+TEST(SaveDialog, NamesWhatBecomesWhite)
+{
+    engine::Engine engine;
+    const engine::ImageId image = *engine.images.CreateImage();
+    engine::PageSpec page;
+    page.size = {10, 10};
+    page.background = engine::Background::Transparent;
+    ASSERT_TRUE(engine.images.CreatePage(image, page, 1));
+    const engine::FormatRegistry &formats = engine.plugins.formats();
+    EXPECT_EQ(engine.images.GetLosses(formats.forSaving(u"a.png"_s), image), QStringList());
+    EXPECT_TRUE(engine.images.GetLosses(formats.forSaving(u"a.jpg"_s), image).join(u' ').contains(u"透明"_s));
+}
+
 } // namespace retouch

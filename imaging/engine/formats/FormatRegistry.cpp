@@ -67,10 +67,13 @@ QStringList lossesOf(const FormatElement &format, const ImageState &image, int p
     };
     add(format.singlePage && image.pages.size() > 1, OnePageOnly);
     const QList<PageRef> pages = format.singlePage ? image.pages.mid(page - 1, 1) : image.pages;
+    bool madeWhite = false;
     for (const PageRef &each : pages) {
-        const bool merged = needsLayers(*each);
+        const bool merged = needsLayers(*each),
+                   clear = !format.keepsTransparency && each->hasLayers() && !each->opaque();
+        madeWhite |= clear;
         add(format.singleLayer && merged, LayersMerged);
-        add(!format.keepsTransparency && !merged && each->hasLayers() && !each->opaque(), NoBackground);
+        add(clear && !merged, NoBackground);
         add(!format.keepsTransparency && !each->hasLayers() && each->transparentIndex >= 0, TransparentIndex);
         for (const LayerRef &mask : each->masks) {
             add(format.singleLayer && (mask->mask == MaskKind::Page || mask->mask == MaskKind::Layer), MasksApplied);
@@ -82,6 +85,8 @@ QStringList lossesOf(const FormatElement &format, const ImageState &image, int p
     std::sort(lost.begin(), lost.end());
     for (const int sentence : lost)
         sentences += NumberedText(sentence);
+    if (madeWhite)
+        sentences += InLanguage(u"透明な部分は白になります。", u"Transparent parts become white.");
     return sentences;
 }
 
