@@ -162,7 +162,7 @@ TEST_F(RetouchApp, AnImageIsMovedUnderTheDialogOfAFilter)
     user.start(10);
     engine::CQXEventManager &events = app.GetEngine().events;
     ASSERT_TRUE(app.Commands().execute(events.FindCommandID({engine::PluginKind::Filter, 1, u"qxEBlur"_s})));
-    EXPECT_LE((view().VisiblePart().center() - before.center() - QPoint(5, 2)).manhattanLength(), 1);
+    EXPECT_LE((view().VisiblePart().topLeft() - before.topLeft() - QPoint(5, 2)).manhattanLength(), 1);
     EXPECT_EQ(events.CurrentTool()->plugin, u"qxTBrush"_s);
     EXPECT_FALSE(app.GetEngine().undo.IsModified(view().GetImage()));
 }
