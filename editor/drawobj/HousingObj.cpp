@@ -407,6 +407,15 @@ QList<QLineF> CHousingObj::GetStraightSides(QPointF beside, double width) const
     return sides;
 }
 
+CDrawObjList CHousingObj::GetBelongings() const
+{
+    CDrawObjList all = CDrawRect::GetBelongings();
+    if (IsWall())
+        for (CHousingObj *opening : OpeningsOf(*this))
+            all.append(opening);
+    return all;
+}
+
 void CHousingObj::JoinWall()
 {
     const Metafile symbol = GetKind() == ObjectKind::Fitting ? fittingSymbol(GetKindWord()) : Metafile();

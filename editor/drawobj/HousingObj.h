@@ -61,7 +61,8 @@ public:
     QPainterPath MakeBody(double thickness, const std::function<bool(QPointF)> &isCorner) const;
     QPainterPath GetMiddleLine() const { return GetTransform().map(GetWallLine()); }
     bool EndsAt(QPointF at) const;
-    QLineF GetOpening() const; // of a door or window: from post to post in the middle of the wall
+    QLineF GetOpening() const;                   // of a door or window: from post to post in the middle of the wall
+    CDrawObjList GetBelongings() const override; // of a wall: its doors and windows
     // A door or window that touches a wall takes its direction and its place in it.
     void JoinWall();
     quint16 GetWallId() const { return m_wallId; } // in which it stood last

@@ -1,6 +1,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/MeasurePoly.h"
@@ -228,6 +229,8 @@ TEST(Walls, LeaveTheDoorsOfWallsThatTheyPass)
     EXPECT_NEAR(passed->GetOpening().center().x(), 482, 1);
     other->Offset(0, 91);
     EXPECT_NEAR(passed->GetOpening().center().x(), 482, 1);
+    EXPECT_TRUE(moved->Delete());
+    EXPECT_EQ(page.GetObjects().size(), 2) << "no door hangs in the air";
 }
 
 TEST(Walls, TakeTheirWindowsAlongWhenTheyAreBent)

@@ -92,6 +92,16 @@ quint16 wallOf(CHousingObj &door)
 
 } // namespace
 
+QList<CHousingObj *> OpeningsOf(const CHousingObj &wall)
+{
+    QList<CHousingObj *> openings;
+    for (CDrawObj *object : wall.GetDocument() ? wall.GetDocument()->GetObjects() : CDrawObjList())
+        if (auto *door = object->GetKind() == ObjectKind::Fitting ? dynamic_cast<CHousingObj *>(object) : nullptr;
+            door && wallOf(*door) == wall.GetId())
+            openings.append(door);
+    return openings;
+}
+
 WallFollowers::WallFollowers(CHousingObj &wall, const EditHost *view) : m_wall(wall)
 {
     if (!wall.GetDocument() || wall.GetPaperThickness() <= 0)
@@ -102,12 +112,7 @@ WallFollowers::WallFollowers(CHousingObj &wall, const EditHost *view) : m_wall(w
         return (view && view->IsSelected(object)) || (group && object->GetTopGroup() == group);
     };
     QList<int> taken{wall.GetId()};
-    for (CDrawObj *object : wall.GetDocument()->GetObjects()) {
-        auto *opening = dynamic_cast<CHousingObj *>(object);
-        if (!opening || opening->GetKind() != ObjectKind::Fitting || m_before.isEmpty())
-            continue;
-        if (wallOf(*opening) != wall.GetId())
-            continue;
+    for (CHousingObj *opening : OpeningsOf(wall)) {
         taken += opening->GetId();
         const QPointF at = opening->GetOpening().center();
         if (!movesItself(opening))

@@ -9,6 +9,8 @@ class CHousingObj;
 class CMeasureLine;
 class EditHost;
 
+QList<CHousingObj *> OpeningsOf(const CHousingObj &wall); // its doors and windows
+
 // Takes along what belongs to a wall while that is moved or changed: its doors and windows, and the measured points on
 // it. What is selected with it, or in the same group, moves by itself.
 class WallFollowers
