@@ -110,7 +110,7 @@ void placeTogether(const CDrawObjList &products, const CDrawDoc &page, QPoint at
     QList<CoveredPlace> taken;
     for (const CDrawObj *object : page.GetObjects()) {
         const CDrawObj *owner = object->GetRelatedObject();
-        const Rect place = Rect::around(object->GetOutlineBounds());
+        const Rect place = object->GetBoundRect();
         if (object->IsShown() && !products.contains(const_cast<CDrawObj *>(owner ? owner : object)) &&
             !place.contains(printed)) // a ground for all
             taken += CoveredPlace{place.grown(int(50 * scale))};

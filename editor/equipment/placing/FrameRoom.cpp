@@ -50,10 +50,7 @@ QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, con
         if (dynamic_cast<const CImageGuideBox *>(object->GetRelatedObject()))
             continue; // a caption, which counts with its picture
         const auto *frame = dynamic_cast<const CImageGuideBox *>(object);
-        Rect place = frame ? placeOf(*frame) : Rect::around(object->GetOutlineBounds());
-        if (place.isEmpty() && place.width() + place.height() > 0) // nothing touches a line across or upright
-            place = place.grown(20);
-        place = place & whole;
+        const Rect place = (frame ? placeOf(*frame) : object->GetBoundRect()) & whole; // with the figures of dimensions
         const CDrawObj *moved = wholeOf(object);
         if (object == &plan || moved == own || leaving.contains(const_cast<CDrawObj *>(moved)) || !object->IsShown() ||
             place.isEmpty() || place.contains(whole.grown(-200)))

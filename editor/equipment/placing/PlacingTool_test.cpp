@@ -2,6 +2,7 @@
 #include "common/NumEdit.h"
 #include "editor/dialogs/properties/SelectionProperties.h"
 #include "editor/document/InsertClones.h"
+#include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/equipment/placing/FrameRoom.h"
 #include "editor/equipment/placing/FrameSize.h"
@@ -712,6 +713,25 @@ TEST_F(PlacingTest, FramesStayOnAFullPage)
         MakeRoomFor(**frame, *plan);
         EXPECT_TRUE(paper.contains((*frame)->GetRectWithCaptions())) << i;
     }
+}
+
+TEST_F(PlacingTest, NewProductsLeaveTheDimensionsOfAPlanFree)
+{
+    auto *line = static_cast<CMeasureLine *>(
+        view.GetDocument()->Add(std::make_unique<CMeasureLine>(Rect(), view.GetDocument())));
+    std::vector<CMeasureLine::Point> ends(2);
+    ends[0].at = {1070, 1920};
+    ends[1].at = {3130, 1920};
+    line->SetPoints(ends);
+    line->PlaceLines({2000, 2100});
+    for (const QPoint mark : {QPoint(1600, 1800), QPoint(2600, 1800)}) {
+        Drop(Product(QString::number(mark.x())).GetText(), mark);
+        Click(mark);
+        Key(Qt::Key_Return);
+    }
+    ASSERT_EQ(Frames().size(), 2);
+    for (const CImageGuideBox *frame : Frames())
+        EXPECT_FALSE(frame->GetRectWithCaptions().intersects(line->GetBoundRect()));
 }
 
 TEST_F(PlacingTest, AProductAtTheFootOfThePageKeepsItsCaptionsOnIt)
