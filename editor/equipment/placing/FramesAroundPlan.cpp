@@ -358,11 +358,19 @@ bool isLineShort(const CImageGuideBox &frame, const CDrawImage &plan)
     return (line.attachment - line.anchor).manhattanLength() < shortest + 1500 * GetFrameScale(*plan.GetDocument());
 }
 
+// The plan may have grown since, or there was no room.
+bool isAnotherInTheWay(CImageGuideBox &added, const CDrawImage &plan)
+{
+    return std::ranges::any_of(GetMovableProducts(plan), [&](const CImageGuideBox *other) {
+        return other != &added && other->IsPlacedAutomatically() && IsFrameInTheWay(*other, plan, {&added});
+    });
+}
+
 // A page that stands is not laid out anew while there is room for one more whose line is short and disturbs no other.
 bool makeRoom(CImageGuideBox &added, const CDrawImage &plan, PlanLayout &layout)
 {
     const FreeSearch sides = GetFrameSides(*plan.GetDocument());
-    if (const double before = layout.GetSizeBefore(); before > 0) {
+    if (const double before = layout.GetSizeBefore(); before > 0 && !isAnotherInTheWay(added, plan)) {
         ResizeFrame(added, std::min(before, GetFrameSize(added)));
         const int tangles = CountTangles(plan, &added);
         if (PlaceFrameNearMark(added, plan, sides) && CountTangles(plan) <= tangles && isLineShort(added, plan))

@@ -1727,6 +1727,22 @@ TEST_F(PlacingTest, MarksStayOnTheirSpotsWhenANewerDrawingTakesThePlaceOfAPlan)
     expectSpot();
 }
 
+TEST_F(PlacingTest, WhatLiesOnThePlanFindsRoomWithTheNextProduct)
+{
+    const QSize paper = view.GetDocument()->GetExtent();
+    plan->SetPosition({50, 250, paper.width() - 50, paper.height() - 250}); // a photograph that fills the page
+    for (int i = 0; i < 4; ++i) {
+        if (i == 3)
+            plan->MoveTo({50, 250, 2450, 1700});
+        Drop(Product(QString::number(i)).GetText(), {2000, 1000});
+        Click({500 + 500 * i, 1000});
+        Key(Qt::Key_Return);
+    }
+    ASSERT_EQ(Frames().size(), 4);
+    for (const CImageGuideBox *frame : Frames())
+        EXPECT_FALSE(IsFrameInTheWay(*frame, *plan));
+}
+
 TEST_F(PlacingTest, AProductCopiedToAnotherPageBelongsToThePlanThere)
 {
     Drop(Product(u"A-1"_s).GetText(), {2000, 1000});
