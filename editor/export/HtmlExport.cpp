@@ -314,7 +314,7 @@ Result<QString> CExportHTML::BuildMediaScript(const CMMediaObj &object, int file
                                                      Area(object));
 }
 
-// A photograph that several pages show is there once: the first name that it gets.
+// A photograph that several pages show is there once: the first name that it gets. Without a name: what it has.
 QString CExportHTML::NameOfPhoto(const QByteArray &key, const QString &name)
 {
     const std::lock_guard lock(m_mutex);
@@ -335,23 +335,30 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
     PartRecorder recorder;
     for (const DrawnPart &part : object.IsMetafile() ? std::vector<DrawnPart>() : recorder.Record(object)) {
         QImage image;
+        QByteArray look; // of a photograph: the same once more needs no work
         if (const auto *whole = std::get_if<DrawnPart::Picture>(&part.what)) {
             const CImageFile &source = whole->image->GetImageFile();
             const QSize size = source.GetInfo().size();
             const bool fits = !m_options.iPad || std::max(size.width(), size.height()) <= longest;
+            const QByteArray origin = source.IsEmbedded()
+                                          ? QCryptographicHash::hash(source.GetFileData(), hashing)
+                                          : QFileInfo(whole->image->GetWorkingFilePath()).canonicalFilePath().toUtf8();
+            const Rect crop = whole->image->GetCrop(), place = whole->image->GetPositionRef().normalized();
+            look = origin;
+            for (const int number : {crop.left, crop.top, crop.right, crop.bottom, place.width(), place.height()})
+                look += ' ' + QByteArray::number(number);
+            if (const QString known = NameOfPhoto(look, {}); !known.isEmpty())
+                return script(known);
             image = PhotographForPlace(*whole->image);
             if (image.isNull() && !whole->image->IsCropped() && fits) {
                 const QString name = u"%1.%2"_s.arg(file).arg(source.GetKind() == PictureKind::Png ? u"png"_s
                                                                                                    : u"jpg"_s);
-                const QString place = whole->image->GetWorkingFilePath();
-                const QString known = NameOfPhoto(source.IsEmbedded()
-                                                      ? QCryptographicHash::hash(source.GetFileData(), hashing)
-                                                      : QFileInfo(place).canonicalFilePath().toUtf8(),
-                                                  name);
+                const QString known = NameOfPhoto(origin, name);
                 if (known != name)
                     return script(known);
-                const Result<> written = source.IsEmbedded() ? WriteFile(Path(name), source.GetFileData())
-                                                             : CopyFileOrFail(place, Path(name));
+                const Result<> written = source.IsEmbedded()
+                                             ? WriteFile(Path(name), source.GetFileData())
+                                             : CopyFileOrFail(whole->image->GetWorkingFilePath(), Path(name));
                 return written ? Result<QString>(script(name)) : written.error();
             }
             if (image.isNull()) {
@@ -360,7 +367,6 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
                     return QString();
                 image = *decoded;
             }
-            const Rect crop = whole->image->GetCrop();
             const double part = double(image.width()) / size.width();
             image = image.copy(
                 QRectF(crop.left * part, crop.top * part, crop.width() * part, crop.height() * part).toAlignedRect() &
@@ -379,6 +385,8 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
             return bytes.error();
         const QString known = NameOfPhoto(QCryptographicHash::hash(*bytes, hashing), name);
         const Result<> written = known == name ? WriteFile(Path(name), *bytes) : Result<>();
+        if (written && !look.isEmpty())
+            NameOfPhoto(look, known);
         return written ? Result<QString>(script(known)) : written.error();
     }
     if (!object.IsMetafile() || !object.IsLoaded())
