@@ -252,7 +252,8 @@ TEST_P(AllCommandsWith, PageScreenAndUndoAgreeAfterEachOfThem)
 INSTANTIATE_TEST_SUITE_P(Selected, AllCommandsWith,
                          testing::Values(std::pair(nothing, 15), std::pair(0, 50), std::pair(all, 100)));
 
-constexpr int notOnEach[] = {Cmd::Retouch, Cmd::RetouchButton, Cmd::RunSlideShow}; // another program, a show
+constexpr int notOnEach[] = {Cmd::Retouch, Cmd::RetouchButton, Cmd::RunSlideShow, // another program, a show
+                             Cmd::InsertDate};                                    // tells the minute
 
 // One object of each kind, by its number in KindsOfObjects.
 class AllCommandsOn : public AllCommands, public testing::WithParamInterface<int>
