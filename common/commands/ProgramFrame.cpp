@@ -32,19 +32,14 @@ public:
     }
 
 protected:
-    // When the last document of the row closes, the toolkit would go on with the first; its neighbour is meant.
+    // Who closes a document goes on with the one that was in front before: it waits for what was copied there.
     bool viewportEvent(QEvent *event) override
     {
-        const QList<QMdiSubWindow *> row = subWindowList();
-        if (event->type() != QEvent::ChildRemoved || row.size() < 3 ||
-            static_cast<QChildEvent *>(event)->child() != row.last() ||
-            subWindowList(ActivationHistoryOrder).last() != row.last())
+        if (event->type() != QEvent::ChildRemoved)
             return QMdiArea::viewportEvent(event);
-        const bool done = [&] {
-            const QSignalBlocker quiet(this);
-            return QMdiArea::viewportEvent(event);
-        }();
-        setActiveSubWindow(row[row.size() - 2]);
+        setActivationOrder(ActivationHistoryOrder);
+        const bool done = QMdiArea::viewportEvent(event);
+        setActivationOrder(CreationOrder);
         return done;
     }
     void paintEvent(QPaintEvent *event) override

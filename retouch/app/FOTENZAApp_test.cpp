@@ -113,18 +113,20 @@ TEST_F(RetouchApp, PaintsUndoesAndSaves)
     EXPECT_EQ(QImage(path()).pixelColor(150, 100), QColor(Qt::white));
 }
 
-TEST_F(RetouchApp, TheNeighbourComesToTheFrontWhenATabCloses)
+// So "open, copy, close, paste" comes back to the picture where it began, by hand as in an action.
+TEST_F(RetouchApp, TheImageUsedBeforeComesToTheFrontWhenOneCloses)
 {
     for (int i = 0; i < 3; ++i)
         ASSERT_TRUE(app.Commands().execute(Cmd::NewWindow));
     const QList<CFOTENZAView *> views = app.MainFrame().GetViews();
     ASSERT_EQ(views.size(), 4);
-    ASSERT_TRUE(app.Commands().execute(Cmd::CloseTab));
-    EXPECT_EQ(&view(), views[2]);
-    app.MainFrame().findChild<QMdiArea *>()->setActiveSubWindow(
-        qobject_cast<QMdiSubWindow *>(views[0]->parentWidget()));
-    ASSERT_TRUE(app.Commands().execute(Cmd::CloseTab));
-    EXPECT_EQ(&view(), views[1]);
+    for (const int used : {0, 2, 1, 3})
+        app.MainFrame().findChild<QMdiArea *>()->setActiveSubWindow(
+            qobject_cast<QMdiSubWindow *>(views[used]->parentWidget()));
+    for (const int next : {1, 2, 0}) {
+        ASSERT_TRUE(app.Commands().execute(Cmd::CloseTab));
+        EXPECT_EQ(&view(), views[next]);
+    }
 }
 
 TEST_F(RetouchApp, WhatIsPastedIsInSight)
