@@ -68,7 +68,8 @@ CPathDiagram CDrawObj::GetPathDiagram() const
 
 Rect CDrawObj::GetBoundRect(const EditHost *view) const
 {
-    double reach = IsLineOn() ? std::max(GetLineWidth() * UnitsPerPoint / 2, LineEndExtent(m_style)) : 0;
+    constexpr double hair = 1; // lines without a width are drawn, too
+    const double reach = IsLineOn() ? std::max({GetLineWidth() * UnitsPerPoint / 2, LineEndExtent(m_style), hair}) : 0;
     QRectF area = GetOutlineBounds().adjusted(-reach, -reach, reach, reach);
     const CShadowData &shadow = m_style.shadow;
     if (shadow.style == ShadowKind::Drop) {

@@ -142,6 +142,14 @@ TEST(Handles, OfShapesLieAndMoveAsTheirValuesSay)
         }
 }
 
+TEST(Handles, ALineWithoutAWidthTakesRoom)
+{
+    CDrawRect line({0, 50, 300, 50}, nullptr);
+    line.SetLineOn(true);
+    line.SetLineWidth(0);
+    EXPECT_FALSE(line.GetBoundRect().isEmpty());
+}
+
 TEST(Handles, ShadowsFollowTheirHandles)
 {
     CDrawRect box({0, 0, 100, 100}, nullptr);
