@@ -140,7 +140,7 @@ CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>>
     }
     placeMarks(page, copies, top, by, placement.step);
     for (const CDrawObj *plan : CDrawObjList(top)) // its products come along as before
-        for (const CDrawObj *object : plan->GetBelongings())
+        for (const CDrawObj *object : plan->IsImage() ? plan->GetBelongings() : CDrawObjList())
             top.removeOne(object);
     if (top.AnyLocked() && !top.All(&CDrawObj::IsLocked))
         top.removeIf([](const CDrawObj *object) { return object->IsLocked(); });

@@ -326,6 +326,33 @@ TEST_F(PlanTools, AFlatThatIsAGroupIsMeasuredAndChangedAsWellAsBefore)
     EXPECT_NEAR(door->GetOpening().center().x() - before, wall->GetWallPoints()[0].x() - 1000, 10);
 }
 
+TEST_F(PlanTools, WallsAreCopiedAndGroupedWithTheirWindows)
+{
+    const auto wall = [this](CHousingObj::WallForm form, QPoint from, QPoint to) {
+        static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(form);
+        tools.SetCurrent(ToolId::Wall);
+        MoveAndClick(from);
+        MoveAndClick(to);
+        return static_cast<CHousingObj *>(view.GetSingleSelection());
+    };
+    CHousingObj *room = wall(CHousingObj::AroundRoom, {500, 500}, {1500, 1100});
+    CHousingObj *inner = wall(CHousingObj::Single, {1200, 500}, {1200, 1100});
+    tools.SetCurrent(ToolId::Fitting);
+    Drag({700, 530}, {800, 490});
+    const auto *window = static_cast<CHousingObj *>(view.GetSingleSelection());
+    const double before = window->GetOpening().center().x() - room->GetPositionRef().left;
+    ASSERT_TRUE(commands.execute(selectAll));
+    ASSERT_TRUE(commands.execute(Cmd::Copy));
+    ASSERT_TRUE(commands.execute(Cmd::Paste));
+    EXPECT_EQ(view.GetSelection().size(), 3) << "all that was pasted is chosen";
+    ASSERT_TRUE(commands.execute(Cmd::Delete));
+
+    view.Select(CDrawObjList{room, inner});
+    ASSERT_TRUE(commands.execute(group));
+    ASSERT_TRUE(commands.execute(Cmd::FlipHorizontal));
+    EXPECT_NEAR(room->GetPositionRef().right - window->GetOpening().center().x(), before, 5);
+}
+
 TEST_F(PlanTools, WallsCatchOnThePlanThatTheyTrace)
 {
     const Rect outline(1372, 939, 2828, 2031);

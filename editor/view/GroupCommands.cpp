@@ -17,7 +17,11 @@ CommandState Groupable(CDrawView &view)
 
 void Group(CDrawView &view)
 {
-    const CDrawObjList members = view.GetSelection();
+    CDrawObjList members = view.GetSelection();
+    for (const CDrawObj *wall : view.GetSelection()) // with its doors and windows
+        for (CDrawObj *opening : wall->GetKind() == ObjectKind::Wall ? wall->GetBelongings() : CDrawObjList())
+            if (!members.contains(opening) && !opening->IsGrouped() && !opening->IsProtected())
+                members += opening;
     view.ClearSelection();
     if (CImageGroup *group = GroupObjects(*view.GetDocument(), members, view.GetBoard().DefaultAttributes()))
         view.Select(group);
