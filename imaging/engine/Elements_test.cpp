@@ -791,6 +791,20 @@ TEST_F(Elements, ALayerIsMirroredWithoutASelection)
     EXPECT_NE(shown(page).pixelColor(12, 15), QColor(Qt::red));
 }
 
+TEST_F(Elements, PiecesOfAnImageReplaceNoFilesAndSayWhy)
+{
+    const ParamSet into{{}, {{u"folder"_s, ParamType::Text, folder.path()}, {u"name"_s, ParamType::Text, u"a"_s}}};
+    const auto split = [&] {
+        return engine.plugins.Run(PluginKind::Command, u"qxCSplitSave"_s, 1, image, ParamSource::Given, into);
+    };
+    ASSERT_TRUE(split());
+    const QString first = folder.filePath(u"a_1_1.png"_s);
+    EXPECT_EQ(QImage(first).size(), QSize(150, 100));
+    const auto again = split();
+    ASSERT_FALSE(again);
+    EXPECT_TRUE(again.error().text.contains(first) && again.error().text != first);
+}
+
 TEST_F(Elements, TheBackgroundStaysAndLeavesNothingOpen)
 {
     ASSERT_TRUE(engine.events.StartTool(u"qxTMove"_s, 1));

@@ -4,6 +4,7 @@
 #include "imaging/engine/Engine.h"
 #include "imaging/engine/ParamSpecs.h"
 #include "imaging/engine/commands/Commands.h"
+#include "platform/Language.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -77,7 +78,8 @@ Result<> splitSave(RunContext &context, const QList<ParamSpec> &specs)
                 return cropped;
             const QString path = folder.filePath(u"%1_%2_%3%4"_s.arg(name).arg(row + 1).arg(column + 1).arg(ending));
             if (QFileInfo::exists(path) && !v.flag(u"overwrite"_s))
-                return Error(int(ErrorCode::CannotWrite), path);
+                return Error(ErrorCode::CannotWrite,
+                             InLanguage(u"\"%1\" は既に存在します。", u"\"%1\" exists already.").arg(path));
             if (auto saved = images.SaveImageExtOptions(*copy, path, {}, {{}, own}); !saved)
                 return saved.error();
             if (context.progress && !context.progress(100 * (row * columns + column + 1) / (rows * columns)))
