@@ -209,6 +209,11 @@ TEST_F(PlanTools, WallsRunIntoEachOtherAndDoorsOpenThem)
     };
     const CHousingObj *level = wall({500, 1000}, {1500, 1000}), *upright = wall({1400, 1000}, {1400, 1500});
     tools.SetCurrent(ToolId::Fitting);
+    Click({1400, 1040});
+    EXPECT_NEAR(static_cast<CHousingObj *>(view.GetSingleSelection())->GetOpening().x1(), 1400, 2)
+        << "in the wall that was clicked, however near the other one is";
+    EXPECT_TRUE(commands.execute(Cmd::Delete));
+    tools.SetCurrent(ToolId::Fitting);
     Drag({800, 1030}, {880, 990});
     auto *door = dynamic_cast<CHousingObj *>(view.GetSingleSelection());
     ASSERT_TRUE(level && upright && door);
