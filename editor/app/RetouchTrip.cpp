@@ -72,7 +72,7 @@ QString RetouchTrip::HandOver(CDrawImage &picture)
     const QString path = picture.ResolvePath(picture.GetTagText());
     QString fault, copy;
     if (picture.IsLinked()) {
-        copy = Folders::temporary() + u'/' + GetFileName(path); // the user knows it by its name
+        copy = Folders::temporary() + u'/' + AsFileName(GetFileName(path)); // the user knows it by its name
         if (QFileInfo::exists(copy))
             copy = GetTempFileNameWithExt(GetFileExtension(path));
         if (!QFileInfo::exists(path))
@@ -83,7 +83,7 @@ QString RetouchTrip::HandOver(CDrawImage &picture)
             QFile::setPermissions(copy, QFile::ReadOwner | QFile::WriteOwner); // of a protected file, too
     } else {
         const Result<QString> written = picture.ExportPictureAs(
-            Folders::temporary() + u'/' + GetFileTitleOnly(path) + u".kvc"_s, PictureKind::Kvc);
+            Folders::temporary() + u'/' + AsFileName(GetFileTitleOnly(path)) + u".kvc"_s, PictureKind::Kvc);
         if (written)
             copy = *written;
         else

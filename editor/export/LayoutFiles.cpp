@@ -64,7 +64,7 @@ Result<> savePage(CDrawDoc &page, const QString &folder, const std::function<boo
         if (file.use == UsedFile::Content || (file.held.isEmpty() && !QFileInfo(path).isFile()))
             return;
         save([&](const QString &to) {
-            const QString target = to + u'/' + GetFileName(path);
+            const QString target = to + u'/' + AsFileName(GetFileName(path));
             return file.held.isEmpty() ? CopyFileOrFail(path, target, true) : WriteFile(target, file.held);
         });
     });

@@ -12,6 +12,7 @@
 #include "editor/frame/Ruler.h"
 #include "editor/image/DrawImage.h"
 #include "editor/show/MMediaObj.h"
+#include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
 
 #include <QDir>
@@ -360,4 +361,21 @@ TEST(LayoutFiles, EveryPictureIsThereOnceWithItsOwnContent)
                   QStringList({u"plan.png"_s, u"plan_2.png"_s, u"画像.png"_s}));
         EXPECT_EQ(QImage(place.filePath(u"plan_2.png"_s)).width(), 11);
     }
+}
+
+TEST(LayoutFiles, NamesOfOtherSystemsAreShortened)
+{
+    const QTemporaryDir folder;
+    const std::unique_ptr<CMultiDoc> board = newBoard();
+    CDrawDoc *page = board->GetPage(1);
+    auto picture = std::make_unique<CDrawImage>(Rect(0, 0, 100, 100), page);
+    ASSERT_TRUE(picture->ImportDib(QImage(4, 4, QImage::Format_RGB32)));
+    page->Add(std::move(picture))->SetTagText(u"C:\\写真\\"_s + QString(100, u'長') + u".png"_s);
+    auto text = std::make_unique<CDrawEdit>(Rect(0, 0, 100, 100), page);
+    text->SetText(u"文"_s);
+    page->Add(std::move(text))->SetTagText(u"C:\\文書\\"_s + QString(100, u'長') + u".txt"_s);
+    const Result<QString> saved = SaveLayoutFiles(*board, folder.path());
+    ASSERT_TRUE(saved) << qPrintable(saved.error().text);
+    const QString start(65, u'長');
+    EXPECT_EQ(QDir(*saved + u"/1ページ"_s).entryList(QDir::Files), QStringList({start + u".png"_s, start + u".txt"_s}));
 }

@@ -374,7 +374,7 @@ Result<> CDrawImage::CopyFileToFolder(const QString &folder)
 {
     const QString path = ResolvePath(GetTagText());
     const QString name = path.isEmpty() ? u"画像"_s + picture::extension(m_data.file.GetKind()) : GetFileName(path);
-    const QString target = QDir(folder).filePath(name);
+    const QString target = QDir(folder).filePath(AsFileName(name));
     if (folder.isEmpty() || !IsLoaded())
         return ErrorCode::BadArgument;
     if (QFile::exists(target))

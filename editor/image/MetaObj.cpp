@@ -205,7 +205,7 @@ Result<> CMetaObj::CopyFileToFolder(const QString &folder)
     const bool copies = IsLinked() && IsAcceptedFile(path) && QFile::exists(path);
     const QString title = path.isEmpty() ? u"図面"_s : GetFileTitleOnly(path);
     const QString name = copies ? GetFileName(path) : title + u".emf"_s;
-    const QString target = QDir(folder).filePath(name);
+    const QString target = QDir(folder).filePath(AsFileName(name));
     if (folder.isEmpty() || !IsLoaded())
         return ErrorCode::BadArgument;
     if (QFile::exists(target))

@@ -135,7 +135,7 @@ bool CMMediaObj::AcceptDrop(const CDropInfo &drop, EditHost *view)
 
 Result<> CMMediaObj::CopyFileToFolder(const QString &folder)
 {
-    const QString target = folder + u'/' + GetFileName(GetTagText());
+    const QString target = folder + u'/' + AsFileName(GetFileName(GetTagText()));
     if (const picture::Source source = GetPlaySource(); source.isBytes())
         return QFile::exists(target) ? Result<>(ErrorCode::CannotWrite) : WriteFile(target, m_media.bytes);
     const QString path = GetWorkingFilePath();

@@ -203,7 +203,7 @@ Result<> CDrawEdit::CopyFileToFolder(const QString &folder)
 {
     if (!HasLinkedText() || folder.isEmpty())
         return ErrorCode::BadArgument;
-    const QString target = QDir(folder).filePath(GetFileName(GetTagText()));
+    const QString target = QDir(folder).filePath(AsFileName(GetFileName(GetTagText())));
     if (QFileInfo::exists(target))
         return ErrorCode::CannotWrite;
     if (IsLinked() && LinkedText::IsTextFile(GetWorkingFilePath()))
