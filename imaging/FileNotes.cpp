@@ -42,11 +42,12 @@ public:
     quint16 u16(qint64 at) const { return number<quint16>(at); }
     quint32 u32(qint64 at) const { return number<quint32>(at); }
 
-    Directory read(quint32 at, const std::function<bool(quint16 tag)> &wanted) const
+    Directory read(quint32 at, const std::function<bool(quint16 tag)> &wanted)
     {
         Directory found;
         const int count = at ? u16(at) : 0;
-        for (int i = 0; i < count; ++i) {
+        for (int i = 0; i < count && m_left > 0; ++i) {
+            m_left -= entrySize;
             const qint64 place = qint64(at) + 2 + i * entrySize;
             Entry entry{u16(place), u16(place + 2), u32(place + 4), {}};
             if (!wanted(entry.tag))
@@ -65,6 +66,9 @@ public:
             if (entry.type == 0 || entry.type >= std::size(sizes) || entry.count > longestValue)
                 continue;
             const qint64 length = qint64(sizes[entry.type]) * entry.count;
+            if (length > m_left)
+                continue;
+            m_left -= length;
             entry.value = bytes(length > 4 ? u32(place + 8) : place + 8, length);
             if (entry.value.size() != length)
                 continue;
@@ -89,6 +93,7 @@ private:
         return m_big ? qFromBigEndian<T>(stored.constData()) : qFromLittleEndian<T>(stored.constData());
     }
     QIODevice &m_file;
+    qint64 m_left = 2 * m_file.size(); // to be read: a few entries may share a value, but not thousands a long one
     bool m_big = false;
 };
 
@@ -127,7 +132,7 @@ QBuffer &opened(QBuffer &buffer, const QByteArray &bytes)
 
 Directory aboutPhotographIn(QIODevice &file)
 {
-    const Directories directories(file);
+    Directories directories(file);
     return directories.read(directories.u32(4), [](quint16 tag) {
         return std::find(std::begin(aboutPhotograph), std::end(aboutPhotograph), tag) != std::end(aboutPhotograph);
     });
@@ -144,7 +149,7 @@ QByteArray tiffWith(const QByteArray &tiff, const QByteArray &exif)
 {
     QBuffer noted, buffer;
     const Directory about = aboutPhotographIn(opened(noted, exif));
-    const Directories old(opened(buffer, tiff));
+    Directories old(opened(buffer, tiff));
     const quint32 first = old.u32(4);
     if (about.empty() || !tiff.startsWith("II*") || tiff.size() + exif.size() > INT_MAX)
         return tiff;

@@ -232,6 +232,14 @@ TEST_F(EngineFiles, PhotographsKeepWhatTheCameraNoted)
     }
 }
 
+TEST_F(EngineFiles, NotesThatNameOneValueAThousandTimesTakeNoMoreRoomThanTheirFile)
+{
+    const QByteArray described = QByteArray::fromHex("0e010700409c000008000000"); // by 40,000 bytes at 8
+    const QByteArray tiff = QByteArray::fromHex("49492a0008000000e803") + described.repeated(1000) +
+                            QByteArray(50000, ' ');
+    EXPECT_LT(FileNotes::of(tiff).exif.size(), 2 * tiff.size());
+}
+
 TEST_F(EngineFiles, AJpegKeepsItsQualityIfItWasHigher)
 {
     for (const auto &[before, after] : {std::pair{98, 98}, {90, 90}, {40, 90}}) {
