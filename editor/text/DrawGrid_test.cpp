@@ -77,13 +77,15 @@ TEST(PartsTables, PriceTimesCountIsTheAmountOfEveryRow)
     addFrames(board, {{u"A"_s, u"扉"_s, u"￥1,500円"_s},
                       {u"A"_s, u"扉"_s, u"1200"_s},
                       {u"A"_s, u"扉"_s, u"1500"_s},
-                      {u"B"_s, u"棚"_s, u"別途見積"_s}});
+                      {u"B"_s, u"棚"_s, u"別途見積"_s},
+                      {u"C"_s, u"幕"_s, {}}});
     CTotalTable table({0, 0, 10, 10}, nullptr);
     ASSERT_TRUE(FillPartsTotals(table, board));
     EXPECT_EQ(rowOf(table, 1), QStringList({u"A"_s, u"扉"_s, u"¥1,500"_s, u"2"_s, u"¥3,000"_s}));
     EXPECT_EQ(rowOf(table, 2), QStringList({u"A"_s, u"扉"_s, u"¥1,200"_s, u"1"_s, u"¥1,200"_s}));
     EXPECT_EQ(rowOf(table, 3).last(), u"別途見積"_s); // it isn't free of charge
-    EXPECT_EQ(table.GetRowHeight(4), -1);
+    EXPECT_EQ(rowOf(table, 4).last(), u""_s);         // nor is this
+    EXPECT_EQ(table.GetRowHeight(5), -1);
 }
 
 TEST(PartsTables, KeepTheirTextsInFilesAndCopies)

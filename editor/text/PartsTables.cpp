@@ -211,11 +211,8 @@ void CTotalTable::RenewRows()
     const bool isAsLong = CountRowsFromHere() == rows - 1;
     QList<QStringList> texts(rows);
     for (int row = 1; row < rows; ++row)
-        for (int column = 1; column <= Amount; ++column) {
-            const QString text = now.GetItemText(before + row, column);
-            const bool isKnown = column != Amount || !now.GetItemText(before + row, Price).isEmpty(); // else not free
-            texts[row] += isKnown ? text : QString();
-        }
+        for (int column = 1; column <= Amount; ++column)
+            texts[row] += now.GetItemText(before + row, column);
     const bool isCut = !GetDocument()->IsMasterPage() && // its paper may be another one now
                        GetPositionRef().normalized().bottom > GetDocument()->GetExtent().height();
     bool same = !m_isRestyled && !isCut && isAsLong;
@@ -429,7 +426,7 @@ bool FillPartsTotals(CDrawGrid &table, const CMultiDoc &board)
         setRow(table, line++,
                {group.partNumber, group.name, PriceCaption(group.price, 1, group.taxRate),
                 QString::number(group.quantity),
-                group.price.words.isEmpty() ? u'¥' + FormatIntWithCommas(group.amount) : group.price.words},
+                group.price.IsKnown() ? u'¥' + FormatIntWithCommas(group.amount) : group.price.words},
                3, 5);
     table.FitToCells();
     return true;
