@@ -285,6 +285,7 @@ TEST_F(DrawImage, ScreenCopiesAreMadeInTheBackground)
 {
     CDrawImage *image = Place(jpeg, false);
     image->SetPosition({0, 0, 1000, 500});
+    waitForDisplay(); // of earlier tests
     const qsizetype others = DisplayCopies::instance().bytes();
     int redrawn = 0;
     QObject::connect(page, &CDrawDoc::areaChanged, page,
