@@ -416,15 +416,16 @@ CDrawObjList CHousingObj::GetBelongings() const
     return all;
 }
 
-void CHousingObj::JoinWall()
+void CHousingObj::JoinWall(bool isNew)
 {
     const Metafile symbol = GetKind() == ObjectKind::Fitting ? fittingSymbol(GetKindWord()) : Metafile();
     if (symbol.isNull() || !GetDocument())
         return;
     const QRectF box = GetPositionRef().normalized().toRectF();
     const QPolygonF corners = GetTransform().map(QPolygonF(box));
-    const QPointF middle = GetTransform().map(box.center()), opening = GetOpening().center();
-    const double leaf = GetMirrors() & Mirror::Vertical ? 1 : -1; // to which side of the box it opens
+    const QPointF middle = GetTransform().map(box.center());
+    const QPointF chosen = isNew ? middle : GetOpening().center(); // the wall there was clicked, or holds it already
+    const double leaf = GetMirrors() & Mirror::Vertical ? 1 : -1;  // to which side of the box it opens
     const QPointF up = GetTransform().map(QPointF(0, leaf)) - GetTransform().map(QPointF());
     struct Place
     {
@@ -453,13 +454,10 @@ void CHousingObj::JoinWall()
             from = std::max(from, thickness / 2); // the corner is that of the next wall, too
             to = std::min(to, length - thickness / 2);
             const double away = QPointF::dotProduct(middle - side.p1(), across);
-            const auto holds = [&](QPointF at) {
-                const double place = QPointF::dotProduct(at - side.p1(), along);
-                return place >= 0 && place <= length &&
-                       std::abs(QPointF::dotProduct(at - side.p1(), across)) <= thickness / 2;
-            };
-            const bool chosen = holds(middle) || holds(opening); // it was clicked, or the door stands in it
-            const double score = to - from - std::abs(away) * 0.2 + (chosen ? box.width() : 0);
+            const double place = QPointF::dotProduct(chosen - side.p1(), along);
+            const bool holds = place >= 0 && place <= length &&
+                               std::abs(QPointF::dotProduct(chosen - side.p1(), across)) <= thickness / 2;
+            const double score = to - from - std::abs(away) * 0.2 + (holds ? box.width() : 0);
             if (to - from < thickness || least > thickness || most < -thickness || score <= best.score)
                 continue;
             const double leafSide = std::abs(away) > thickness / 2 ? away : QPointF::dotProduct(up, across);
@@ -480,7 +478,7 @@ void CHousingObj::JoinWall()
 
 bool CHousingObj::AcceptNewContent(EditHost *, int)
 {
-    JoinWall();
+    JoinWall(true);
     return true;
 }
 

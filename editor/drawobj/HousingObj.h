@@ -64,7 +64,7 @@ public:
     QLineF GetOpening() const;                   // of a door or window: from post to post in the middle of the wall
     CDrawObjList GetBelongings() const override; // of a wall: its doors and windows
     // A door or window that touches a wall takes its direction and its place in it.
-    void JoinWall();
+    void JoinWall(bool isNew = false);
     quint16 GetWallId() const { return m_wallId; } // in which it stood last
     void SetWallId(quint16 id) { m_wallId = id; }
     bool AcceptNewContent(EditHost *view, int code = 0) override;

@@ -209,7 +209,10 @@ TEST_F(PlanTools, WallsRunIntoEachOtherAndDoorsOpenThem)
     };
     const CHousingObj *level = wall({500, 1000}, {1500, 1000}), *upright = wall({1400, 1000}, {1400, 1500});
     tools.SetCurrent(ToolId::Fitting);
-    Click({1400, 1040});
+    const SnapSettings free = view.GetSnapSettings();
+    view.SetSnapSettings({}); // the next point of the grid is the corner
+    Click({1400, 1045});
+    view.SetSnapSettings(free);
     EXPECT_NEAR(static_cast<CHousingObj *>(view.GetSingleSelection())->GetOpening().x1(), 1400, 2)
         << "in the wall that was clicked, however near the other one is";
     EXPECT_TRUE(commands.execute(Cmd::Delete));

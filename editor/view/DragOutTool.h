@@ -24,9 +24,10 @@ protected:
     virtual bool Complete(CDrawView &view, CDrawObj &object, QPointF dragged, bool click) const = 0;
 
     QPoint Start() const { return m_start; }
-    QPoint SquareEnd(QPoint to) const; // as far across as down from the start, in the direction of a point
+    QPoint Pressed() const { return m_pressed; } // before the grid took it
+    QPoint SquareEnd(QPoint to) const;           // as far across as down from the start, in the direction of a point
 
 private:
-    QPoint m_start, m_pressed; // where the object begins, and where the pointer was
+    QPoint m_start, m_pressed;
     bool m_busy = false;
 };

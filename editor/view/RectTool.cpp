@@ -89,7 +89,7 @@ bool CRectTool::Complete(CDrawView &view, CDrawObj &object, QPointF, bool click)
         return false;
     if (click)
         object.SetPosition(shape.kind == ObjectKind::Fitting // in the wall that was clicked
-                               ? Rect(Start() - QPoint(clicked.width() / 2, clicked.height() / 2), clicked)
+                               ? Rect(Pressed() - QPoint(clicked.width() / 2, clicked.height() / 2), clicked)
                                : Rect(Start(), clicked));
     // Some kinds ask what they shall be.
     return !object.GetPositionRef().size().isNull() && object.AcceptNewContent(&view);
