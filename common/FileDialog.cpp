@@ -162,7 +162,7 @@ CFileDlg::CFileDlg(QWidget *owner, const FileDialogRequest &request)
         connect(this, &QFileDialog::filterSelected, this, [this] { m_request.filterChanged(GetFilterIndex()); });
         m_request.filterChanged(GetFilterIndex());
     }
-    resize(m_request.sidePanel || m_preview ? 960 : 760, 500);
+    ResizeWithinScreen(*this, {m_request.sidePanel || m_preview ? 960 : 760, 500});
 }
 
 CFileDlg::~CFileDlg() = default;

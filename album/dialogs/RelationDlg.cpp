@@ -92,7 +92,7 @@ CRelationDlg::CRelationDlg(CKORDIADoc &cabinet, ItemId item, QWidget *parent)
     auto *rows = new QVBoxLayout(this);
     rows->addLayout(columns, 1);
     rows->addWidget(buttons);
-    resize(960, 560);
+    ResizeWithinScreen(*this, {960, 560});
 
     const FolderId own = DB2_DBGetItem(db, item).value_or({}).vFolderID;
     for (const AlbumRecord &known : DB2_TreeFromDB(db).value_or({})) {

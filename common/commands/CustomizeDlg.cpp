@@ -84,7 +84,7 @@ CCustomizeDlg::CCustomizeDlg(CommandRegistry &commands, const QList<ToolBarConte
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(pages, 1);
     layout->addWidget(buttons);
-    resize(720, 560);
+    ResizeWithinScreen(*this, {720, 560});
     FillBarList(0);
     ShowKeys();
 }

@@ -93,5 +93,5 @@ CTextPrevDlg::CTextPrevDlg(const QString &text, const QString &title, QWidget *p
     auto *layout = makeLayout(this);
     layout->addWidget(view);
     layout->addWidget(buttons);
-    resize(720, 480);
+    ResizeWithinScreen(*this, {720, 480});
 }
