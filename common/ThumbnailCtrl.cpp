@@ -448,6 +448,14 @@ void CThumbnailCtrl::hover(std::optional<QPoint> pointer)
     emit itemHovered(index); // another item may have the same place now
 }
 
+void CThumbnailCtrl::keyPressEvent(QKeyEvent *event)
+{
+    if (event->matches(QKeySequence::Delete))
+        emit deletionWanted();
+    else
+        QListView::keyPressEvent(event);
+}
+
 void CThumbnailCtrl::mouseMoveEvent(QMouseEvent *event)
 {
     hover(event->position().toPoint());

@@ -86,11 +86,13 @@ signals:
     // Under the pointer, also when something else came there: by scrolling, or because items changed. What was selected
     // without the mouse counts for itself until that moves again: -1.
     void itemHovered(int index);
+    void deletionWanted(); // by key
     void itemsMoved(const QList<int> &items, int before);
     void itemsCopied(const QList<int> &items, int before);
 
 protected:
     void paintEvent(QPaintEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
     void leaveEvent(QEvent *event) override;
     void wheelEvent(QWheelEvent *event) override;

@@ -1,5 +1,6 @@
 #include "common/Messages.h"
 #include "common/NumEdit.h"
+#include "common/ThumbnailCtrl.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/RecentFiles.h"
 #include "editor/app/DrawApp.h"
@@ -473,6 +474,24 @@ TEST_F(DrawApp, TabBelongsToThePageOnlyWhileItHasTheKeyboard)
     view.setFocus();
     QTest::keyClick(&view, Qt::Key_Tab);
     EXPECT_NE(view.GetSingleSelection(), first);
+}
+
+TEST_F(DrawApp, DelInAPanelIsForWhatItShows)
+{
+    m_app.MainFrame().show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&m_app.MainFrame()));
+    CMultiSplitFrm &board = *m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s));
+    CDrawDoc &page = *board.GetView().GetDocument();
+    board.GetView().Select(page.Add(std::make_unique<CDrawRect>(Rect(0, 0, 200, 200), &page)));
+    board.GetBoard().AddPage(u"次"_s);
+    board.ShowPageBar(true);
+    auto *pages = board.findChild<CThumbnailCtrl *>();
+    m_app.Commands().refreshNow();
+    pages->setFocus();
+    const MessageAnswers answers({QMessageBox::Cancel});
+    QTest::keyClick(pages, Qt::Key_Delete);
+    EXPECT_EQ(answers.texts.size(), 1) << "whether the page shall go";
+    EXPECT_EQ(page.GetObjects().size(), 1);
 }
 
 TEST_F(DrawApp, TheBoardThatTakesAPartOfTheScreenStaysInFront)

@@ -10,7 +10,6 @@
 #include <QDeadlineTimer>
 #include <QDropEvent>
 #include <QPainter>
-#include <QShortcut>
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
@@ -57,8 +56,7 @@ CPageBarDlg::CPageBarDlg(CMultiSplitFrm &frame) : m_frame(frame), m_grid(new CTh
             [this](const QList<int> &pages, int before) { emit pageDropped(m_frame, pages.first(), before, true); });
     connect(m_grid, &QAbstractItemView::doubleClicked, this,
             [this] { m_frame.SetViewMode(CMultiSplitFrm::ViewMode::Standard); });
-    connect(new QShortcut(Qt::Key_Delete, m_grid, nullptr, nullptr, Qt::WidgetShortcut), &QShortcut::activated, this,
-            &CPageBarDlg::deletionWanted);
+    connect(m_grid, &CThumbnailCtrl::deletionWanted, this, &CPageBarDlg::deletionWanted);
     connect(m_grid, &QWidget::customContextMenuRequested, this, [this](const QPoint &at) {
         if (const int page = m_grid->HitTest(at); page >= 0)
             emit tabMenuWanted(page, m_grid->mapToGlobal(at));

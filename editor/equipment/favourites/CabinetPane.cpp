@@ -58,6 +58,9 @@ CabinetPane::CabinetPane(ItemSource source, QWidget *parent)
     m_grid->SetSpread(true);
     m_grid->SetLoader(&m_pictures);
 
+    QSizePolicy room = m_information->sizePolicy();
+    room.setRetainSizeWhenHidden(true); // else pictures move away from the pointer that comes to them
+    m_information->setSizePolicy(room);
     auto *values = new QGridLayout(m_information);
     values->setContentsMargins(Space::rows + Space::inside, Space::rows, Space::rows, Space::rows);
     values->setHorizontalSpacing(Space::rows);

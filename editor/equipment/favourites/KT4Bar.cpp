@@ -85,6 +85,7 @@ CKT4Bar::CKT4Bar(QMainWindow &window, ActiveView view, QString &album)
     remove->setShortcut(QKeySequence::Delete);
     remove->setShortcutContext(Qt::WidgetShortcut);
     connect(remove, &QAction::triggered, this, &CKT4Bar::RemoveSelected);
+    connect(&grid, &CThumbnailCtrl::deletionWanted, remove, &QAction::trigger);
     grid.addAction(remove);
 }
 
