@@ -493,9 +493,11 @@ void CHousingObj::TrackFinished(int handle)
 // With the part of the wall that it opens.
 Rect CHousingObj::GetBoundRect(const EditHost *view) const
 {
-    constexpr int widestWall = 40;
+    constexpr double widestWall = 400; // real millimetres
     const Rect bounds = CDrawRect::GetBoundRect(view);
-    return GetKind() == ObjectKind::Fitting ? bounds.grown(widestWall) : bounds;
+    if (GetKind() != ObjectKind::Fitting || GetScaleDenominator() <= 0)
+        return bounds;
+    return bounds.grown(qCeil(widestWall / GetScaleDenominator() * 10));
 }
 
 // ---- Handles
