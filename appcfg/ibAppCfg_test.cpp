@@ -7,6 +7,7 @@
 #include <QFile>
 #include <QPlainTextEdit>
 #include <QProcess>
+#include <QTemporaryDir>
 #include <QTimer>
 
 #include <cstring>
@@ -32,11 +33,6 @@ struct Record
     }
     std::vector<char> bytes;
 };
-
-QString converter()
-{
-    return QCoreApplication::applicationDirPath() + u"/DRAVO_C.EXE"_s;
-}
 
 } // namespace
 
@@ -74,8 +70,12 @@ TEST(AppConfig, EveryFieldStandsWhereTheConverterReadsIt)
 
 TEST(AppConfig, TheVersionIsThatOfTheProgramFile)
 {
-    QFile file(converter());
+    const QTemporaryDir folder;
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", folder.path().toUtf8());
+    QFile file(folder.filePath(u"DRAVO_C.EXE"_s));
     ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    ASSERT_TRUE(file.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner));
     file.write("MZ" + QByteArray(1000, '\0') +
                QByteArray::fromHex("bd04effe00000100"
                                    "00000500"
@@ -88,6 +88,7 @@ TEST(AppConfig, TheVersionIsThatOfTheProgramFile)
     EXPECT_TRUE(file.remove());
     EXPECT_EQ(record.Fill(), 0);
     EXPECT_EQ(record.Text(68), "");
+    qputenv("PATH", path);
 }
 
 TEST(Splash, OneAtATimeWithTheTextThatWasSetLast)
