@@ -7,6 +7,7 @@
 #include <QApplication>
 #include <QDialogButtonBox>
 #include <QFileInfo>
+#include <QFontMetrics>
 #include <QPushButton>
 
 using namespace Qt::StringLiterals;
@@ -100,14 +101,21 @@ void SetProgramMessages(const QHash<int, AppMessage> &messages)
     programMessages = messages;
 }
 
-// A list of many files would push the buttons off the screen.
+// A list of many files, or of long names, would push the buttons off the screen.
 static QString WithShortLists(const QString &text)
 {
-    constexpr qsizetype most = 15;
+    constexpr int most = 15, wide = 330; // rows of a message on a small screen, and their pixels
+    const QFontMetrics letters(QApplication::font());
     QStringList paragraphs = text.split(u"\n\n"_s);
-    for (QString &paragraph : paragraphs)
-        if (const qsizetype more = paragraph.count(u'\n') + 1 - most; more > 1)
-            paragraph = paragraph.section(u'\n', 0, most - 1) + InLanguage(u"\nほか%1件", u"\nand %1 more").arg(more);
+    for (QString &paragraph : paragraphs) {
+        const QStringList lines = paragraph.split(u'\n');
+        qsizetype shown = 0;
+        for (int rows = 0; shown < lines.size(); ++shown)
+            if (rows += 1 + letters.horizontalAdvance(lines[shown]) / wide; rows > most && shown > 0)
+                break;
+        if (const qsizetype more = lines.size() - shown; more > 1)
+            paragraph = lines.first(shown).join(u'\n') + InLanguage(u"\nほか%1件", u"\nand %1 more").arg(more);
+    }
     return paragraphs.join(u"\n\n"_s);
 }
 
