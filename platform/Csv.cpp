@@ -107,11 +107,6 @@ Result<CsvTable> ReadCsv(const QString &path)
     return ParseCsv(DecodeText(file.readAll()));
 }
 
-CsvTable::const_iterator FindTitles(const CsvTable &table, const std::function<bool(const QStringList &)> &areTitles)
-{
-    return std::find_if(table.begin(), table.end(), areTitles);
-}
-
 QString ToCsvCell(const QString &text)
 {
     static const QRegularExpression special(uR"([,;"\t\r\n]|^ | $)"_s);

@@ -4,7 +4,6 @@
 
 #include <QStringList>
 
-#include <functional>
 #include <vector>
 
 // Tables as text: what spreadsheets and other programs write and read.
@@ -15,8 +14,6 @@ using CsvTable = std::vector<QStringList>; // the titles first
 // Programs that don't double the quotes inside a cell are understood, too. An empty last cell counts as none.
 CsvTable ParseCsv(const QString &text, QChar separator = {});
 Result<CsvTable> ReadCsv(const QString &path);
-// The row that names the columns: people write a title and a date above it. The end without one.
-CsvTable::const_iterator FindTitles(const CsvTable &table, const std::function<bool(const QStringList &)> &areTitles);
 
 QString ToCsvCell(const QString &text); // in quotes where it needs them
 // Every cell in quotes, without breaks: for programs that read line by line.

@@ -11,6 +11,7 @@
 
 #include <QFileInfo>
 
+#include <algorithm>
 #include <cmath>
 
 using namespace Qt::StringLiterals;
@@ -58,10 +59,10 @@ Column columnOf(const QString &title)
     fail(u"列「%1」の見出しには、最後に (文字)、(数値)、(日付) のどれかが必要です。\n例: 価格(数値)"_s.arg(title));
 }
 
-// The number of the row that names the columns.
+// The number of the row that names the columns: people write a title and a date above it.
 size_t titlesOf(const CsvTable &table)
 {
-    const auto titles = FindTitles(table, [](const QStringList &row) {
+    const auto titles = std::ranges::find_if(table, [](const QStringList &row) {
         return row.value(0).trimmed() == albumColumn && row.value(1).trimmed() == fileColumn;
     });
     return size_t(titles - table.begin());

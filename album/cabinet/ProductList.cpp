@@ -55,7 +55,8 @@ CsvTable listIn(const QDir &folder, const FilesByKey &files)
 {
     for (const QString &name : folder.entryList({u"*.csv"_s, u"*.tsv"_s}, QDir::Files, QDir::Time)) {
         CsvTable table = ReadCsv(folder.filePath(name)).value_or({});
-        table.erase(table.begin(), FindTitles(table, [](const QStringList &row) { return fileColumn(row) >= 0; }));
+        table.erase(table.begin(),
+                    std::ranges::find_if(table, [](const QStringList &row) { return fileColumn(row) >= 0; }));
         const int file = table.empty() ? -1 : fileColumn(table.front());
         if (std::any_of(table.begin(), table.end(),
                         [&](const QStringList &row) { return files.contains(CompareKey(row.value(file).trimmed())); }))
