@@ -1,6 +1,8 @@
 #include "imaging/engine/EngineFixture.h"
 #include "imaging/engine/Histogram.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QThreadPool>
 
 namespace engine {
@@ -74,6 +76,26 @@ TEST_F(PageView, GivesTheSamePictureOnOneCoreAndOnMany)
     const QImage one = draw();
     QThreadPool::globalInstance()->setMaxThreadCount(QThread::idealThreadCount());
     EXPECT_EQ(one, many);
+}
+
+TEST_F(PageView, PastedAreasOfOneColourAreShownAsLargeAsTheyAre)
+{
+    const ImageId image = *images.CreateImage();
+    const PageId page = makePage(image, {300, 300});
+    QImage red(300, 300, QImage::Format_RGBA8888);
+    red.fill(Qt::red);
+    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, red));
+    for (const int side : {20, 200}) {
+        QImage white(side, side, QImage::Format_RGBA8888);
+        white.fill(Qt::white);
+        QGuiApplication::clipboard()->setImage(white);
+        const LayerId layer = *images.PasteLayerImageFromClipboard(page, PasteAs::Layer);
+        ASSERT_TRUE(images.ChangeLayerPlacement(layer, {0, 0, side, side}));
+        const QImage shown = *images.GetViewImage3(page, {1000000, {0, 0, 300, 300}});
+        EXPECT_EQ(shown.pixelColor(side - 5, side - 5), QColor(Qt::white));
+        EXPECT_EQ(shown.pixelColor(side + 5, side + 5), QColor(Qt::red));
+        ASSERT_TRUE(images.DeleteLayer(page, images.GetLayerNo(layer)));
+    }
 }
 
 TEST_F(PageView, HistogramCountsWhatIsSelected)
