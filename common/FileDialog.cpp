@@ -256,8 +256,17 @@ void CFileDlg::followName(const QString &name)
     emit filterSelected(nameFilters().at(filter));
 }
 
+// What is typed counts. Who types "/photos/batch" passes a folder "/photos/b", which the toolkit goes on taking for
+// chosen.
+static void TakeTyped(const QFileDialog &dialog)
+{
+    if (dialog.findChild<QLineEdit *>(u"fileNameEdit"_s)->isModified())
+        dialog.findChild<QAbstractItemView *>(u"listView"_s)->clearSelection();
+}
+
 void CFileDlg::accept()
 {
+    TakeTyped(*this);
     const QStringList chosen = selectedFiles();
     if (chosen.isEmpty() || QFileInfo(chosen[0]).isDir()) {
         QFileDialog::accept();                   // opens the folder
@@ -326,6 +335,7 @@ public:
 protected:
     void accept() override
     {
+        TakeTyped(*this);
         const QFileInfo folder(selectedFiles().value(0));
         if (!folder.exists() && folder.dir().exists()) {
             const QString question = InLanguage(u"フォルダ「%1」はありません。作成しますか？",
