@@ -5,8 +5,8 @@
 #include "platform/Cp932.h"
 #include "platform/Metafile.h"
 #include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
-#include <QFile>
 #include <QMimeData>
 #include <QPainter>
 
@@ -30,14 +30,11 @@ Result<Data> ofPicture(const Result<QImage> &picture)
 
 Result<Data> ofText(const QString &path)
 {
-    QFile file(path);
-    if (!OpenToRead(file))
-        return Error(ErrorCode::CannotOpen, file.errorString());
-    if (file.size() > largestText)
-        return ErrorCode::Memory;
-    const QByteArray bytes = file.readAll();
+    const Result<QByteArray> text = ReadFile(path, largestText);
+    if (!text)
+        return text.error();
     Data data = std::make_unique<QMimeData>();
-    data->setText(DecodeText(bytes));
+    data->setText(DecodeText(*text));
     return data;
 }
 

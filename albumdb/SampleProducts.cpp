@@ -1,8 +1,7 @@
 #include "albumdb/SampleProducts.h"
 
 #include "platform/Folders.h"
-
-#include <QFile>
+#include "platform/WriteFile.h"
 
 using namespace Qt::StringLiterals;
 
@@ -18,11 +17,11 @@ static QString kindOf(const QString &maker)
 
 Result<std::vector<SampleProduct>> ReadSampleProducts()
 {
-    QFile list(Folders::data(u"catalogue/catalogue.tsv"_s));
-    if (!list.open(QIODevice::ReadOnly))
-        return Error(ErrorCode::CannotOpen, list.errorString());
+    const Result<QByteArray> list = ReadFile(Folders::data(u"catalogue/catalogue.tsv"_s));
+    if (!list)
+        return list.error();
     std::vector<SampleProduct> products;
-    for (const QString &line : QString::fromUtf8(list.readAll()).split(u'\n', Qt::SkipEmptyParts).mid(1)) {
+    for (const QString &line : QString::fromUtf8(*list).split(u'\n', Qt::SkipEmptyParts).mid(1)) {
         enum { File, Name, Number, Maker, Price, Room, Count };
         const QStringList fields = line.split(u'\t');
         if (fields.size() < Count)

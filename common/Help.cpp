@@ -3,6 +3,7 @@
 #include "common/Messages.h"
 #include "platform/Folders.h"
 #include "platform/Language.h"
+#include "platform/WriteFile.h"
 
 #include <QDesktopServices>
 #include <QFileInfo>
@@ -57,8 +58,7 @@ QString FindInHelp(const QString &html, const QString &words)
 
 void SearchHelp(QWidget *owner, const QString &page, const QString &words)
 {
-    QFile file(Folders::data(u"help/"_s + page));
-    const QString place = file.open(QIODevice::ReadOnly) ? FindInHelp(QString::fromUtf8(file.readAll()), words)
-                                                         : QString();
+    const QByteArray html = ReadFile(Folders::data(u"help/"_s + page)).value_or({});
+    const QString place = FindInHelp(QString::fromUtf8(html), words);
     OpenHelp(owner, place.isEmpty() ? page : page + u'#' + place);
 }

@@ -1,7 +1,7 @@
 #include "common/Look.h"
 #include "platform/Folders.h"
+#include "platform/WriteFile.h"
 
-#include <QFile>
 #include <QHash>
 #include <QIconEngine>
 #include <QPainter>
@@ -72,8 +72,8 @@ QIcon Icon(const QString &name)
     static QHash<QString, QIcon> known;
     if (const auto found = known.constFind(name); found != known.cend())
         return *found;
-    QFile file(Folders::data(u"icons/"_s + name + u".svg"_s));
-    const QIcon icon = file.open(QFile::ReadOnly) ? QIcon(new SvgIconEngine(name, file.readAll())) : QIcon();
+    const Result<QByteArray> drawing = ReadFile(Folders::data(u"icons/"_s + name + u".svg"_s));
+    const QIcon icon = drawing ? QIcon(new SvgIconEngine(name, *drawing)) : QIcon();
     known.insert(name, icon);
     return icon;
 }

@@ -7,7 +7,6 @@
 #include "platform/WriteFile.h"
 
 #include <QComboBox>
-#include <QFile>
 
 namespace {
 constexpr int most = 100;
@@ -15,9 +14,7 @@ constexpr int most = 100;
 
 CRecentStrings::CRecentStrings(const QString &name) : m_file(Folders::user(name + QStringLiteral(".log")))
 {
-    QFile file(m_file);
-    if (file.open(QIODevice::ReadOnly))
-        m_strings = QString::fromUtf8(file.readAll()).split(u'\n', Qt::SkipEmptyParts);
+    m_strings = QString::fromUtf8(ReadFile(m_file).value_or({})).split(u'\n', Qt::SkipEmptyParts);
 }
 
 void CRecentStrings::AddRecentString(const QString &text)

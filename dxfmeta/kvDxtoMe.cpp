@@ -3,9 +3,7 @@
 #include "dxfmeta/DrawingFile.h"
 #include "dxfmeta/EntityDrawer.h"
 #include "dxfmeta/PaperCanvas.h"
-#include "platform/Paths.h"
-
-#include <QFile>
+#include "platform/WriteFile.h"
 
 using namespace Qt::StringLiterals;
 using namespace dxf;
@@ -44,12 +42,8 @@ DxfDrawing::DxfDrawing(std::shared_ptr<const Private> data) : d(std::move(data))
 
 Result<DxfDrawing> DxfDrawing::load(const QString &path)
 {
-    QFile file(path);
-    if (!file.exists())
-        return {ErrorCode::NoSuchFile, path};
-    if (!OpenToRead(file))
-        return {ErrorCode::CannotOpen, path};
-    return fromBytes(file.readAll());
+    const Result<QByteArray> bytes = ReadFile(path);
+    return bytes ? fromBytes(*bytes) : bytes.error();
 }
 
 Result<DxfDrawing> DxfDrawing::fromBytes(const QByteArray &bytes)

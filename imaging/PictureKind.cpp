@@ -1,5 +1,6 @@
 #include "imaging/Picture.h"
 #include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 #include <QBuffer>
 #include <QFile>
@@ -51,13 +52,7 @@ Result<QByteArray> Source::bytes() const
 {
     if (m_isBytes)
         return m_bytes;
-    const auto file = open();
-    if (!file)
-        return file.error();
-    QByteArray all = (*file)->readAll();
-    if (static_cast<QFile &>(**file).error() != QFileDevice::NoError)
-        return Error(ErrorCode::CannotOpen, (*file)->errorString());
-    return all;
+    return ReadFile(m_path);
 }
 
 QByteArray Source::head(qsizetype size) const

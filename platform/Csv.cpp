@@ -1,9 +1,8 @@
 #include "platform/Csv.h"
 
 #include "platform/Cp932.h"
-#include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
-#include <QFile>
 #include <QRegularExpression>
 
 #include <map>
@@ -101,10 +100,8 @@ CsvTable ParseCsv(const QString &text, QChar separator)
 
 Result<CsvTable> ReadCsv(const QString &path)
 {
-    QFile file(path);
-    if (!OpenToRead(file))
-        return Error(ErrorCode::CannotOpen, file.errorString());
-    return ParseCsv(DecodeText(file.readAll()));
+    const Result<QByteArray> bytes = ReadFile(path);
+    return bytes ? Result(ParseCsv(DecodeText(*bytes))) : bytes.error();
 }
 
 QString ToCsvCell(const QString &text)

@@ -1,5 +1,7 @@
 #include "platform/WriteFile.h"
 
+#include "platform/Paths.h"
+
 #include <QFileInfo>
 #include <QSaveFile>
 
@@ -23,6 +25,19 @@ constexpr int noRoom[] = {ENOSPC, EDQUOT, EFBIG};
 #endif
 
 } // namespace
+
+Result<QByteArray> ReadFile(const QString &path, qint64 most)
+{
+    QFile file(path);
+    if (!OpenToRead(file))
+        return file.exists() ? ErrorCode::CannotOpen : ErrorCode::NoSuchFile;
+    if (file.size() > most)
+        return ErrorCode::Memory;
+    QByteArray bytes = file.readAll();
+    if (file.error() != QFileDevice::NoError)
+        return ErrorCode::CannotOpen;
+    return bytes;
+}
 
 Result<> WriteFile(const QString &path, const Result<QByteArray> &bytes)
 {

@@ -4,9 +4,14 @@
 
 #include <QByteArray>
 
+#include <limits>
+
 class QFileDevice;
 class QIODevice;
 class QSaveFile;
+
+// All that the file holds, or nothing: also when it holds more than that. What OpenToRead refuses is no file.
+Result<QByteArray> ReadFile(const QString &path, qint64 most = std::numeric_limits<qint64>::max());
 
 // Puts the bytes in the file's place, all of them or none: on failure what was there stays. An error that stands for
 // the bytes is handed on.

@@ -22,6 +22,7 @@
 #include "common/commands/CommandRegistry.h"
 #include "platform/Cp932.h"
 #include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 #include <QDir>
 
@@ -212,13 +213,11 @@ void editOptions(CKORDIAApp &app)
 
 CChildFrame *ImportPictures(CKORDIAApp &app, const QString &folder, const QString &listFile)
 {
-    QFile list(listFile);
-    if (!QFileInfo(folder).isDir() || !list.open(QIODevice::ReadOnly))
+    const Result<QByteArray> list = ReadFile(listFile);
+    if (!QFileInfo(folder).isDir() || !list)
         return nullptr;
-    const QStringList lines = DecodeText(list.readAll()).split(u'\n');
-    list.close();
     QStringList files;
-    for (const QString &line : lines.mid(1)) {
+    for (const QString &line : DecodeText(*list).split(u'\n').mid(1)) {
         const QString path = QDir(folder).filePath(line.trimmed());
         if (!line.trimmed().isEmpty() && QFileInfo(path).isFile())
             files += path;
@@ -253,7 +252,7 @@ CChildFrame *ImportPictures(CKORDIAApp &app, const QString &folder, const QStrin
         return items;
     });
     if (made)
-        list.remove(); // its sender leaves that to us
+        QFile::remove(listFile); // its sender leaves that to us
     else if (!former.isEmpty())
         QFile::remove(former);
     return made;

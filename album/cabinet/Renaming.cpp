@@ -133,10 +133,7 @@ Renaming Renaming::Read(const QString &note)
 {
     Renaming renaming;
     renaming.m_note = note;
-    QFile file(note);
-    if (!file.open(QIODevice::ReadOnly))
-        return renaming;
-    const QJsonObject read = QJsonDocument::fromJson(file.readAll()).object();
+    const QJsonObject read = QJsonDocument::fromJson(ReadFile(note).value_or({})).object();
     renaming.m_moves = movesOf(read[u"moves"_s]);
     for (const QJsonValue &stage : read[u"stages"_s].toArray())
         renaming.m_begun.push_back(movesOf(stage));

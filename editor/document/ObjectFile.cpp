@@ -9,11 +9,9 @@
 #include "editor/drawobj/StoredTags.h"
 #include "editor/frames/ProductFrames.h"
 #include "platform/Dib.h"
-#include "platform/Paths.h"
 #include "platform/WriteFile.h"
 
 #include <QBuffer>
-#include <QFile>
 #include <QFileInfo>
 #include <QSaveFile>
 
@@ -36,14 +34,6 @@ Result<QByteArray> readHead(CArchive &ar)
         return Error(ErrorCode::CannotDecode, u"読み込んだファイルが壊れています！"_s);
     ar.ReadBytes(25);
     return ar.ReadBlob();
-}
-
-Result<QByteArray> contentOf(const QString &path)
-{
-    QFile file(path);
-    if (!OpenToRead(file))
-        return Error(ErrorCode::CannotOpen, file.errorString());
-    return file.readAll();
 }
 
 CDrawObjList listOf(const std::vector<std::unique_ptr<CDrawObj>> &objects)
@@ -129,7 +119,7 @@ Result<> SaveObjectFile(const CDrawDoc &page, const CDrawObjList &objects, const
 
 Result<ObjectFile> LoadObjectFile(const QString &path, CDrawDoc &page)
 {
-    const Result<QByteArray> content = contentOf(path);
+    const Result<QByteArray> content = ReadFile(path);
     if (!content)
         return content.error();
     CArchive ar(*content);
@@ -161,7 +151,7 @@ Result<ObjectFile> LoadObjectFile(const QString &path, CDrawDoc &page)
 
 Result<QImage> LoadObjectFilePreview(const QString &path)
 {
-    const Result<QByteArray> content = contentOf(path);
+    const Result<QByteArray> content = ReadFile(path);
     if (!content)
         return content.error();
     CArchive ar(*content);

@@ -108,10 +108,11 @@ bool CMMediaObj::IsMissing() const
 
 bool CMMediaObj::EmbedFile()
 {
-    QFile file(GetWorkingFilePath());
-    if (!IsAcceptedFile(file.fileName()) || !OpenToRead(file) || file.size() > largestHeld)
+    const QString path = GetWorkingFilePath();
+    const Result<QByteArray> bytes = IsAcceptedFile(path) ? ReadFile(path, largestHeld) : ErrorCode::NotSupported;
+    if (!bytes)
         return false;
-    m_media.bytes = file.readAll();
+    m_media.bytes = *bytes;
     m_media.linked = false;
     return true;
 }

@@ -2,16 +2,18 @@
 
 #include "platform/Archive.h"
 #include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 bool CSoundMng::AddSoundFile(const QString &path)
 {
     if (m_sounds.contains(path))
         return true;
-    QFile file(path);
-    if (!IsSoundFileExt(path) || !OpenToRead(file)) // a board can name any file, and goes back to its sender
+    if (!IsSoundFileExt(path)) // a board can name any file, and goes back to its sender
         return false;
-    m_sounds.insert(path, file.readAll());
-    return true;
+    const Result<QByteArray> sound = ReadFile(path);
+    if (sound)
+        m_sounds.insert(path, *sound);
+    return bool(sound);
 }
 
 void CSoundMng::TakeFrom(const CSoundMng &other)

@@ -133,14 +133,10 @@ Result<> CQXActionManager::write(const Action &action, const QString &path) cons
 
 Result<CQXActionManager::Action> CQXActionManager::read(const QString &path) const
 {
-    QFile file(path);
-    if (!file.exists())
-        return ErrorCode::NoSuchFile;
-    if (!file.open(QIODevice::ReadOnly))
-        return ErrorCode::CannotOpen;
-    if (file.size() > largestFile)
-        return ErrorCode::CannotDecode;
-    const QJsonObject json = QJsonDocument::fromJson(file.readAll()).object();
+    const Result<QByteArray> bytes = ReadFile(path, largestFile);
+    if (!bytes)
+        return bytes.error();
+    const QJsonObject json = QJsonDocument::fromJson(*bytes).object();
     if (json.value(u"format"_s) != u"action"_s || json.value(u"version"_s).toInt() != 1 ||
         !json.value(u"items"_s).isArray() || json.value(u"items"_s).toArray().size() > mostItems)
         return ErrorCode::CannotDecode;

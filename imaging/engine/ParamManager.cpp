@@ -2,7 +2,6 @@
 
 #include "platform/WriteFile.h"
 
-#include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
 
@@ -134,12 +133,10 @@ std::optional<ParamSet> paramSetFromJson(const QJsonObject &json)
 
 Result<> CQXParamManager::Load(const QString &path)
 {
-    QFile file(path);
-    if (!file.exists())
-        return {};
-    if (!file.open(QIODevice::ReadOnly))
-        return ErrorCode::CannotOpen;
-    const QJsonDocument document = QJsonDocument::fromJson(file.readAll());
+    const Result<QByteArray> bytes = ReadFile(path);
+    if (!bytes)
+        return bytes.error().is(ErrorCode::NoSuchFile) ? Result<>() : bytes.error();
+    const QJsonDocument document = QJsonDocument::fromJson(*bytes);
     if (!document.isArray())
         return ErrorCode::CannotDecode;
     for (const QJsonValue &value : document.array())

@@ -1,8 +1,7 @@
 #include "imaging/engine/Texts.h"
 
 #include "platform/Folders.h"
-
-#include <QFile>
+#include "platform/WriteFile.h"
 
 using namespace Qt::StringLiterals;
 
@@ -30,10 +29,7 @@ static QString plain(QStringView field)
 
 TextTable::TextTable(const QString &path)
 {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
-        return;
-    const QString content = QString::fromUtf8(file.readAll());
+    const QString content = QString::fromUtf8(ReadFile(path).value_or({}));
     for (const QStringView line : QStringView(content).split(u'\n').mid(1)) {
         const auto fields = line.split(u'\t');
         if (fields.size() < 3)

@@ -1,13 +1,12 @@
 #include "platform/Metafile.h"
 
-#include "platform/Paths.h"
+#include "platform/WriteFile.h"
 #include "platform/metafile/EmfPlayer.h"
 #include "platform/metafile/EmfPlusPlayer.h"
 #include "platform/metafile/PainterSink.h"
 #include "platform/metafile/ShapeSink.h"
 #include "platform/metafile/WmfReader.h"
 
-#include <QFile>
 #include <QPainter>
 
 #include <atomic>
@@ -87,15 +86,10 @@ Metafile::Metafile(QByteArray emf) : m_emf(std::move(emf))
 
 Result<Metafile> Metafile::load(const QString &path)
 {
-    QFile file(path);
-    if (!file.exists())
-        return {ErrorCode::NoSuchFile, path};
-    if (!OpenToRead(file))
-        return {ErrorCode::CannotOpen, file.errorString()};
-    if (file.size() > largestFile)
-        return {ErrorCode::Memory};
-    const QByteArray bytes = file.readAll();
-    return isEmf(Bytes(bytes)) ? fromEmf(bytes) : fromWmf(bytes);
+    const Result<QByteArray> bytes = ReadFile(path, largestFile);
+    if (!bytes)
+        return bytes.error();
+    return isEmf(Bytes(*bytes)) ? fromEmf(*bytes) : fromWmf(*bytes);
 }
 
 Result<Metafile> Metafile::fromEmf(const QByteArray &bytes)

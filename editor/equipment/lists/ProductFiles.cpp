@@ -171,11 +171,12 @@ Result<QByteArray> MakeEstimate(const QString &form, const EQUIPPLANINFO &plan, 
     ZipWriter workbook(buffer);
     QDirIterator parts(form, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
     while (parts.hasNext()) {
-        QFile part(parts.next());
-        if (!part.open(QIODevice::ReadOnly))
-            return ErrorCode::CannotOpen;
-        const QByteArray text = fillForm(QString::fromUtf8(part.readAll()), plan, rows).toUtf8();
-        if (const Result<> added = workbook.Add(QDir(form).relativeFilePath(part.fileName()), text); !added)
+        const QString path = parts.next();
+        const Result<QByteArray> part = ReadFile(path);
+        if (!part)
+            return part.error();
+        const QByteArray text = fillForm(QString::fromUtf8(*part), plan, rows).toUtf8();
+        if (const Result<> added = workbook.Add(QDir(form).relativeFilePath(path), text); !added)
             return added.error();
     }
     if (const Result<> finished = workbook.Finish(); !finished)
