@@ -42,36 +42,37 @@ function PreloadImage(file) {
   new Image().src = file;
 }
 
-function place(part, x, y, width, height) {
+// The turn is about the middle.
+function place(part, x, y, width, height, turn = [1, 0, 0, 1]) {
   const percent = (value, whole) => value / whole * 100 + "%";
   Object.assign(part.style, { left: percent(x, size[0]), top: percent(y, size[1]),
-    width: percent(width, size[0]), height: percent(height, size[1]) });
+    width: percent(width, size[0]), height: percent(height, size[1]), transform: `matrix(${turn}, 0, 0)` });
   parts.push(part);
   return part;
 }
 
-function area(x, y, width, height, url, label) {
+function area(x, y, width, height, url, label, turn) {
   const link = document.createElement("a");
   link.href = url;
   link.setAttribute("aria-label", label);
-  return place(link, x, y, width, height);
+  return place(link, x, y, width, height, turn);
 }
 
-function AddClickHyperLinkEvent(x, y, width, height, url) {
-  const link = area(x, y, width, height, url, "リンク");
+function AddClickHyperLinkEvent(x, y, width, height, url, turn) {
+  const link = area(x, y, width, height, url, "リンク", turn);
   if (isPage(url))
     link.onclick = event => { event.preventDefault(); turn(url); };
   else
     Object.assign(link, { target: "_blank", rel: "noopener" });
 }
 
-function AddClickImageViewEvent(x, y, width, height, file) {
+function AddClickImageViewEvent(x, y, width, height, file, turn) {
   const show = event => {
     event.preventDefault();
     big.firstElementChild.src = file;
     big.hidden = false;
   };
-  area(x, y, width, height, file, "拡大").onclick = show;
+  area(x, y, width, height, file, "拡大", turn).onclick = show;
   if (width * height > size[0] * size[1] / 6)
     return;  // large enough on a phone, too
   const image = new Image();

@@ -348,6 +348,41 @@ TEST_F(BoardExport, AClickOnAMemberOfAGroupFollowsTheLinkOfTheGroup)
     EXPECT_TRUE(page.contains("example.jp/sofa") && !page.contains("AddClickImageViewEvent")) << page.constData();
 }
 
+TEST_F(BoardExport, APhotographOpensOnWebPagesAsItLiesOnTheBoard)
+{
+    MakeBoard(1);
+    QImage photo(400, 400, QImage::Format_RGB32);
+    photo.fill(Qt::darkCyan);
+    QPainter(&photo).fillRect(0, 0, 200, 200, Qt::red);
+    const auto add = [&](int at, double angle, Mirrors mirrors) -> CDrawImage & {
+        auto image = std::make_unique<CDrawImage>(Rect(at, 100, at + 200, 300), &Page(1));
+        EXPECT_TRUE(image->ImportDib(photo));
+        image->SetAngle(angle);
+        if (mirrors)
+            image->Flip(Mirror::Horizontal);
+        return static_cast<CDrawImage &>(*Page(1).Add(std::move(image)));
+    };
+    add(100, 90, {});
+    add(300, 0, Mirror::Horizontal);
+    add(500, 180, Mirror::Horizontal);
+    add(700, 0, Mirror::Horizontal).SetKeyColor(true, Qt::green); // drawn by this program
+    CDrawRect &button = AddRect(Page(1), {100, 440, 500, 640});
+    button.SetAngle(90);
+    Lead<CWebLink>(button, u"https://example.jp"_s);
+    ASSERT_TRUE(ExportHtml(m_board, Path(u"a.html"_s), {}));
+    const QImage page = renderPage(Page(1), 254).value_or(QImage()); // a pixel for 0.1 mm
+    for (int i = 0; i < 4; ++i) {
+        const QImage opened(Path(u"a/%1.%2"_s.arg(i + 1).arg(i == 3 ? u"png"_s : u"jpg"_s)));
+        ASSERT_FALSE(opened.isNull()) << i;
+        for (const QPoint quarter : {QPoint(50, 50), QPoint(150, 50), QPoint(50, 150), QPoint(150, 150)})
+            EXPECT_EQ(opened.pixelColor(quarter * opened.width() / 200).red() > 100,
+                      page.pixelColor(QPoint(100 + 200 * i, 100) + quarter).red() > 100)
+                << i << ' ' << quarter.x() << ' ' << quarter.y();
+    }
+    const QByteArray script = Read(Path(u"a/page1.js"_s));
+    EXPECT_TRUE(script.contains("10.0, 44.0, 40.0, 20.0, \"https://example.jp\", [0, 1, -1, 0]")) << script.constData();
+}
+
 TEST_F(BoardExport, AFilmWithAnUnknownSoundPlaysSilentlyOnWebPages)
 {
     const QString film = Path(u"film.avi"_s);

@@ -52,6 +52,15 @@ QString Area(const CDrawObj &object)
                                    Millimetres(r.height()));
 }
 
+// A click on the object, which may be turned or slanted, opens the file or address.
+QString OnClick(const QString &event, const CDrawObj &object, const QString &url)
+{
+    const QTransform t = object.GetTransform();
+    const QString turn = t.isIdentity() ? QString()
+                                        : u", [%1, %2, %3, %4]"_s.arg(t.m11()).arg(t.m12()).arg(t.m21()).arg(t.m22());
+    return u"%1(%2, %3%4);"_s.arg(event, Area(object), Quoted(url), turn);
+}
+
 // The file that a click opens; "" for links of other kinds.
 QString FileOnClick(const CDrawObj &object)
 {
@@ -329,12 +338,11 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
 {
     constexpr int longest = 1400; // on tablets
     constexpr auto hashing = QCryptographicHash::Sha1;
-    const auto script = [&](const QString &name) {
-        return u"AddClickImageViewEvent(%1, %2);"_s.arg(Area(object), Quoted(name));
-    };
+    const auto script = [&](const QString &name) { return OnClick(u"AddClickImageViewEvent"_s, object, name); };
     PartRecorder recorder;
     for (const DrawnPart &part : object.IsMetafile() ? std::vector<DrawnPart>() : recorder.Record(object)) {
         QImage image;
+        QTransform turn; // as on the page
         QByteArray look; // of a photograph: the same once more needs no work
         if (const auto *whole = std::get_if<DrawnPart::Picture>(&part.what)) {
             const CImageFile &source = whole->image->GetImageFile();
@@ -344,13 +352,16 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
                                           ? QCryptographicHash::hash(source.GetFileData(), hashing)
                                           : QFileInfo(whole->image->GetWorkingFilePath()).canonicalFilePath().toUtf8();
             const Rect crop = whole->image->GetCrop(), place = whole->image->GetPositionRef().normalized();
+            turn = TransformOfPicture(*whole->image);
             look = origin;
-            for (const int number : {crop.left, crop.top, crop.right, crop.bottom, place.width(), place.height()})
+            for (const double number :
+                 {double(crop.left), double(crop.top), double(crop.right), double(crop.bottom), double(place.width()),
+                  double(place.height()), turn.m11(), turn.m12(), turn.m21(), turn.m22()})
                 look += ' ' + QByteArray::number(number);
             if (const QString known = NameOfPhoto(look, {}); !known.isEmpty())
                 return script(known);
             image = PhotographForPlace(*whole->image);
-            if (image.isNull() && !whole->image->IsCropped() && fits) {
+            if (image.isNull() && !whole->image->IsCropped() && fits && turn.isIdentity()) {
                 const QString name = u"%1.%2"_s.arg(file).arg(source.GetKind() == PictureKind::Png ? u"png"_s
                                                                                                    : u"jpg"_s);
                 const QString known = NameOfPhoto(origin, name);
@@ -373,12 +384,14 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
                 image.rect());
         } else if (const auto *pixels = std::get_if<DrawnPart::Pixels>(&part.what)) {
             image = pixels->image;
+            turn = pixels->place;
         } else {
             continue;
         }
         if (m_options.iPad && std::max(image.width(), image.height()) > longest)
             image = picture::resized(image, picture::fitted(image.size(), longest));
         const bool clear = image.hasAlphaChannel();
+        image = image.transformed({turn.m11(), turn.m12(), turn.m21(), turn.m22(), 0, 0}, Qt::SmoothTransformation);
         const QString name = u"%1.%2"_s.arg(file).arg(clear ? u"png"_s : u"jpg"_s);
         const Result<QByteArray> bytes = picture::encode(image, clear ? PictureKind::Png : PictureKind::Jpeg);
         if (!bytes)
@@ -418,7 +431,7 @@ Result<QString> CExportHTML::TakeAlong(const QFileInfo &source)
 Result<QString> CExportHTML::BuildLinkScript(const CDrawObj &object, int index)
 {
     if (object.IsWebVideo()) // its site plays it
-        return u"AddClickHyperLinkEvent(%1, %2);"_s.arg(Area(object), Quoted(WebAddress(object.GetTagText())));
+        return OnClick(u"AddClickHyperLinkEvent"_s, object, WebAddress(object.GetTagText()));
     const CHyperLink *link = LinkOnClick(object);
     if (!link)
         return QString();
@@ -460,7 +473,7 @@ Result<QString> CExportHTML::BuildLinkScript(const CDrawObj &object, int index)
     default:
         break;
     }
-    return url.isEmpty() ? QString() : u"AddClickHyperLinkEvent(%1, %2);"_s.arg(Area(object), Quoted(url));
+    return url.isEmpty() ? QString() : OnClick(u"AddClickHyperLinkEvent"_s, object, url);
 }
 
 // An export tells at the end of its first page which files it has written. All else in the folder is the user's.

@@ -127,6 +127,15 @@ std::optional<KeyColour> CDrawImage::GetKey() const
     return KeyColour{GetKeyColor().rgb(), Options().transparentRange};
 }
 
+QTransform TransformOfPicture(const CDrawObj &object)
+{
+    const QPointF middle = object.GetPositionRef().toRectF().center();
+    const auto factor = [&](Mirror mirror) { return object.GetMirrors().testFlag(mirror) ? -1 : 1; };
+    return QTransform::fromTranslate(-middle.x(), -middle.y()) *
+           QTransform::fromScale(factor(Mirror::Horizontal), factor(Mirror::Vertical)) *
+           QTransform::fromTranslate(middle.x(), middle.y()) * object.GetTransform();
+}
+
 CDrawImage *PictureIn(CDrawObj *object)
 {
     auto *picture = dynamic_cast<CDrawImage *>(object);
@@ -290,20 +299,13 @@ bool CDrawImage::Flip(Mirror mirror, EditHost *view)
 // Marks stay on what they stand on.
 void CDrawImage::TurnWithMarks(const std::function<void()> &turn)
 {
-    const auto look = [this] {
-        const QPointF middle = GetPositionRef().toRectF().center();
-        const auto factor = [this](Mirror mirror) { return GetMirrors().testFlag(mirror) ? -1 : 1; };
-        return QTransform::fromTranslate(-middle.x(), -middle.y()) *
-               QTransform::fromScale(factor(Mirror::Horizontal), factor(Mirror::Vertical)) *
-               QTransform::fromTranslate(middle.x(), middle.y()) * GetTransform();
-    };
     if (m_followed)
         return turn();
     const QScopedValueRollback guard(m_followed, true);
-    const QTransform before = look();
+    const QTransform before = TransformOfPicture(*this);
     const Rect place = GetPositionRef().normalized();
     turn();
-    const QTransform back = before.inverted(), change = back * look();
+    const QTransform back = before.inverted(), change = back * TransformOfPicture(*this);
     if (change.isIdentity())
         return;
     for (CDrawObj *object : GetBoundObjects(BoundObjects::All))

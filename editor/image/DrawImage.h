@@ -233,7 +233,7 @@ protected:
     void DrawNamed(DrawContext &context, const QString &kind) const; // for contents that cannot be drawn
 
     virtual void DrawPicture(DrawContext &context) const;
-    void FadeAndMirror(QPainter &painter) const; // what is painted in the unturned position
+    void PlacePicture(QPainter &painter) const; // what is painted in the unturned position
 
     // With its effects, as fine as the page shows it. Null on the screen: not yet.
     QImage GetShownPixels(DrawContext &context, const CImageFile &file) const;
@@ -299,5 +299,7 @@ private:
     QByteArray m_storedDisplay, m_storedInfo, m_effectSwitches; // between the two halves of reading
 };
 
+// From the unturned position of a picture or drawing to the page: GetTransform and its mirrors.
+QTransform TransformOfPicture(const CDrawObj &object);
 // The picture that an object shows: itself, or the one in its frame. Null for others.
 CDrawImage *PictureIn(CDrawObj *object);

@@ -86,17 +86,14 @@ void CDrawImage::DrawPicture(DrawContext &context) const
 
     QPainter &painter = context.painter;
     const PainterState state(painter);
-    painter.setTransform(GetTransform(), true);
     if (image.isNull()) {
-        if (context.OnScreen())
-            painter.fillRect(place, stillLoading);
-        if (context.OnScreen() && (pixels.isEmpty() || m_data.file.HasFailed(GetLook()))) {
-            painter.setTransform(GetTransform().inverted(), true);
+        if (context.OnScreen() && (pixels.isEmpty() || m_data.file.HasFailed(GetLook())))
             DrawNotice(context, u"画像を表示できません"_s);
-        }
+        else if (context.OnScreen())
+            painter.fillPath(GetOutline(), stillLoading);
         return;
     }
-    FadeAndMirror(painter);
+    PlacePicture(painter);
     constexpr int nearestPixel = 5;
     painter.setRenderHint(QPainter::SmoothPixmapTransform,
                           context.fullQuality && Options().interpolation != nearestPixel);
@@ -104,16 +101,10 @@ void CDrawImage::DrawPicture(DrawContext &context) const
     painter.drawImage(place, image, QRectF(crop.left * x, crop.top * y, crop.width() * x, crop.height() * y));
 }
 
-void CDrawImage::FadeAndMirror(QPainter &painter) const
+void CDrawImage::PlacePicture(QPainter &painter) const
 {
     painter.setOpacity(painter.opacity() * OpacityOf(GetTransparency()));
-    const Mirrors mirrors = GetMirrors();
-    if (!mirrors)
-        return;
-    const QPointF middle = GetPositionRef().normalized().toRectF().center();
-    painter.translate(middle);
-    painter.scale(mirrors.testFlag(Mirror::Horizontal) ? -1 : 1, mirrors.testFlag(Mirror::Vertical) ? -1 : 1);
-    painter.translate(-middle);
+    painter.setTransform(TransformOfPicture(*this), true);
 }
 
 // Why there is no picture, and where its file is expected. Only the editor shows it.

@@ -157,8 +157,7 @@ void CFrameImage::DrawPicture(DrawContext &context) const
         return CDrawImage::DrawPicture(context);
     QPainter &painter = context.painter;
     const PainterState state(painter);
-    painter.setTransform(GetTransform(), true);
-    FadeAndMirror(painter);
+    PlacePicture(painter);
     m_inner->Draw(context);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     painter.drawImage(GetPositionRef().normalized().toRectF(), frame.image);

@@ -1,4 +1,5 @@
 #include "editor/drawobj/OutlinePainter.h"
+#include "editor/image/DrawImage.h"
 #include "editor/image/MetaObj.h"
 
 #include <QCoreApplication>
@@ -51,15 +52,9 @@ void CMetaObj::Draw(DrawContext &context) const
 
 void CMetaObj::PlaceContent(QPainter &painter) const
 {
-    painter.setTransform(GetTransform(), true);
-    const QRectF place = GetPositionRef().normalized().toRectF();
+    painter.setTransform(TransformOfPicture(*this), true);
     if (IsCropped())
-        painter.setClipRect(place, Qt::IntersectClip);
-    if (const Mirrors mirrors = GetMirrors()) {
-        painter.translate(place.center());
-        painter.scale(mirrors.testFlag(Mirror::Horizontal) ? -1 : 1, mirrors.testFlag(Mirror::Vertical) ? -1 : 1);
-        painter.translate(-place.center());
-    }
+        painter.setClipRect(GetPositionRef().normalized().toRectF(), Qt::IntersectClip);
 }
 
 void CMetaObj::DrawContent(DrawContext &context) const
