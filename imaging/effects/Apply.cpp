@@ -378,56 +378,9 @@ static Result<QImage> drawnOr(const QImage &image)
     return image.isNull() ? Result<QImage>(ErrorCode::Cancelled) : image;
 }
 
-Result<QImage> CIllust::Apply(QImage image, const EffectContext &context) const
+Result<QImage> DrawnPhoto::Apply(QImage image, const EffectContext &context) const
 {
-    sketch::Photo look;
-    look.look = sketch::PhotoLook::Illustration;
-    look.distortion = distortion;
-    look.lineColor = lineColor;
-    look.lineWidth = lineWidth;
-    look.noise = noise;
-    look.margin = margin;
-    look.spread = spread;
-    look.posterization = posterisation;
-    look.transparency = transparency;
-    look.saturation = saturation;
-    look.contrast = contrast;
-    return drawnOr(sketch::drawn(std::move(image), look, context.progress));
-}
-
-Result<QImage> CPers::Apply(QImage image, const EffectContext &context) const
-{
-    sketch::Photo look;
-    look.look = sketch::PhotoLook::Pencil;
-    look.distortion = distortion;
-    look.strength = strength;
-    look.lineWidth = lineWidth;
-    look.noise = noise;
-    look.margin = margin;
-    look.lineColor = lineColor;
-    look.strokeLength = strokeLength;
-    look.strokeWidth = strokeWidth;
-    look.direction = direction;
-    look.color = color;
-    look.contrast = contrast;
-    return drawnOr(sketch::drawn(std::move(image), look, context.progress));
-}
-
-Result<QImage> CWPers::Apply(QImage image, const EffectContext &context) const
-{
-    sketch::Photo look;
-    look.look = sketch::PhotoLook::Water;
-    look.distortion = distortion;
-    look.strength = strength;
-    look.noise = noise;
-    look.margin = margin;
-    look.lineColor = lineColor;
-    look.spread = spread;
-    look.posterization = posterisation;
-    look.transparency = transparency;
-    look.saturation = saturation;
-    look.contrast = contrast;
-    return drawnOr(sketch::drawn(std::move(image), look, context.progress));
+    return drawnOr(sketch::drawn(std::move(image), *this, context.progress));
 }
 
 Result<QImage> CHandWritting::Apply(QImage image, const EffectContext &context) const
@@ -470,7 +423,7 @@ Result<QImage> CWPlan2::Apply(QImage image, const EffectContext &context) const
     sketch::Plan look = planOf(sketch::PlanLook::WaterGap, lines);
     look.gapWidth = marginWidth;
     look.gapDirection = marginDirection;
-    look.posterization = posterisation;
+    look.posterization = posterization;
     look.saturation = saturation;
     look.smooth = antiAlias == 1;
     return drawnOr(sketch::drawn(std::move(image), look, context.progress));

@@ -107,7 +107,7 @@ void each(CIllust &e, const auto &v)
     v(u"sl_noize", e.noise);
     v(u"sl_margin_width", e.margin);
     v(u"ch_spread", e.spread);
-    v(u"sl_postarization", e.posterisation);
+    v(u"sl_postarization", e.posterization);
     v(u"sl_opacity", e.transparency);
     v(u"sl_saturation", e.saturation);
     v(u"sl_contrast", e.contrast);
@@ -133,7 +133,7 @@ void each(CWPers &e, const auto &v)
     v(u"sl_noize", e.noise);
     v(u"sl_margin_width", e.margin);
     v(u"ch_spread", e.spread);
-    v(u"sl_postarization", e.posterisation);
+    v(u"sl_postarization", e.posterization);
     v(u"sl_opacity", e.transparency);
     v(u"sl_saturation", e.saturation);
     v(u"sl_contrast", e.contrast);
@@ -179,7 +179,7 @@ void each(CWPlan2 &e, const auto &v)
 {
     v(u"sl_margin_width", e.marginWidth);
     v(u"sl_margin_direction", e.marginDirection);
-    v(u"sl_postarization", e.posterisation);
+    v(u"sl_postarization", e.posterization);
     v(u"sl_saturation", e.saturation);
     v(u"ch_antialias", e.antiAlias);
     each(e.lines, v);

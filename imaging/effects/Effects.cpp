@@ -156,7 +156,7 @@ void CComlay::Serialize(CArchive &ar)
 
 void CIllust::Serialize(CArchive &ar)
 {
-    numbers(ar, distortion, lineColor, lineWidth, noise, margin, spread, posterisation, transparency, saturation,
+    numbers(ar, distortion, lineColor, lineWidth, noise, margin, spread, posterization, transparency, saturation,
             contrast);
 }
 
@@ -168,7 +168,7 @@ void CPers::Serialize(CArchive &ar)
 
 void CWPers::Serialize(CArchive &ar)
 {
-    numbers(ar, distortion, strength, noise, margin, lineColor, spread, posterisation, transparency, saturation,
+    numbers(ar, distortion, strength, noise, margin, lineColor, spread, posterization, transparency, saturation,
             contrast);
     if (ar.IsStoring())
         return;
@@ -179,7 +179,7 @@ void CWPers::Serialize(CArchive &ar)
     hold(margin, 4);
     hold(lineColor, 10);
     hold(spread, 2);
-    hold(posterisation, 9);
+    hold(posterization, 9);
     hold(transparency, 3);
     hold(saturation, 3);
     hold(contrast, 4);
@@ -211,7 +211,7 @@ void CPlan2::Serialize(CArchive &ar)
 
 void CWPlan2::Serialize(CArchive &ar)
 {
-    numbers(ar, marginWidth, marginDirection, posterisation, saturation, antiAlias);
+    numbers(ar, marginWidth, marginDirection, posterization, saturation, antiAlias);
     planLines(ar, lines);
 }
 

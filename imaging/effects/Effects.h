@@ -2,6 +2,7 @@
 
 #include "imaging/Gradation.h"
 #include "imaging/effects/Effect.h"
+#include "imaging/filters/Sketch.h"
 
 // The effects one by one. The fields stand in the order of the files.
 namespace effects {
@@ -200,32 +201,29 @@ struct CComlay : Record<CComlay>
 };
 
 // ---- Drawn looks of photographs
-struct CIllust : Record<CIllust>
+struct DrawnPhoto : CEffect, sketch::Photo
 {
-    static constexpr char className[] = "CIllust";
-    static constexpr char16_t shownName[] = u"イラスト";
-    int distortion = 0, lineColor = 0, lineWidth = 0, noise = 0, margin = 0, spread = 0, posterisation = 0,
-        transparency = 0, saturation = 0, contrast = 0;
-    void Serialize(CArchive &ar) override;
     Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
-struct CPers : Record<CPers>
+struct CIllust : Record<CIllust, DrawnPhoto>
+{
+    CIllust() { look = sketch::PhotoLook::Illustration; }
+    static constexpr char className[] = "CIllust";
+    static constexpr char16_t shownName[] = u"イラスト";
+    void Serialize(CArchive &ar) override;
+};
+struct CPers : Record<CPers, DrawnPhoto>
 {
     static constexpr char className[] = "CPers";
     static constexpr char16_t shownName[] = u"色鉛筆-パース";
-    int distortion = 0, strength = 0, lineWidth = 0, noise = 0, margin = 0, lineColor = 0, strokeLength = 0,
-        strokeWidth = 0, direction = 0, color = 0, contrast = 0;
     void Serialize(CArchive &ar) override;
-    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
-struct CWPers : Record<CWPers>
+struct CWPers : Record<CWPers, DrawnPhoto>
 {
+    CWPers() { look = sketch::PhotoLook::Water; }
     static constexpr char className[] = "CWPers";
     static constexpr char16_t shownName[] = u"水彩-パース";
-    int distortion = 0, strength = 0, noise = 0, margin = 0, lineColor = 0, spread = 0, posterisation = 0,
-        transparency = 0, saturation = 0, contrast = 0;
     void Serialize(CArchive &ar) override;
-    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 
 // ---- Drawn looks of plans
@@ -268,7 +266,7 @@ struct CWPlan2 : Record<CWPlan2>
 {
     static constexpr char className[] = "CWPlan2";
     static constexpr char16_t shownName[] = u"水彩-平面図2";
-    int marginWidth = 0, marginDirection = 0, posterisation = 0, saturation = 0, antiAlias = 0;
+    int marginWidth = 0, marginDirection = 0, posterization = 0, saturation = 0, antiAlias = 0;
     PlanLines lines{0, 0, 0, 0, 0, 0, 0, 0, 0};
     void Serialize(CArchive &ar) override;
     Result<QImage> Apply(QImage image, const EffectContext &context) const override;

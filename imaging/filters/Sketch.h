@@ -19,15 +19,15 @@ enum class PhotoLook { Pencil, Water, Illustration };
 struct Photo
 {
     PhotoLook look = PhotoLook::Pencil;
-    int distortion = 2;                                                  // 0 to 4
-    int strength = 3;                                                    // 0 to 4, how readily lines appear
+    int distortion = 0;                                                  // 0 to 4
+    int strength = 0;                                                    // 0 to 4, how readily lines appear
     int lineWidth = 0;                                                   // 0 to 2
     int noise = 0;                                                       // 0 to 9: smaller parts of lines vanish
-    int margin = 2;                                                      // 0 to 4: white beside the lines
+    int margin = 0;                                                      // 0 to 4: white beside the lines
     int lineColor = 0;                                                   // 0 to 10
     int contrast = 0;                                                    // 0 to 5
-    int strokeLength = 1, strokeWidth = 1, direction = 3, color = 2;     // pencil
-    int spread = 0, posterization = 9, transparency = 2, saturation = 2; // the others; 9 = no steps
+    int strokeLength = 0, strokeWidth = 0, direction = 0, color = 0;     // pencil
+    int spread = 0, posterization = 0, transparency = 0, saturation = 0; // the others; 9 = no steps
 };
 
 enum class PlanLook { Pencil, PencilStrokes, Water, WaterGap };
