@@ -66,11 +66,7 @@ CPropertySheet2::CPropertySheet2(const QString &title, QWidget *parent)
     : CDialog2(parent ? parent->window() : nullptr), m_tabs(new QTabWidget)
 {
     setWindowTitle(title);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    layout->addWidget(m_tabs);
-    layout->addWidget(MakeOkCancel(this));
+    MakeColumn(this, {m_tabs, MakeOkCancel(this)});
     connect(m_tabs, &QTabWidget::currentChanged, this, &CPropertySheet2::changePage);
 }
 

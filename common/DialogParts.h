@@ -1,14 +1,16 @@
 #pragma once
 
+#include "common/Look.h"
 #include "platform/Language.h"
 
 #include <QButtonGroup>
 #include <QDialog>
 #include <QDialogButtonBox>
-#include <QHBoxLayout>
+#include <QFormLayout>
 #include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QVBoxLayout>
 
 #include <optional>
 
@@ -69,6 +71,26 @@ inline QDialogButtonBox *MakeOkCancel(QDialog *dialog)
     QObject::connect(buttons, &QDialogButtonBox::accepted, dialog, &QDialog::accept);
     QObject::connect(buttons, &QDialogButtonBox::rejected, dialog, &QDialog::reject);
     return buttons;
+}
+
+// The parts of a dialog below each other.
+inline QVBoxLayout *MakeColumn(QWidget *dialog, std::initializer_list<QWidget *> parts = {})
+{
+    auto *column = new QVBoxLayout(dialog);
+    column->setSpacing(Space::around);
+    for (QWidget *part : parts)
+        column->addWidget(part);
+    return column;
+}
+
+// Fields with their labels, and OK and cancel below them.
+inline QFormLayout *MakeForm(QDialog *dialog)
+{
+    auto *form = new QFormLayout;
+    QVBoxLayout *column = MakeColumn(dialog);
+    column->addLayout(form);
+    column->addWidget(MakeOkCancel(dialog));
+    return form;
 }
 
 // Its access key leads to the field.

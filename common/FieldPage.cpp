@@ -52,7 +52,6 @@ QBoxLayout *FieldPage::Group(const QString &title, Place place)
 {
     auto *group = new QGroupBox(title);
     auto *layout = new QVBoxLayout(group);
-    layout->setSpacing(Space::rows);
     if (place == Place::Below) {
         m_groupRow = new QHBoxLayout;
         m_groupRow->setSpacing(Space::around);

@@ -22,8 +22,6 @@ CFirstOperationDlg::CFirstOperationDlg(const QList<Step> &steps, const std::opti
     setWindowTitle(InLanguage(u"処理の選択", u"Selection Process"));
     setAcceptDrops(true);
     auto *rows = new QVBoxLayout(this);
-    rows->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    rows->setSpacing(Space::rows);
     auto *grid = new QGridLayout;
     grid->setSpacing(Space::rows);
     rows->addLayout(grid);

@@ -1,5 +1,6 @@
 #include "common/SystemInfoDlg.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/ProgramTitle.h"
 #include "platform/Folders.h"
@@ -62,9 +63,7 @@ CSystemInfoDlg::CSystemInfoDlg(QWidget *parent) : QDialog(parent)
     QPushButton *copy = buttons->addButton(InLanguage(u"コピー", u"Copy"), QDialogButtonBox::ActionRole);
     copy->setAutoDefault(false);
     connect(copy, &QPushButton::clicked, this, [this] { QApplication::clipboard()->setText(GetText()); });
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(this);
     layout->addLayout(form);
     layout->addWidget(buttons);
     layout->setSizeConstraint(QLayout::SetFixedSize);

@@ -55,9 +55,7 @@ CFilterDlg::CFilterDlg(const FilterRequest &request, QWidget *owner)
     row->addStretch();
     row->addWidget(m_reset);
     row->addWidget(buttons);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(this);
     if (around)
         BuildAround(*layout);
     else

@@ -60,8 +60,6 @@ CFilterListDlg::CFilterListDlg(const FilterListRequest &request, QWidget *owner)
 {
     setWindowTitle(u"フィルタ履歴"_s);
     auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::rows);
     auto *name = new QLabel(request.picture);
     name->setForegroundRole(QPalette::PlaceholderText);
     layout->addWidget(name);
@@ -110,7 +108,6 @@ void CFilterListDlg::Fill(int select)
         auto *line = new QWidget;
         auto *parts = new QHBoxLayout(line);
         parts->setContentsMargins(Space::inside, Space::inside, Space::rows, Space::inside);
-        parts->setSpacing(Space::rows);
         QToolButton *eye = makeButton(effect.off ? u"hide"_s : u"show"_s, effect.off ? u"表示する"_s : u"表示しない"_s);
         connect(eye, &QToolButton::clicked, this, [this, i] {
             m_effects.GetAt(i)->off = !m_effects.GetAt(i)->off;

@@ -30,9 +30,7 @@ CFolderImageDlg::CFolderImageDlg(const FilterPicture &picture, const QString &fr
             accept();
     });
 
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(this);
     layout->addWidget(m_frames, 1);
     layout->addWidget(MakeOkCancel(this));
     ResizeWithinScreen(*this, whole);

@@ -121,7 +121,6 @@ QWidget *panelWith(const QWidgetList &widgets)
     auto *panel = new QWidget;
     auto *layout = new QVBoxLayout(panel);
     layout->setContentsMargins({});
-    layout->setSpacing(Space::rows);
     for (QWidget *widget : widgets)
         layout->addWidget(widget);
     return panel;
@@ -164,7 +163,6 @@ QWidget *PhotoFramePage::MakeStylePage(const FilterPicture &picture)
     auto *page = new QWidget;
     auto *layout = new QVBoxLayout(page);
     layout->setContentsMargins(0, Space::rows, 0, 0);
-    layout->setSpacing(Space::rows);
     m_styles = new QButtonGroup(this);
     layout->addLayout(MakeRadioRow(m_styles, {{Shape, InLanguage(u"シェイプ", u"Shape")},
                                               {Solid, InLanguage(u"ソリッド", u"Solid")},
@@ -216,7 +214,6 @@ QWidget *PhotoFramePage::MakeFillPage()
     auto *page = new QWidget;
     auto *layout = new QVBoxLayout(page);
     layout->setContentsMargins(0, Space::rows, 0, 0);
-    layout->setSpacing(Space::rows);
     m_fills = new QButtonGroup(this);
     auto *kinds = new QGridLayout;
     const QString names[] = {InLanguage(u"カラー(&C)", u"&Color"), InLanguage(u"グラデーション(&G)", u"&Gradation"),
@@ -275,11 +272,9 @@ QWidget *PhotoFramePage::MakeSizePage()
     auto *page = new QWidget;
     auto *layout = new QVBoxLayout(page);
     layout->setContentsMargins(0, Space::rows, 0, 0);
-    layout->setSpacing(Space::rows);
     m_sizes = new QWidget;
     auto *grid = new QGridLayout(m_sizes);
     grid->setContentsMargins({});
-    grid->setSpacing(Space::rows);
     const auto add = [&](int row, int column, const QString &text, const QString &unit, double low, double high) {
         auto *edit = new CNumEdit;
         edit->SetRange(low, high);

@@ -171,7 +171,6 @@ CMyTemplateSaveDlg::CMyTemplateSaveDlg(const QString &folder, const QString &nam
     m_name->setMinimumWidth(280);
     m_name->selectAll();
     auto *layout = new QFormLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     layout->setVerticalSpacing(Space::around);
     layout->addRow(u"名称(&N):"_s, m_name);
     layout->addRow(MakeOkCancel(this));

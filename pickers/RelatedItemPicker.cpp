@@ -118,9 +118,7 @@ CMainDlg::CMainDlg(const RelatedItems &items, int otherFrames, QWidget *parent)
 {
     setWindowTitle(u"商品画像変更"_s);
     m_others->setVisible(otherFrames > 0);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(this);
     layout->addWidget(m_view, 1);
     layout->addWidget(m_others);
     layout->addWidget(MakeOkCancel(this));

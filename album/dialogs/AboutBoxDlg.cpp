@@ -41,8 +41,7 @@ CAboutBoxDlg::CAboutBoxDlg(QWidget *parent) : QDialog(parent)
     libraries->setMinimumSize(420, 150);
     auto *buttons = new LastButtons(QDialogButtonBox::Ok);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    auto *rows = new QVBoxLayout(this);
-    rows->setSpacing(Space::around);
+    QVBoxLayout *rows = MakeColumn(this);
     rows->addLayout(
         MakeProgramTitle(u"program-album"_s, {u"バージョン %1"_s.arg(QCoreApplication::applicationVersion())}));
     rows->addWidget(libraries, 1);

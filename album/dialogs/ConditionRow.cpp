@@ -132,7 +132,6 @@ ConditionRow::ConditionRow(int number, const std::vector<SearchField> &fields, Q
 {
     auto *row = new QHBoxLayout(this);
     row->setContentsMargins({});
-    row->setSpacing(Space::rows);
     constexpr int labelWidth = 84, connectorWidth = 76;
     if (number == 1) {
         auto *label = new QLabel(u"条件1"_s);

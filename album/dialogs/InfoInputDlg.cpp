@@ -216,7 +216,6 @@ CInfoInputDlg::CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int firs
     left->setFixedWidth(leftWidth);
     auto *rows = new QVBoxLayout(left);
     rows->setContentsMargins({});
-    rows->setSpacing(Space::rows);
     rows->addWidget(MakeLabel(u"情報項目(&I):"_s, m_list));
     rows->addWidget(m_list, 1);
     rows->addLayout(listButtons);

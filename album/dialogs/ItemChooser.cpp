@@ -89,7 +89,6 @@ ItemChooser::ItemChooser(const QString &chosenTitle, bool chosenFirst, const QSt
     QLayout *chosen = column(chosenTitle, m_chosen), *available = column(u"追加可能な項目(&A):"_s, m_available);
     auto *all = new QHBoxLayout(this);
     all->setContentsMargins({});
-    all->setSpacing(Space::rows);
     all->addLayout(chosenFirst ? chosen : available);
     all->addLayout(buttons);
     all->addLayout(chosenFirst ? available : chosen);

@@ -46,7 +46,6 @@ ItemViewer::ItemViewer(CKORDIADoc &cabinet, ItemIds items, const AlbumOptions &o
         bar->addWidget(part);
     auto *rows = new QVBoxLayout(this);
     rows->setContentsMargins({});
-    rows->setSpacing(Space::rows);
     rows->addLayout(bar);
     rows->addWidget(m_view, 1);
 

@@ -298,7 +298,6 @@ QWidget *CCustomizeDlg::MakeKeyPage()
 
     auto *page = new QWidget;
     auto *layout = new QVBoxLayout(page);
-    layout->setSpacing(Space::rows);
     layout->addWidget(makeSearch(*m_keyCommands));
     layout->addWidget(m_keyCommands, 1);
     auto *row = new QHBoxLayout;

@@ -54,11 +54,7 @@ CHyperLinkDlg::CHyperLinkDlg(const CMultiDoc &board, const CHyperLink *link, QWi
     });
     connect(m_kind, &QButtonGroup::idClicked, this, [this] { FieldOfKind()->setFocus(); });
 
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    layout->addWidget(group);
-    layout->addWidget(MakeOkCancel(this));
+    MakeColumn(this, {group, MakeOkCancel(this)});
     EnableFields();
     browse->setEnabled(m_file->isEnabled());
     FieldOfKind()->setFocus();

@@ -64,7 +64,7 @@ TEST_F(Links, EachKindOffersItsOwnField)
     Run(insertLink, [](QDialog &dialog) {
         const QList<QRadioButton *> kinds = dialog.findChildren<QRadioButton *>();
         const QList<QComboBox *> fields = dialog.findChildren<QComboBox *>();
-        const auto *browse = dialog.findChild<QPushButton *>();
+        const auto *browse = fields[0]->parentWidget()->findChild<QPushButton *>();
         ASSERT_EQ(browse->text(), u"参照(&B)..."_s);
         for (const int kind : {0, 1, 2}) {
             kinds[kind]->click();

@@ -29,14 +29,6 @@ constexpr double unitsPerWebPixel = 254.0 / 96; // web pages have 96 pixels an i
 constexpr int largestThumbnail = 4 << 20;       // bytes
 constexpr int patience = 15000;                 // milliseconds
 
-QVBoxLayout *makeColumn(QDialog *dialog)
-{
-    auto *layout = new QVBoxLayout(dialog);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    return layout;
-}
-
 // The movie is there already: its picture comes when the service sends it, or never.
 void FetchThumbnail(CDrawView &view, const CMovieObj &movie)
 {
@@ -88,11 +80,7 @@ CMediaDlg::CMediaDlg(const CMMediaObj &media, QWidget *parent)
     group->setLayout(MakeRadioRow(m_start, {{0, u"クリック再生(&C)"_s}, {1, u"自動再生(&A)"_s}}));
     SelectButton(*m_start, media.GetMediaData().playMode == 1 ? 1 : 0);
     m_repeat->setChecked(media.GetMediaData().repeat);
-    QVBoxLayout *layout = makeColumn(this);
-    layout->addWidget(group);
-    layout->addWidget(m_repeat);
-    layout->addWidget(MakeOkCancel(this));
-    layout->setSizeConstraint(QLayout::SetFixedSize);
+    MakeColumn(this, {group, m_repeat, MakeOkCancel(this)})->setSizeConstraint(QLayout::SetFixedSize);
 }
 
 int CMediaDlg::GetPlayMode() const
@@ -114,10 +102,7 @@ CWebMovieDlg::CWebMovieDlg(QWidget *parent) : CDialog2(parent), m_code(new QPlai
     QPushButton *ok = buttons->button(QDialogButtonBox::Ok);
     ok->setEnabled(false);
     connect(m_code, &QPlainTextEdit::textChanged, ok, [this, ok] { ok->setEnabled(!m_code->document()->isEmpty()); });
-    QVBoxLayout *layout = makeColumn(this);
-    layout->addWidget(new QLabel(u"Webビデオの埋め込みコードを入力してください"_s));
-    layout->addWidget(m_code);
-    layout->addWidget(buttons);
+    MakeColumn(this, {new QLabel(u"Webビデオの埋め込みコードを入力してください"_s), m_code, buttons});
     m_code->setFocus();
 }
 

@@ -35,11 +35,7 @@ CObjActionDlg::CObjActionDlg(const CObjAction &action, QWidget *parent)
     grid->addWidget(browse, 0, 1);
     grid->addWidget(m_play, 1, 0, 1, 2);
     QDialogButtonBox *buttons = MakeOkCancel(this);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    layout->addWidget(group);
-    layout->addWidget(buttons);
+    MakeColumn(this, {group, buttons});
 
     const auto enable = [this, browse, ok = buttons->button(QDialogButtonBox::Ok)] {
         m_file->setEnabled(m_play->isChecked());

@@ -30,15 +30,10 @@ CNumEdit *makeAngle(double value, double limit)
 
 void layOut(QDialog *dialog, std::initializer_list<std::pair<QString, CNumEdit *>> fields)
 {
-    auto *layout = new QVBoxLayout(dialog);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    auto *form = new QFormLayout;
+    QFormLayout *form = MakeForm(dialog);
     for (const auto &[caption, field] : fields)
         form->addRow(caption, field);
-    layout->addLayout(form);
-    layout->addWidget(MakeOkCancel(dialog));
-    layout->setSizeConstraint(QLayout::SetFixedSize);
+    dialog->layout()->setSizeConstraint(QLayout::SetFixedSize);
     fields.begin()->second->selectAll();
 }
 
@@ -94,9 +89,7 @@ CImageOptimizeDlg::CImageOptimizeDlg(QWidget *parent)
       m_trimmed(new QCheckBox(u"トリミング部分を削除する"_s))
 {
     setWindowTitle(u"画像最適化"_s);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(this);
     layout->addWidget(new QLabel(u"現在のレイアウトサイズに最適な品質に調整します"_s));
     auto *options = new QGroupBox(u"オプション"_s);
     auto *rows = new QVBoxLayout(options);

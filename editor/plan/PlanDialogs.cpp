@@ -41,22 +41,16 @@ CNumEdit *makeNumber(double least, double most, int decimals)
     return edit;
 }
 
-// The rows first, so that Tab goes through them before the buttons.
 void layOut(QDialog *dialog, std::initializer_list<std::pair<QWidget *, QWidget *>> rows)
 {
-    auto *layout = new QVBoxLayout(dialog);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    auto *form = new QFormLayout;
+    QFormLayout *form = MakeForm(dialog);
     for (const auto &[label, field] : rows) {
         if (label)
             form->addRow(label, field);
         else
             form->addRow(field);
     }
-    layout->addLayout(form);
-    layout->addWidget(MakeOkCancel(dialog));
-    layout->setSizeConstraint(QLayout::SetFixedSize);
+    dialog->layout()->setSizeConstraint(QLayout::SetFixedSize);
     (*std::prev(rows.end())).second->setFocus();
 }
 

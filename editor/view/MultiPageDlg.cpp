@@ -35,8 +35,6 @@ CMultiPageDlg::CMultiPageDlg(const QString &file, const QList<picture::PageInfo>
     m_preview->setFixedSize(previewSize + QSize(4, 4));
     m_preview->setAlignment(Qt::AlignCenter);
     auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::rows);
     layout->addWidget(name);
     layout->addWidget(m_page);
     layout->addWidget(m_preview);

@@ -16,8 +16,7 @@ CAutoImageLayoutDlg::CAutoImageLayoutDlg(const ImageLayoutSettings &settings, in
     : CDialog2(parent), m_planCount(planCount), m_style(new QComboBox)
 {
     setWindowTitle(u"レイアウト範囲"_s);
-    auto *layout = new QVBoxLayout(this);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(this);
     auto *row = new QHBoxLayout;
     auto *label = MakeLabel(u"スタイル(&S):"_s, m_style);
     m_style->addItems({u"レイアウトなし"_s, u"平屋平面"_s, u"２階建て平面"_s, u"３階建て平面（横並び）"_s,

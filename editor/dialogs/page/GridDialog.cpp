@@ -75,9 +75,7 @@ CViewDialog::CViewDialog(const PageGrid &grid, bool allPages, QWidget *parent) :
     m_allPages = new QCheckBox(u"全ページに反映させる"_s);
     m_allPages->setChecked(allPages);
 
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(this);
     layout->addWidget(MakeKinds());
     auto *row = new QHBoxLayout;
     row->setSpacing(Space::around);

@@ -17,9 +17,7 @@ namespace {
 void layOut(QDialog *dialog, std::initializer_list<QWidget *> groups, const BackgroundSettings *background = nullptr,
             QWidget *besideButtons = nullptr)
 {
-    auto *layout = new QVBoxLayout(dialog);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(dialog);
     auto *row = new QHBoxLayout;
     row->setSpacing(Space::around);
     for (QWidget *group : groups)

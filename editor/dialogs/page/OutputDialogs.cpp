@@ -12,23 +12,11 @@
 
 using namespace Qt::StringLiterals;
 
-namespace {
-
-QVBoxLayout *makeLayout(QDialog *dialog)
-{
-    auto *layout = new QVBoxLayout(dialog);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    return layout;
-}
-
-} // namespace
-
 CSelectDlg::CSelectDlg(QWidget *parent, const QString &caption, const QStringList &texts)
     : QDialog(parent), m_choices(new QButtonGroup(this))
 {
     setWindowTitle(caption.isEmpty() ? u"出力ページの選択"_s : caption);
-    auto *layout = makeLayout(this);
+    QVBoxLayout *layout = MakeColumn(this);
     auto *column = new QVBoxLayout;
     column->setSpacing(Space::rows);
     column->addStrut(300); // room for the title
@@ -62,11 +50,7 @@ CEstimateDlg::CEstimateDlg(const QFileInfoList &templates, QWidget *parent)
     for (const QFileInfo &file : templates)
         m_templates->addItem(file.fileName(), file.filePath());
     m_templates->setMinimumWidth(240);
-    auto *layout = makeLayout(this);
-    auto *form = new QFormLayout;
-    form->addRow(u"テンプレート:"_s, m_templates);
-    layout->addLayout(form);
-    layout->addWidget(MakeOkCancel(this));
+    MakeForm(this)->addRow(u"テンプレート:"_s, m_templates);
 }
 
 QString CEstimateDlg::GetTemplate() const
@@ -90,8 +74,6 @@ CTextPrevDlg::CTextPrevDlg(const QString &text, const QString &title, QWidget *p
     view->setLineWrapMode(QPlainTextEdit::NoWrap);
     auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    auto *layout = makeLayout(this);
-    layout->addWidget(view);
-    layout->addWidget(buttons);
+    MakeColumn(this, {view, buttons});
     ResizeWithinScreen(*this, {720, 480});
 }

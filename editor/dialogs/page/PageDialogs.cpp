@@ -16,28 +16,13 @@
 
 using namespace Qt::StringLiterals;
 
-namespace {
-
-constexpr int maxNameBytes = 60;
-
-QFormLayout *makeForm(QDialog *dialog)
-{
-    auto *layout = new QVBoxLayout(dialog);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    auto *form = new QFormLayout;
-    layout->addLayout(form);
-    layout->addWidget(MakeOkCancel(dialog));
-    return form;
-}
-
-} // namespace
+static constexpr int maxNameBytes = 60;
 
 CPageRenameDlg::CPageRenameDlg(const QString &currentName, const QStringList &otherNames, QWidget *parent)
     : QDialog(parent), m_others(otherNames)
 {
     setWindowTitle(u"ページ名の変更"_s);
-    QFormLayout *form = makeForm(this);
+    QFormLayout *form = MakeForm(this);
     auto *current = new QLineEdit(currentName);
     current->setEnabled(false);
     current->setMinimumWidth(260);
@@ -85,7 +70,7 @@ CPageCopyDlg::CPageCopyDlg(const QList<CMultiDoc *> &boards, CMultiDoc *current,
     : QDialog(parent), m_boards(boards), m_kind(page.GetKind())
 {
     setWindowTitle(u"ページの移動またはコピー"_s);
-    QFormLayout *form = makeForm(this);
+    QFormLayout *form = MakeForm(this);
     form->addRow(new QLabel(u"選択したページを移動します。"_s));
     m_board = new QComboBox;
     for (const CMultiDoc *board : boards)
@@ -140,7 +125,7 @@ bool CPageCopyDlg::IsCopy() const
 CMasterPageDlg::CMasterPageDlg(const QStringList &masters, int current, QWidget *parent) : QDialog(parent)
 {
     setWindowTitle(u"マスターページの適用"_s);
-    QFormLayout *form = makeForm(this);
+    QFormLayout *form = MakeForm(this);
     m_master = new QComboBox;
     m_master->setMinimumWidth(240);
     if (!masters.isEmpty())
@@ -170,7 +155,7 @@ CMultiPageDlg2::CMultiPageDlg2(const QList<picture::PageInfo> &pages, int page, 
     : QDialog(parent), m_pages(pages)
 {
     setWindowTitle(u"表示ページ・レイヤの選択"_s);
-    QFormLayout *form = makeForm(this);
+    QFormLayout *form = MakeForm(this);
     m_page = new QComboBox;
     m_page->setMinimumWidth(240);
     m_page->addItems(CMultiPageDlg::PageTexts(pages));

@@ -73,9 +73,7 @@ CRequestInfoDlg::CRequestInfoDlg(const CDrawDoc &page, QWidget *parent)
     auto *buttons = new QHBoxLayout;
     buttons->addWidget(rebuild);
     buttons->addWidget(MakeOkCancel(this), 1);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(this);
     layout->addWidget(m_text, 1);
     layout->addLayout(buttons);
     connect(rebuild, &QPushButton::clicked, this, [this, &page] { OnRebuild(page); });

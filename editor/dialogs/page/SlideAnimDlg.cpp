@@ -145,9 +145,7 @@ CSlideAnimDlg::CSlideAnimDlg(const CSlideShowInfo &slide, QWidget *parent)
     columns->setSpacing(Space::around);
     columns->addWidget(animation);
     columns->addLayout(right, 1);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(this);
     layout->addLayout(columns);
     layout->addWidget(buttons);
 
@@ -207,9 +205,7 @@ CSlideHlpDlg::CSlideHlpDlg(QWidget *parent) : QDialog(parent)
     }
     auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(this);
     layout->addWidget(new QLabel(u"スライドショーの途中では、次のような操作ができます。"_s));
     layout->addLayout(keys);
     layout->addWidget(buttons);

@@ -41,15 +41,9 @@ CSlideSettingDlg::CSlideSettingDlg(int start, int end, int pageCount, QWidget *p
     connect(some, &QRadioButton::clicked, m_start, qOverload<>(&QWidget::setFocus));
     auto *group = new QGroupBox(u"スライドの表示"_s);
     auto *choices = new QVBoxLayout(group);
-    choices->setSpacing(Space::rows);
     choices->addWidget(m_all);
     choices->addLayout(row);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    layout->addWidget(group);
-    layout->addWidget(MakeOkCancel(this));
-    layout->setSizeConstraint(QLayout::SetFixedSize);
+    MakeColumn(this, {group, MakeOkCancel(this)})->setSizeConstraint(QLayout::SetFixedSize);
 }
 
 int CSlideSettingDlg::GetStart() const

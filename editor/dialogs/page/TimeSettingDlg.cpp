@@ -26,8 +26,6 @@ CTimeSettingDlg::CTimeSettingDlg(int style, QWidget *parent) : QDialog(parent), 
 
     auto *label = MakeLabel(u"スタイルを選択してください(&S):"_s, m_styles);
     auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::rows);
     layout->addWidget(label);
     layout->addWidget(m_styles);
     layout->addSpacing(Space::rows);

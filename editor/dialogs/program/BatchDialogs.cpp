@@ -18,9 +18,7 @@ using namespace Qt::StringLiterals;
 BatchDialog::BatchDialog(const QString &title, QWidget *parent) : CDialog2(parent), m_form(new QFormLayout)
 {
     setWindowTitle(title);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(this);
     layout->addLayout(m_form);
 }
 

@@ -53,9 +53,7 @@ CDocSaveDlg::CDocSaveDlg(const QString &path, const QString &boardFolder, const 
     connect(m_name, &QLineEdit::textChanged, this, showTarget);
     connect(m_name, &QLineEdit::textEdited, this, &CDocSaveDlg::TakeTypedKind);
     showTarget();
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(this);
     layout->addLayout(form);
     layout->addWidget(MakeOkCancel(this));
 }

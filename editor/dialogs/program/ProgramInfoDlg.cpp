@@ -1,5 +1,6 @@
 #include "editor/dialogs/program/ProgramInfoDlg.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/ProgramTitle.h"
 
@@ -13,9 +14,7 @@ CAboutDlg::CAboutDlg(QWidget *parent) : QDialog(parent)
     setWindowTitle(u"バージョン情報"_s);
     auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(this);
     layout->addLayout(
         MakeProgramTitle(u"program-editor"_s, {u"プレゼンテーションボードの作成"_s,
                                                u"バージョン 10.0 (%1)"_s.arg(QCoreApplication::applicationVersion())}));

@@ -29,8 +29,6 @@ CEquipMarkPage::CEquipMarkPage(const ObjPageOptions &options, QWidget *parent)
     connect(m_picker, &EquipMarkPicker::markChosen, this, &CEquipMarkPage::OnMarkChosen);
 
     auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::rows);
     layout->addWidget(m_picker, 1);
     layout->addWidget(m_sizeGroup);
     layout->addWidget(m_turnGroup);

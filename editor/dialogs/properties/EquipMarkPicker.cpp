@@ -45,7 +45,6 @@ EquipMarkPicker::EquipMarkPicker(QWidget *parent)
     m_grid->SetOutlines(false);
     auto *row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);
-    row->setSpacing(Space::rows);
     row->addWidget(m_categories);
     row->addWidget(m_grid, 1);
     SetNamesShown(false);

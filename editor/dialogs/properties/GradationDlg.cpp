@@ -128,9 +128,5 @@ CGradationDlg::CGradationDlg(const CGradationInfo &info, QWidget *parent) : QDia
 {
     setWindowTitle(u"グラデーション"_s);
     m_panel->SetGradation(info);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    layout->addWidget(m_panel);
-    layout->addWidget(MakeOkCancel(this));
+    MakeColumn(this, {m_panel, MakeOkCancel(this)});
 }

@@ -21,7 +21,6 @@ CIGCombinePage::CIGCombinePage(const ObjPageOptions &options, QWidget *parent)
     : CObjPropPage(parent), m_options(options)
 {
     auto *grid = new QGridLayout(this);
-    grid->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     grid->setHorizontalSpacing(Space::rows);
     grid->setVerticalSpacing(Space::rows);
     int place = 0;

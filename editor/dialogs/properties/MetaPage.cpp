@@ -84,7 +84,6 @@ CMetaPage::CMetaPage(const ObjPageOptions &options, QWidget *parent)
     auto *hint = new QLabel(u"変更色をクリックすると色を選べます。オリジナルをクリックすると元の色に戻ります。"_s);
     hint->setWordWrap(true);
     auto *layout = new QGridLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     layout->setSpacing(Space::around);
     layout->addWidget(m_preview, 0, 0);
     layout->addWidget(m_list, 0, 1);

@@ -68,7 +68,6 @@ QVBoxLayout *makePanelLayout(QWidget *panel)
 {
     auto *layout = new QVBoxLayout(panel);
     layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::rows);
     return layout;
 }
 
@@ -113,13 +112,7 @@ CObjFillPage::CObjFillPage(const ObjPageOptions &options, QWidget *parent)
     m_panels->addWidget(MakePatternPanel());
     m_panels->addWidget(MakeTexturePanel());
 
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    layout->addWidget(m_kind);
-    layout->addWidget(m_transparent);
-    layout->addWidget(m_group);
-    layout->addStretch();
+    MakeColumn(this, {m_kind, m_transparent, m_group})->addStretch();
     QSizePolicy keepsItsPlace = m_group->sizePolicy();
     keepsItsPlace.setRetainSizeWhenHidden((options.fillKinds & ~(FillKind::None | FillKind::Solid)) != FillKinds());
     m_group->setSizePolicy(keepsItsPlace);

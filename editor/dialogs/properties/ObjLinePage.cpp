@@ -1,6 +1,7 @@
 #include "editor/dialogs/properties/ObjLinePage.h"
 
 #include "common/Combos.h"
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/PictureBox.h"
 #include "editor/dialogs/properties/PictureChoices.h"
@@ -41,12 +42,7 @@ CObjLinePage::CObjLinePage(const ObjPageOptions &options, QWidget *parent)
     keepsItsPlace.setRetainSizeWhenHidden(true);
     m_details->setSizePolicy(keepsItsPlace);
 
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    layout->addWidget(m_kind);
-    layout->addWidget(m_details);
-    layout->addStretch();
+    MakeColumn(this, {m_kind, m_details})->addStretch();
 }
 
 void CObjLinePage::AddDetail(const QString &label, QWidget *field, const QString &unit)

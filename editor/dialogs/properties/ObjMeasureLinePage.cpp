@@ -51,9 +51,7 @@ CObjMeasureLinePage::CObjMeasureLinePage(const ObjPageOptions &, QWidget *parent
     leaderForm->addRow(u"引出線と基準線との距離:"_s, m_toBase);
     leaderForm->addRow(u"引出線と寸法値との距離:"_s, m_toValue);
 
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(this);
     layout->addWidget(marks, 0, Qt::AlignLeft);
     layout->addWidget(leaders, 0, Qt::AlignLeft);
     layout->addStretch();

@@ -54,7 +54,6 @@ CObjPositionPage::CObjPositionPage(const ObjPageOptions &options, QWidget *paren
     turnForm->addRow(u"角度(&A):"_s, m_angle);
 
     auto *layout = new QGridLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     layout->setSpacing(Space::around);
     layout->addWidget(m_place, 0, 0);
     layout->addWidget(sizes, 0, 1);

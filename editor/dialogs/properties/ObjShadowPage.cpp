@@ -123,7 +123,6 @@ CShadowDlg::CShadowDlg(const ObjPageOptions &options, QWidget *parent)
         connect(textOf(edit), &QLineEdit::textChanged, this, &CShadowDlg::UpdatePreview);
 
     auto *layout = new QGridLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     layout->setSpacing(Space::around);
     layout->addWidget(m_style, 0, 0, 1, 2);
     layout->addWidget(m_common, 1, 0);

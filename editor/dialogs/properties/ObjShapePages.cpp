@@ -15,7 +15,6 @@ CObjPolygonPage::CObjPolygonPage(const ObjPageOptions &, QWidget *parent)
     : CObjPropPage(parent), m_corners(MakeNumber(3, 20, u"個"_s, 0))
 {
     auto *form = new QFormLayout(this);
-    form->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     form->setFieldGrowthPolicy(QFormLayout::FieldsStayAtSizeHint);
     form->addRow(u"角数(&N):"_s, m_corners);
 }
@@ -35,8 +34,6 @@ CObjFoldPage::CObjFoldPage(const ObjPageOptions &, QWidget *parent)
     : CObjPropPage(parent), m_side(new QButtonGroup(this))
 {
     auto *column = new QVBoxLayout(this);
-    column->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    column->setSpacing(Space::rows);
     for (const auto &[side, caption] : {std::pair{0, u"左折れ"_s}, {1, u"右折れ"_s}}) {
         auto *button = new QRadioButton(caption);
         m_side->addButton(button, side);
@@ -61,7 +58,6 @@ CObjSlantPage::CObjSlantPage(const ObjPageOptions &, QWidget *parent)
     : CObjPropPage(parent), m_y(MakeNumber(-89, 89, u"度"_s)), m_x(MakeNumber(-89, 89, u"度"_s))
 {
     auto *form = new QFormLayout(this);
-    form->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     form->setFieldGrowthPolicy(QFormLayout::FieldsStayAtSizeHint);
     form->addRow(u"Ｙ方向の変形角度(&Y):"_s, m_y);
     form->addRow(u"Ｘ方向の変形角度(&X):"_s, m_x);

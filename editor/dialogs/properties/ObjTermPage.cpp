@@ -43,7 +43,6 @@ LineEnd PresetLineEnd(int index)
 CObjTermPage::CObjTermPage(const ObjPageOptions &options, QWidget *parent) : CObjPropPage(parent), m_options(options)
 {
     auto *layout = new QHBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     layout->setSpacing(Space::around);
     layout->addWidget(MakeEnd(m_start, true), 0, Qt::AlignTop);
     layout->addWidget(MakeEnd(m_end, false), 0, Qt::AlignTop);

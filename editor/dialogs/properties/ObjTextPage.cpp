@@ -31,7 +31,6 @@ QFormLayout *makeForm(QGroupBox *group)
 CObjTextPage::CObjTextPage(const ObjPageOptions &options, QWidget *parent) : CObjPropPage(parent), m_options(options)
 {
     auto *layout = new QGridLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     layout->setSpacing(Space::around);
     layout->addWidget(MakeFontGroup(), 0, 0);
     layout->addWidget(MakePlaceGroup(), 0, 1);

@@ -71,8 +71,6 @@ CShapeDlg::CShapeDlg(int selected, QWidget *parent) : QDialog(parent), m_shapes(
     buttons->addStretch();
     buttons->addWidget(MakeOkCancel(this));
     auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::rows);
     layout->addWidget(new QLabel(u"登録されている図形:"_s));
     layout->addWidget(m_shapes);
     layout->addLayout(name);

@@ -28,11 +28,7 @@ std::optional<QString> askForLines(QWidget *owner, const QString &name, const QS
     dialog.setWindowTitle(name);
     auto *text = new QPlainTextEdit(before);
     text->setTabChangesFocus(true);
-    auto *layout = new QVBoxLayout(&dialog);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    layout->addWidget(text);
-    layout->addWidget(MakeOkCancel(&dialog));
+    MakeColumn(&dialog, {text, MakeOkCancel(&dialog)});
     return dialog.exec() == QDialog::Accepted ? std::optional(text->toPlainText()) : std::nullopt;
 }
 

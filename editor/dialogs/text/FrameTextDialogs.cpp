@@ -12,19 +12,6 @@
 
 using namespace Qt::StringLiterals;
 
-namespace {
-
-QVBoxLayout *makeLayout(QDialog *dialog, QWidget *content)
-{
-    auto *layout = new QVBoxLayout(dialog);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    layout->addWidget(content);
-    return layout;
-}
-
-} // namespace
-
 CMPOptionDlg::CMPOptionDlg(const QString &caption, quint32 shown, QWidget *parent) : CDialog2(parent), m_before(shown)
 {
     setWindowTitle(caption);
@@ -41,7 +28,7 @@ CMPOptionDlg::CMPOptionDlg(const QString &caption, quint32 shown, QWidget *paren
         m_checks.emplace_back(kind.bit, check);
     }
     QDialogButtonBox *buttons = MakeOkCancel(this);
-    makeLayout(this, group)->addWidget(buttons);
+    MakeColumn(this, {group, buttons});
     m_ok = buttons->button(QDialogButtonBox::Ok);
     m_ok->setEnabled(false);
     for (const auto &[bit, check] : m_checks)
@@ -78,7 +65,7 @@ CEquipTextPosDlg::CEquipTextPosDlg(const QString &caption, const Gaps &gaps, QWi
         form->addRow(QString::fromUtf16(kind.ofEquipment.name), field);
         m_fields.emplace_back(kind.line, field);
     }
-    makeLayout(this, group)->addWidget(MakeOkCancel(this));
+    MakeColumn(this, {group, MakeOkCancel(this)});
 }
 
 CEquipTextPosDlg::Gaps CEquipTextPosDlg::GetGaps() const

@@ -57,8 +57,6 @@ CGlyphLayout::CGlyphLayout(int style, QWidget *parent) : QDialog(parent), m_styl
         steps->addWidget(button);
     }
     auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::rows);
     layout->addWidget(m_preview);
     layout->addLayout(steps);
     layout->addSpacing(Space::rows);

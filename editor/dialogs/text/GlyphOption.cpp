@@ -68,9 +68,7 @@ CGlyphOption::CGlyphOption(const GlyphStyle &style, int spacing, double pointSiz
     columns->setSpacing(Space::around);
     columns->addLayout(form);
     columns->addWidget(m_sample, 0, Qt::AlignTop);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(this);
     layout->addLayout(columns);
     layout->addWidget(MakeOkCancel(this));
     layout->setSizeConstraint(QLayout::SetFixedSize);

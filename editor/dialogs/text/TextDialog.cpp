@@ -45,8 +45,6 @@ CTextDialog::CTextDialog(const QString &caption, QWidget *parent) : CDialog2(par
     m_edit->setEnabled(false);
 
     auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::rows);
     layout->addLayout(MakeFontRow());
     layout->addLayout(MakeSpacingRow());
     layout->addWidget(m_edit, 1);

@@ -83,8 +83,6 @@ CEquipInfoDlg::CEquipInfoDlg(QWidget *parent)
     bottom->addSpacing(Space::rows);
     bottom->addWidget(close);
     auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::rows);
     layout->addLayout(top);
     layout->addWidget(m_list, 1);
     layout->addLayout(bottom);

@@ -99,7 +99,6 @@ QStringList PlanCategories()
 CEquipPlanBasePage::CEquipPlanBasePage(const EQUIPPLANINFO &plan) : m_fields(EQUIPPLANINFO::TextCount)
 {
     auto *row = new QHBoxLayout(this);
-    row->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     row->setSpacing(Space::around);
     for (const auto &[title, fields] : columns) {
         auto *grid = new QGridLayout;
@@ -135,7 +134,6 @@ QStringList CEquipPlanBasePage::GetTexts() const
 CEquipPlanStatusPage::CEquipPlanStatusPage(const EQUIPPLANINFO &plan)
 {
     auto *grid = new QGridLayout(this);
-    grid->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     grid->setHorizontalSpacing(Space::around);
     grid->setVerticalSpacing(Space::rows);
     for (int column = 1; const QString &title : {u"商談状況"_s, u"税抜金額"_s, u"税込金額"_s}) {

@@ -82,8 +82,6 @@ CEquipPlanInfoDlg::CEquipPlanInfoDlg(QStringList &folders, QWidget *parent)
     bottom->addWidget(m_output);
     bottom->addWidget(close);
     auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::rows);
     layout->addLayout(top);
     layout->addWidget(m_list, 1);
     layout->addSpacing(Space::inside);

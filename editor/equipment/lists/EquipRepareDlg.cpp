@@ -29,7 +29,6 @@ CEquipRepareDlg::CEquipRepareDlg(const CDrawView &view, QWidget *parent)
     };
     auto *group = new QGroupBox(u"修復する画像枠"_s);
     auto *column = new QVBoxLayout(group);
-    column->setSpacing(Space::rows);
     for (const Choice &choice : {Choice{Selected, u"選択した設備画像枠"_s, ordinary && any(view.GetSelection())},
                                  {ThisPage, u"編集中のページ"_s, ordinary && any(page->GetObjects())},
                                  {AllPages, u"全ページ"_s, view.GetBoard().GetNormalPageCount() > 1}}) {
@@ -40,11 +39,7 @@ CEquipRepareDlg::CEquipRepareDlg(const CDrawView &view, QWidget *parent)
         if (choice.possible && m_scopes->checkedId() < 0)
             button->setChecked(true);
     }
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    layout->addWidget(group);
-    layout->addWidget(MakeOkCancel(this));
+    MakeColumn(this, {group, MakeOkCancel(this)});
 }
 
 CEquipRepareDlg::Scope CEquipRepareDlg::GetScope() const

@@ -73,9 +73,7 @@ CEquipRoomDlg::CEquipRoomDlg(const QString &room, KeepList keep, QWidget *parent
     row->setSpacing(Space::rows);
     row->addLayout(names, 1);
     row->addLayout(buttons);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
+    QVBoxLayout *layout = MakeColumn(this);
     layout->addLayout(row, 1);
     layout->addWidget(MakeOkCancel(this));
 
