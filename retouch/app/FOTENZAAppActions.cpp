@@ -277,25 +277,20 @@ void CFOTENZAApp::RunBatch()
 void CFOTENZAApp::ShowReport(const BatchReport &report, const BatchOptions &options)
 {
     QString text = InLanguage(u"%1枚の画像を処理しました。", u"%1 pictures were processed.").arg(report.done);
-    constexpr int mostNames = 5; // the log has the others
-    if (!report.renamed.isEmpty()) {
-        const QStringList names = report.renamed.mid(0, mostNames);
+    if (!report.renamed.isEmpty())
         text += InLanguage(u"\n\n同じ名前のファイルがあるため、%1枚は別の名前で保存しました。\n%2",
                            u"\n\n%1 got another name, because there is such a file already.\n%2")
-                    .arg(QString::number(report.renamed.size()), names.join(u'\n')) +
-                (names.size() < report.renamed.size() ? u"\n…"_s : QString());
-    }
+                    .arg(QString::number(report.renamed.size()), report.renamed.join(u'\n'));
     if (report.failures.isEmpty() && report.losses.isEmpty())
         return (void)AppMessageBox(m_frame.get(), text);
     const auto add = [&](const QString &what, const QList<BatchReport::Failure> &files) {
         if (files.isEmpty())
             return;
         text += u"\n\n"_s + what.arg(files.size());
-        for (const auto &[file, error] : files.mid(0, mostNames))
-            text += u"\n%1: %2"_s.arg(QFileInfo(file).fileName(),
-                                      error.text.isEmpty() ? GetErrorText(error.code) : error.text);
-        if (files.size() > mostNames)
-            text += u"\n…"_s;
+        for (const auto &[file, error] : files) { // a line for each: messages count them
+            QString why = error.text.isEmpty() ? GetErrorText(error.code) : error.text;
+            text += u"\n%1: %2"_s.arg(QFileInfo(file).fileName(), why.replace(u'\n', InLanguage(u"", u" ")));
+        }
     };
     add(InLanguage(u"%1枚は処理できませんでした。", u"%1 could not be processed."), report.failures);
     add(InLanguage(u"%1枚は、元の内容の一部を保存できませんでした。", u"%1 were saved without part of their contents."),

@@ -160,6 +160,7 @@ TEST_F(OpenedFiles, WhatAFileCannotHoldGetsOneThatCan)
         {"page", [&] { ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage)); }}};
     const std::pair<const char *, std::function<bool()>> ways[] = {
         {"Ctrl+S", [&] { return app.Files().Save(view()); }},
+        {"another name", [&] { return app.Files().SaveAs(view()); }},
         {"closing", [&] { return app.Files().MayClose(view()); }},
         {"all", [&] { return app.CloseAll(); }}};
     for (const auto &[what, change] : changes)

@@ -143,6 +143,8 @@ QString ImageFiles::TitleOf(const CFOTENZAView &view) const
 
 QString ImageFiles::Proposal(const CFOTENZAView &view) const
 {
+    if (const QString own = m_engine.images.GetImageFilePath(view.GetImage()); !own.isEmpty())
+        return Holds(own, view.GetImage()) ? own : ChangeFileExtension(own, u".kvc"_s);
     const AppOptions &options = m_app.GetOptions();
     const QString folder = QFileInfo(options.saveFolder).isDir() ? options.saveFolder : Folders::pictures();
     const QString place = folder + u'/' + NameFor(view) + u'.', last = place + QFileInfo(options.saveName).suffix();
@@ -213,9 +215,8 @@ bool ImageFiles::Save(CFOTENZAView &view)
     const QString path = m_engine.images.GetImageFilePath(image);
     if (path.isEmpty())
         return m_app.Trip().Holds(image) ? m_app.Trip().Save() : SaveAs(view);
-    const QFileInfo own(path);
     if (!Holds(path, image))
-        return SaveAs(view, own.path() + u'/' + own.completeBaseName() + u".kvc"_s);
+        return SaveAs(view);
     if (const QString inks = lossOfInks(path); !inks.isEmpty() && !AskBeforeLoss(&m_app.MainFrame(), inks))
         return false;
     const auto known = m_stamps.constFind(image);
@@ -272,11 +273,7 @@ bool ImageFiles::SaveAs(CFOTENZAView &view, const QString &wanted)
                    : QString();
     };
     CFOTENZAApp::Activate(view); // the user sees which one he names
-    CQXSaveFileDialog dialog(m_engine, image,
-                             !wanted.isEmpty() ? wanted
-                             : own.isEmpty()   ? Proposal(view)
-                                               : own,
-                             refuse, &m_app.MainFrame());
+    CQXSaveFileDialog dialog(m_engine, image, wanted.isEmpty() ? Proposal(view) : wanted, refuse, &m_app.MainFrame());
     if (dialog.exec() != QDialog::Accepted)
         return false;
     const QString path = dialog.GetPathName();

@@ -35,7 +35,7 @@ public:
 private:
     Result<> OpenFile(const QString &path); // or brings it to the front
     bool IsUnsaved(engine::ImageId image) const;
-    QString Proposal(const CFOTENZAView &view) const;             // for an image without a file
+    QString Proposal(const CFOTENZAView &view) const;             // where all of it is kept
     bool Holds(const QString &path, engine::ImageId image) const; // all of it, as a file of that kind
     QString NameFor(const CFOTENZAView &view) const;
     bool AskOptions(const engine::FormatElement &format, const QString &original);

@@ -155,8 +155,8 @@ void CQXSaveFileDialog::ShowWarnings()
     const FormatElement *format = m_formats.value(GetFilterIndex()),
                         *own = m_engine.plugins.formats().forSaving(m_engine.images.GetImageFilePath(m_image));
     QStringList lost = m_engine.images.GetLosses(format, m_image);
-    QString head = InLanguage(u"%1 では次の内容が失われます。元の画像は変わりません。",
-                              u"%1 cannot hold all of the image. The image itself stays as it is.");
+    QString head = InLanguage(u"%1 では次の内容が失われます。開いている画像には残ります。",
+                              u"%1 cannot hold all of the image. The open image keeps it.");
     if (lost.isEmpty() && m_about.isEmpty() && format) { // why it is not saved where it came from
         lost = m_engine.images.GetLosses(own, m_image);
         head = InLanguage(u"元のファイル（%1）では次の内容が失われます。「%2」ならすべて残ります。",
