@@ -3,6 +3,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ObjectStates.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/WallFollowers.h"
 
 #include <algorithm>
 
@@ -13,7 +14,7 @@ CUndoData::CUndoData(const CMultiDoc &board, const EditPlace &place, UndoScope s
 {
     m_pages.reserve(board.m_pages.size());
     for (const auto &page : board.m_pages) {
-        Page &kept = m_pages.emplace_back(Page{page, page->Settings(), page->GetRevision(), false, {}});
+        Page &kept = m_pages.emplace_back(Page{page, page->Settings(), page->GetRevision(), false, {}, {}});
         if (scope == UndoScope::Board || page.get() == place.page)
             KeepObjects(kept);
     }
@@ -46,14 +47,26 @@ bool CUndoData::IsUnchanged(const CMultiDoc &board) const
                       });
 }
 
+CDrawObjList CUndoData::Page::GetObjects() const
+{
+    CDrawObjList list;
+    for (const auto &object : objects)
+        list.append(object.get());
+    return list;
+}
+
 bool CUndoData::HoldsTheSameObjects() const
 {
     return std::all_of(m_pages.begin(), m_pages.end(), [&](const Page &kept) {
-        CDrawObjList before;
-        for (const auto &object : kept.objects)
-            before.append(object.get());
-        return !kept.hasObjects || StoredBytes(before) == StoredBytes(kept.page->GetObjects());
+        return !kept.hasObjects || StoredBytes(kept.GetObjects()) == StoredBytes(kept.page->GetObjects());
     });
+}
+
+void CUndoData::FollowWalls(bool finished)
+{
+    for (Page &kept : m_pages)
+        if (kept.hasObjects && kept.revision != kept.page->GetRevision())
+            ::FollowWalls(kept.GetObjects(), *kept.page, kept.movedWalls, finished);
 }
 
 QList<CDrawDoc *> CUndoData::FindChangedPages(const CMultiDoc &board) const
@@ -113,12 +126,20 @@ void CUndoDataPool::Begin(const EditPlace &place, UndoScope scope)
         m_undo.back().Widen(m_board);
 }
 
+void CUndoDataPool::FollowWalls()
+{
+    if (IsOpen())
+        m_undo.back().FollowWalls(false);
+}
+
 CUndoDataPool::Outcome CUndoDataPool::End(TransactionEnd how, int depth)
 {
     m_abandoned |= how == TransactionEnd::Restore;
     if (--m_open > 0)
         return Outcome::Inner;
     const bool takeBack = std::exchange(m_abandoned, false);
+    if (how == TransactionEnd::Keep && !takeBack)
+        m_undo.back().FollowWalls(true);
     if (how == TransactionEnd::Forget || m_undo.back().IsUnchanged(m_board)) {
         if (onSilentChange && !m_undo.back().HoldsTheSameObjects())
             onSilentChange();

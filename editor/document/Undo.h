@@ -5,6 +5,8 @@
 #include "editor/document/ReplacedFile.h"
 #include "editor/drawobj/EditHost.h"
 
+#include <QSet>
+
 #include <deque>
 #include <memory>
 #include <optional>
@@ -12,6 +14,7 @@
 
 class CDrawDoc;
 class CDrawObj;
+class CDrawObjList;
 class CMultiDoc;
 
 // Where the user works: the page in view and what is selected there.
@@ -36,6 +39,7 @@ public:
     void Widen(const CMultiDoc &board);  // keeps the objects of every page from now on
     bool IsUnchanged(const CMultiDoc &board) const;
     bool HoldsTheSameObjects() const; // as the pages do now: slow
+    void FollowWalls(bool finished);
     // Pages that its command changed, as long as it neither added nor moved any.
     QList<CDrawDoc *> FindChangedPages(const CMultiDoc &board) const;
 
@@ -53,6 +57,8 @@ private:
         quint64 revision = 0;
         bool hasObjects = false;
         std::vector<std::unique_ptr<CDrawObj>> objects;
+        QSet<quint16> movedWalls; // and doors, while the change goes on
+        CDrawObjList GetObjects() const;
     };
     static void KeepObjects(Page &kept);
 
@@ -83,6 +89,7 @@ public:
     };
     Outcome End(TransactionEnd how, int depth);
     bool IsOpen() const { return m_open > 0; }
+    void FollowWalls(); // while a change goes on: what stands in walls is seen where it will be
 
     void KeepWithLast(ReplacedFile::Ptr file); // the newest step has replaced it
     void JoinLast();                           // the newest step belongs to the one before

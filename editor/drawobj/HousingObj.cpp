@@ -145,6 +145,8 @@ bool CHousingObj::CopyAttributesTo(CDrawObj &target) const
         housing->m_wallThickness = m_wallThickness;
         housing->m_points = m_points;
         housing->m_fitting = m_fitting;
+        housing->m_wallId = m_wallId;
+        housing->m_mirrored = m_mirrored;
     }
     return true;
 }
@@ -191,8 +193,10 @@ QPainterPath CHousingObj::GetWallLine() const
 {
     QPainterPath line(m_points.first());
     if (GetKindWord() == AroundRoom) {
-        line = {};
-        line.addRect(QRectF(m_points.first(), m_points.last()).normalized());
+        const QPointF from = m_points.first(), to = m_points.last(); // its sides are mirrored with it
+        for (const QPointF corner : {QPointF(to.x(), from.y()), to, QPointF(from.x(), to.y())})
+            line.lineTo(corner);
+        line.closeSubpath();
     } else if (GetKindWord() == Curved && m_points.size() == 3) {
         line = arcThrough(line.currentPosition(), m_points[2], m_points[1]);
     } else {
@@ -262,19 +266,15 @@ void CHousingObj::SetPosition(const Rect &position)
     CDrawRect::SetPosition(position);
 }
 
-void CHousingObj::MoveTo(const Rect &position, EditHost *view)
-{
-    const WallFollowers followers(*this, view);
-    CDrawRect::MoveTo(position, view);
-}
-
 bool CHousingObj::TransformPoints(const QTransform &transform)
 {
-    if (!HasPointHandles())
+    const bool staysRoom = transform.m12() == 0 && transform.m21() == 0;
+    if (!IsWall() || (!HasPointHandles() && !staysRoom))
         return false;
     QList<QPointF> points;
     for (const QPointF &point : std::as_const(m_points))
         points.append(transform.map(point));
+    m_mirrored ^= transform.determinant() < 0;
     SetWallPoints(points);
     return true;
 }
@@ -300,6 +300,21 @@ bool CHousingObj::Flip(Mirror mirror, EditHost *view)
     PutOpeningAt(opening);
     Invalidate(view);
     return true;
+}
+
+bool CHousingObj::StandsAs(const CHousingObj &former) const
+{
+    return GetPositionRef() == former.GetPositionRef() && GetAngle() == former.GetAngle() &&
+           GetMirrors() == former.GetMirrors() && GetKindWord() == former.GetKindWord() &&
+           m_points == former.m_points && m_mirrored == former.m_mirrored && m_wallThickness == former.m_wallThickness;
+}
+
+void CHousingObj::TurnWithWall(const CHousingObj &former, const QLineF &was, const QLineF &is, bool mirrored)
+{
+    m_mirrors = mirrored ? former.m_mirrors ^ Mirror::Horizontal : former.m_mirrors;
+    const QLineF from = mirrored ? QLineF(-was.p1().x(), was.y1(), -was.x2(), was.y2()) : was;
+    const double by = std::round(is.angleTo(from) * 1e6) / 1e6; // no trace of what was rounded on the way
+    TurnTo((mirrored ? -former.GetAngle() : former.GetAngle()) + by, nullptr);
 }
 
 bool CHousingObj::IsOpenOutline() const
@@ -395,12 +410,16 @@ QLineF CHousingObj::GetOpening() const
     return GetTransform().map(QLineF(box.left(), y, box.right(), y));
 }
 
-QList<QLineF> CHousingObj::GetStraightSides(QPointF beside, double width) const
+QList<QLineF> CHousingObj::GetSides() const
 {
     const QPainterPath middle = GetMiddleLine();
-    if (GetKindWord() == Curved && middle.length() > 0)
-        return {lengthened(chordOf(middle, beside, width), GetPaperThickness() / 2)}; // no other wall ends there
     QList<QLineF> sides;
+    if (GetKindWord() == Curved && middle.length() > 0) {
+        constexpr int pieces = 64; // however it is bent
+        for (int i = 0; i < pieces; ++i)
+            sides.append({middle.pointAtPercent(double(i) / pieces), middle.pointAtPercent(double(i + 1) / pieces)});
+        return sides;
+    }
     for (const QPolygonF &line : middle.toSubpathPolygons())
         for (qsizetype i = 1; i < line.size(); ++i)
             sides.append({line[i - 1], line[i]});
@@ -416,7 +435,7 @@ CDrawObjList CHousingObj::GetBelongings() const
     return all;
 }
 
-void CHousingObj::JoinWall(bool isNew)
+void CHousingObj::JoinWall(Joining how)
 {
     const Metafile symbol = GetKind() == ObjectKind::Fitting ? fittingSymbol(GetKindWord()) : Metafile();
     if (symbol.isNull() || !GetDocument())
@@ -424,20 +443,23 @@ void CHousingObj::JoinWall(bool isNew)
     const QRectF box = GetPositionRef().normalized().toRectF();
     const QPolygonF corners = GetTransform().map(QPolygonF(box));
     const QPointF middle = GetTransform().map(box.center());
-    const QPointF chosen = isNew ? middle : GetOpening().center(); // the wall there was clicked, or holds it already
-    const double leaf = GetMirrors() & Mirror::Vertical ? 1 : -1;  // to which side of the box it opens
+    // The wall there was clicked, or holds it already.
+    const QPointF chosen = how == Joining::New ? middle : GetOpening().center();
+    const double leaf = GetMirrors() & Mirror::Vertical ? 1 : -1; // to which side of the box it opens
     const QPointF up = GetTransform().map(QPointF(0, leaf)) - GetTransform().map(QPointF());
     struct Place
     {
-        QPointF from, to, across;
-        double thickness = 0, score = 0;
+        QPointF middle, across;
+        double width = 0, thickness = 0, score = 0;
     } best;
     for (const CDrawObj *object : GetDocument()->GetObjects()) {
         const auto *wall = dynamic_cast<const CHousingObj *>(object);
         if (!wall || wall->GetPaperThickness() <= 0 || !wall->IsShown())
             continue;
         const double thickness = wall->GetPaperThickness();
-        for (const QLineF &side : wall->GetStraightSides(middle, box.width())) {
+        const QPainterPath arc = wall->GetKindWord() == Curved ? wall->GetMiddleLine() : QPainterPath();
+        for (const QLineF &side : arc.length() > 0 ? QList{lengthened(chordOf(arc, middle, box.width()), thickness / 2)}
+                                                   : wall->GetSides()) {
             const double length = side.length();
             if (length == 0)
                 continue;
@@ -451,43 +473,48 @@ void CHousingObj::JoinWall(bool isNew)
                 least = std::min(least, beside);
                 most = std::max(most, beside);
             }
+            const bool isDrawnUpright = how == Joining::New && std::abs(along.y()) > std::abs(along.x());
+            double width = isDrawnUpright ? box.height() : box.width(), place = (from + to) / 2;
             from = std::max(from, thickness / 2); // the corner is that of the next wall, too
             to = std::min(to, length - thickness / 2);
             const double away = QPointF::dotProduct(middle - side.p1(), across);
-            const double place = QPointF::dotProduct(chosen - side.p1(), along);
-            const bool holds = place >= 0 && place <= length &&
-                               std::abs(QPointF::dotProduct(chosen - side.p1(), across)) <= thickness / 2;
-            const double score = to - from - std::abs(away) * 0.2 + (holds ? box.width() : 0);
+            const double score = to - from - std::abs(away) * 0.2 +
+                                 (IsInWall(side, thickness, chosen) ? box.width() : 0);
             if (to - from < thickness || least > thickness || most < -thickness || score <= best.score)
                 continue;
+            if (how == Joining::Resized) { // its other end stays
+                width = to - from;
+                place = (from + to) / 2;
+            }
             const double leafSide = std::abs(away) > thickness / 2 ? away : QPointF::dotProduct(up, across);
-            best = {side.p1() + along * from, side.p1() + along * to, leafSide < 0 ? -across : across, thickness,
-                    score};
+            best = {side.p1() + along * PlaceInSide(place, width, length, thickness), leafSide < 0 ? -across : across,
+                    width, thickness, score};
         }
     }
     if (best.score <= 0)
         return;
-    const double width = QLineF(best.from, best.to).length(), foot = footOf(GetKindWord(), symbol.sizeMm().height());
+    const double width = best.width, foot = footOf(GetKindWord(), symbol.sizeMm().height());
     const bool window = foot == 0.5;
     const double height = window ? best.thickness : width * symbol.sizeMm().height() / symbol.sizeMm().width();
-    const QPointF centre = (best.from + best.to) / 2 + best.across * (foot - 0.5) * height;
+    const QPointF centre = best.middle + best.across * (foot - 0.5) * height;
+    Invalidate();
     SetAngle(qRadiansToDegrees(std::atan2(-leaf * best.across.x(), leaf * best.across.y())));
     SetPosition(Rect(qRound(centre.x() - width / 2), qRound(centre.y() - height / 2), qRound(centre.x() + width / 2),
                      qRound(centre.y() + height / 2)));
+    Invalidate();
 }
 
 bool CHousingObj::AcceptNewContent(EditHost *, int)
 {
-    JoinWall(true);
+    JoinWall(Joining::New);
     return true;
 }
 
 void CHousingObj::TrackFinished(int handle)
 {
     CDrawRect::TrackFinished(handle);
-    Invalidate();
-    JoinWall(); // wherever the grid let it go
-    Invalidate();
+    if (handle != 0 && GetDragMode() == DragMode::Resize)
+        JoinWall(Joining::Resized);
 }
 
 // With the part of the wall that it opens.
@@ -539,7 +566,6 @@ void CHousingObj::TrackHandle(int handle, QPoint to, EditHost *view)
     if (handle == 1 && IsClosedWall())
         points.last() = to;
     points[handle - 1] = to;
-    const WallFollowers followers(*this, view);
     Invalidate(view);
     SetWallPoints(points);
     Invalidate(view);
@@ -575,7 +601,6 @@ void CHousingObj::OnDoubleClick(EditHost *view, QPoint at)
     Invalidate(view);
     const int next = std::max(GetKindWord() + 1, 2); // the first two look the same
     SetKindWord(quint16(next % int(symbolFiles.size())));
-    JoinWall();
     Invalidate(view);
     SetDocModified();
     change.commit();

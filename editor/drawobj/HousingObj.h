@@ -25,7 +25,6 @@ public:
     const char *ClassName() const override { return "CHousingObj"; }
     bool CopyAttributesTo(CDrawObj &target) const override;
     void SetPosition(const Rect &position) override;
-    void MoveTo(const Rect &position, EditHost *view = nullptr) override; // a wall with what belongs to it
     bool TransformPoints(const QTransform &transform) override;
     void SetAngle(double degrees) override;
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;
@@ -63,8 +62,14 @@ public:
     bool EndsAt(QPointF at) const;
     QLineF GetOpening() const;                   // of a door or window: from post to post in the middle of the wall
     CDrawObjList GetBelongings() const override; // of a wall: its doors and windows
+    QList<QLineF> GetSides() const;              // of a wall; those of a round one are short
     // A door or window that touches a wall takes its direction and its place in it.
-    void JoinWall(bool isNew = false);
+    enum class Joining { Moved, Resized, New };
+    void JoinWall(Joining how = Joining::Moved);
+    bool StandsAs(const CHousingObj &former) const;
+    // A door turns with the side of its wall.
+    void TurnWithWall(const CHousingObj &former, const QLineF &was, const QLineF &is, bool mirrored);
+    bool IsMirrored() const { return m_mirrored; } // compared with what it was before
     quint16 GetWallId() const { return m_wallId; } // in which it stood last
     void SetWallId(quint16 id) { m_wallId = id; }
     bool AcceptNewContent(EditHost *view, int code = 0) override;
@@ -84,9 +89,9 @@ private:
     bool HasPointHandles() const { return IsWall() && GetKindWord() != AroundRoom; }
     bool IsClosedWall() const;
     void PutOpeningAt(QPointF middle);
-    QList<QLineF> GetStraightSides(QPointF beside, double width) const; // for a door of that width at that place
 
     quint16 m_wallId = NoObject;
+    bool m_mirrored = false;
     double m_wallThickness = 0;
     QList<QPointF> m_points;
     QByteArray m_fitting; // 108 bytes or none, carried

@@ -6,10 +6,24 @@
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/drawobj/RegisteredShapes.h"
+#include "editor/drawobj/WallFollowers.h"
 
 #include <gtest/gtest.h>
 
 namespace {
+
+// As a step of the user does it.
+template <class Change>
+void changeOn(const CDrawDoc &page, const Change &change)
+{
+    std::vector<std::unique_ptr<CDrawObj>> kept;
+    CDrawObjList before;
+    for (const CDrawObj *object : page.GetObjects())
+        before.append(kept.emplace_back(object->Snapshot()).get());
+    change();
+    QSet<quint16> moved;
+    FollowWalls(before, page, moved, true);
+}
 
 CMeasurePoly *addFigure(CDrawDoc &page, ObjectKind kind, const QList<QPoint> &corners)
 {
@@ -200,7 +214,7 @@ TEST(Walls, TakeTheirDoorsAndMeasuredPointsAlong)
         end.objectId = wall->GetId();
         line->SetPoints({start, end});
 
-        c.change(*wall);
+        changeOn(page, [&] { c.change(*wall); });
         EXPECT_LE((door->GetOpening().center() - c.door).manhattanLength(), 2);
         EXPECT_NEAR(std::fmod(door->GetAngle() + 360, 180), c.angle, 0.1);
         EXPECT_LE((line->GetPoints()[1].at - c.end).manhattanLength(), 2);
@@ -224,10 +238,10 @@ TEST(Walls, LeaveTheDoorsOfWallsThatTheyPass)
     const auto [moved, own] = wall(300);
     const auto [other, passed] = wall(482);
     for (int step = 0; step < 4; ++step)
-        moved->Offset(91, 0);
+        changeOn(page, [&] { moved->Offset(91, 0); });
     EXPECT_NEAR(own->GetOpening().center().x(), 664, 1);
     EXPECT_NEAR(passed->GetOpening().center().x(), 482, 1);
-    other->Offset(0, 91);
+    changeOn(page, [&] { other->Offset(0, 91); });
     EXPECT_NEAR(passed->GetOpening().center().x(), 482, 1);
     EXPECT_TRUE(moved->Delete());
     EXPECT_EQ(page.GetObjects().size(), 2) << "no door hangs in the air";
@@ -246,10 +260,10 @@ TEST(Walls, TakeTheirWindowsAlongWhenTheyAreBent)
     auto *line = static_cast<CMeasureLine *>(page.Add(std::make_unique<CMeasureLine>(Rect(), &page)));
     line->SetPoints({{{100, 500}, {}, 0, wall->GetId()}, {{900, 500}, {}, 0, wall->GetId()}});
     ASSERT_NEAR(window->GetOpening().center().y(), 100, 3);
-    wall->TrackHandle(3, {500, 420}, nullptr);
+    changeOn(page, [&] { wall->TrackHandle(3, {500, 420}, nullptr); });
     EXPECT_NEAR(window->GetOpening().center().y(), 420, 3);
     EXPECT_NEAR(window->GetOpening().center().x(), 500, 3);
-    wall->TrackHandle(2, {1200, 500}, nullptr);
+    changeOn(page, [&] { wall->TrackHandle(2, {1200, 500}, nullptr); });
     EXPECT_EQ(line->GetPoints()[1].at, QPoint(1200, 500));
     EXPECT_EQ(wall->GetCornerAt({1200, 500}), QPointF(1200, 500)) << "where it is measured";
 }
@@ -274,10 +288,10 @@ TEST(Walls, LeaveLevelAndUprightDimensionLinesSo)
         EXPECT_EQ(line->GetPoints()[1].at, QPoint(x, 464));
         EXPECT_EQ(line->GetPoints()[2].at, QPoint(x, 823));
     };
-    outer->Offset(91, 0);
+    changeOn(page, [&] { outer->Offset(91, 0); });
     expectUpright(1091);
-    inner->TrackHandle(2, {1091, 464}, nullptr);
+    changeOn(page, [&] { inner->TrackHandle(2, {1091, 464}, nullptr); });
     expectUpright(1091);
-    inner->Offset(0, 91);
+    changeOn(page, [&] { inner->Offset(0, 91); });
     EXPECT_EQ(line->GetPoints()[1].at, QPoint(1091, 555));
 }

@@ -2,7 +2,6 @@
 
 #include "editor/document/DrawDoc.h"
 #include "editor/drawobj/DrawObjList.h"
-#include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasureLine.h"
 
@@ -28,136 +27,231 @@ qsizetype nearestSide(const QList<QLineF> &sides, QPointF at)
     return nearest - sides.begin();
 }
 
-// The same place on a side that was moved or turned. Where only one end was moved, what stood on it stays as far from
-// the other one; but what is nearer to an end than that stays there. Without a distance, it stands in the middle.
-QPointF placeOn(const QLineF &now, const QLineF &before, QPointF at, double near = -1)
+bool holds(const CHousingObj &wall, const QLineF &opening)
 {
-    const double length = before.length();
-    if (length == 0 || now.length() == 0)
-        return at + now.p1() - before.p1();
-    near = std::min(near, length / 2);
-    const QPointF along = (before.p2() - before.p1()) / length, alongNow = (now.p2() - now.p1()) / now.length();
-    const QPointF across(along.y(), -along.x()), acrossNow(alongNow.y(), -alongNow.x());
-    const double place = QPointF::dotProduct(at - before.p1(), along),
-                 beside = near < 0 ? 0 : QPointF::dotProduct(at - before.p1(), across);
-    const bool atStart = place <= near, atEnd = !atStart && place >= length - near && near >= 0;
-    const double from = atStart || (!atEnd && now.p1() == before.p1()) ? place
-                        : atEnd || now.p2() == before.p2()             ? now.length() - length + place
-                                                                       : place * now.length() / length;
-    return now.p1() + alongNow * from + acrossNow * beside;
-}
-
-QList<QLineF> sidesOf(const CHousingObj &wall)
-{
-    QList<QLineF> sides;
-    const QPainterPath middle = wall.GetMiddleLine();
-    if (wall.GetKindWord() == CHousingObj::Curved && middle.length() > 0) {
-        constexpr int pieces = 64; // however it is bent
-        for (int i = 0; i < pieces; ++i)
-            sides.append({middle.pointAtPercent(double(i) / pieces), middle.pointAtPercent(double(i + 1) / pieces)});
-        return sides;
-    }
-    for (const QPolygonF &line : middle.toSubpathPolygons())
-        for (qsizetype i = 1; i < line.size(); ++i)
-            sides.append({line[i - 1], line[i]});
-    return sides;
-}
-
-bool holds(const CDrawObj *object, const QLineF &opening)
-{
-    const auto *wall = dynamic_cast<const CHousingObj *>(object);
-    const QList<QLineF> sides = wall && wall->GetPaperThickness() > 0 ? sidesOf(*wall) : QList<QLineF>();
-    if (sides.isEmpty())
+    const double thickness = wall.GetPaperThickness();
+    if (!wall.GetOutlineBounds().adjusted(-thickness, -thickness, thickness, thickness).contains(opening.center()))
         return false;
+    const QList<QLineF> sides = wall.GetSides();
     const QLineF &side = sides[nearestSide(sides, opening.center())];
     const double turned = std::fmod(std::abs(opening.angleTo(side)), 180);
     constexpr double parallel = 3; // degrees
-    return awayFrom(side, opening.center()) <= wall->GetPaperThickness() / 2 &&
-           std::min(turned, 180 - turned) <= parallel;
+    return IsInWall(side, thickness, opening.center()) && std::min(turned, 180 - turned) <= parallel;
+}
+
+QList<CHousingObj *> wallsAmong(const CDrawObjList &objects)
+{
+    QList<CHousingObj *> walls;
+    for (CDrawObj *object : objects)
+        if (auto *wall = dynamic_cast<CHousingObj *>(object); wall && wall->GetPaperThickness() > 0)
+            walls.append(wall);
+    return walls;
+}
+
+CHousingObj *asOpening(CDrawObj *object)
+{
+    return object && object->GetKind() == ObjectKind::Fitting ? dynamic_cast<CHousingObj *>(object) : nullptr;
 }
 
 // A door stays in its own wall while another one passes it.
-quint16 wallOf(CHousingObj &door)
+quint16 wallOf(CHousingObj &door, const QList<CHousingObj *> &walls)
 {
-    const CDrawDoc &page = *door.GetDocument();
     const QLineF opening = door.GetOpening();
-    if (!holds(page.FindObject(door.GetWallId()), opening)) {
-        const CDrawObjList &objects = page.GetObjects();
-        const auto wall = std::find_if(objects.begin(), objects.end(),
-                                       [&](const CDrawObj *object) { return holds(object, opening); });
-        door.SetWallId(wall == objects.end() ? NoObject : quint16((*wall)->GetId()));
+    const auto isOwn = [&](const CHousingObj *wall) { return wall->GetId() == door.GetWallId(); };
+    const auto own = std::find_if(walls.begin(), walls.end(), isOwn);
+    if (own == walls.end() || !holds(**own, opening)) {
+        const auto wall = std::find_if(walls.begin(), walls.end(), [&](const auto *w) { return holds(*w, opening); });
+        door.SetWallId(wall == walls.end() ? NoObject : (*wall)->GetId());
     }
     return door.GetWallId();
 }
 
+// What is drawn on a plan follows that into its new scale.
+bool isLeftAlone(const CHousingObj &part, const CHousingObj &former)
+{
+    return part.StandsAs(former) || part.GetScaleDenominator() != former.GetScaleDenominator();
+}
+
+QPointF pointOn(const QLineF &side, double place, double beside)
+{
+    const QPointF along = (side.p2() - side.p1()) / side.length();
+    return side.p1() + along * place + QPointF(along.y(), -along.x()) * beside;
+}
+
+// The way of a wall or a door, and of what lies on it.
+struct Way
+{
+    const CDrawObj *object; // as it is now
+    double thickness;
+    QList<QLineF> before, now;
+    bool mirrored = false, otherThickness = false, isRound = false;
+
+    // A closed group moves all its members itself; in an open one, a wall moves alone.
+    bool IsSharedBy(const CDrawObj &other) const
+    {
+        return object->IsGrouped() && object->GetTopGroup() == other.GetTopGroup();
+    }
+
+    // Where only one end was moved, what stood on a side stays as far from the other one; but what is nearer to an end
+    // than that stays there.
+    double Along(qsizetype side, double place, double near) const
+    {
+        const QLineF &was = before[side], &is = now[side];
+        const double length = was.length(), longer = is.length() - length;
+        near = std::min(near, length / 2);
+        if (place <= near || (place < length - near && is.p1() == was.p1()))
+            return place;
+        return place >= length - near || is.p2() == was.p2() ? place + longer : place * is.length() / length;
+    }
+
+    QPointF Lead(QPointF at) const
+    {
+        const qsizetype side = nearestSide(before, at);
+        const QLineF &was = before[side], &is = now[side];
+        if (was.length() == 0 || is.length() == 0)
+            return at + is.p1() - was.p1();
+        const QPointF along = (was.p2() - was.p1()) / was.length(), from = at - was.p1();
+        const double beside = QPointF::dotProduct(from, QPointF(along.y(), -along.x())) * (mirrored ? -1 : 1);
+        return pointOn(is, Along(side, QPointF::dotProduct(from, along), thickness), beside);
+    }
+
+    void Lead(CHousingObj &door, const CHousingObj &former) const
+    {
+        const QLineF opening = former.GetOpening();
+        const qsizetype side = nearestSide(before, opening.center());
+        const QLineF &was = before[side], &is = now[side];
+        const double length = was.length(), width = opening.length();
+        if (length == 0 || is.length() == 0)
+            return;
+        const QPointF along = (was.p2() - was.p1()) / length, from = opening.center() - was.p1();
+        double place = Along(side, QPointF::dotProduct(from, along), -1), beside = 0;
+        if (isRound) // its sides are short
+            beside = QPointF::dotProduct(from, QPointF(along.y(), -along.x())) * (mirrored ? -1 : 1);
+        else if (is.length() < length - 0.01 || width > length)
+            place = PlaceInSide(place, width, is.length(), thickness);
+        door.Invalidate();
+        door.TurnWithWall(former, was, is, mirrored);
+        door.SetPosition(
+            door.GetPositionRef().translated((pointOn(is, place, beside) - door.GetOpening().center()).toPoint()));
+        door.Invalidate();
+        door.SetDocModified();
+    }
+};
+
+using Ways = QHash<quint16, Way>; // by the ids of what has moved
+
+Ways waysOfWalls(const QList<CHousingObj *> &walls, const CDrawDoc &page, const QSet<quint16> &moved)
+{
+    Ways ways;
+    for (const CHousingObj *wall : walls) {
+        const auto *now = dynamic_cast<const CHousingObj *>(page.FindObject(wall->GetId()));
+        if (!now || (isLeftAlone(*now, *wall) && !moved.contains(wall->GetId())))
+            continue;
+        const Way way{now,
+                      now->GetPaperThickness(),
+                      wall->GetSides(),
+                      now->GetSides(),
+                      now->IsMirrored() != wall->IsMirrored(),
+                      now->GetPaperThickness() != wall->GetPaperThickness(),
+                      wall->GetKindWord() == CHousingObj::Curved};
+        if (way.before.size() == way.now.size())
+            ways.insert(wall->GetId(), way);
+    }
+    return ways;
+}
+
+Ways followDoors(const CDrawObjList &before, const CDrawDoc &page, const QSet<quint16> &moved, bool finished)
+{
+    const QList<CHousingObj *> walls = wallsAmong(before);
+    Ways ways = waysOfWalls(walls, page, moved);
+    QHash<quint16, CHousingObj *> formerDoors;
+    for (CDrawObj *object : before)
+        if (CHousingObj *door = asOpening(object))
+            formerDoors.insert(door->GetId(), door);
+    for (CDrawObj *object : page.GetObjects()) {
+        CHousingObj *door = asOpening(object), *former = door ? formerDoors.value(door->GetId()) : nullptr;
+        if (!door)
+            continue;
+        if (former && !ways.isEmpty())
+            door->SetWallId(wallOf(*former, walls));
+        const auto found = former ? ways.constFind(door->GetWallId()) : ways.constEnd();
+        const std::optional<Way> wall = found == ways.cend() ? std::nullopt : std::optional(*found);
+        if (!wall && former && isLeftAlone(*door, *former) && !moved.contains(door->GetId()))
+            continue;
+        if (wall && !wall->IsSharedBy(*door))
+            wall->Lead(*door, *former);
+        if (finished && (wall ? wall->otherThickness : !door->IsGrouped()))
+            door->JoinWall();
+        if (!former)
+            continue;
+        const QLineF was = former->GetOpening(), is = door->GetOpening();
+        const QPointF post = wall ? wall->Lead(was.p1()) : was.p1() + is.center() - was.center();
+        const bool turned = QLineF(post, is.p1()).length() > QLineF(post, is.p2()).length(); // it opens another way
+        ways.insert(door->GetId(), {door, 0, {was}, {turned ? QLineF(is.p2(), is.p1()) : is}});
+    }
+    return ways;
+}
+
+void followMeasures(const CMeasureLine &former, CMeasureLine &line, const Ways &ways)
+{
+    std::vector<CMeasureLine::Point> points = line.GetPoints();
+    const std::vector<CMeasureLine::Point> &before = former.GetPoints();
+    std::vector<bool> follows(points.size());
+    for (size_t i = 0; i < points.size() && before.size() == points.size(); ++i) {
+        const auto way = before[i].objectId == -1 ? ways.cend() : ways.constFind(quint16(before[i].objectId));
+        follows[i] = way != ways.cend() && !way->IsSharedBy(line) && points[i].objectId == before[i].objectId;
+        if (follows[i])
+            points[i].at = way->Lead(before[i].at).toPoint();
+    }
+    // The first two tell the direction. When only one of them moves, what was measured level or upright stays so.
+    if (points.size() > 1 && follows[0] != follows[1]) {
+        const QPoint way = before[1].at - before[0].at;
+        if (way.y() == 0 && points[1].at.x() != points[0].at.x())
+            points[1].at.setY(points[0].at.y());
+        else if (way.x() == 0 && points[1].at.y() != points[0].at.y())
+            points[1].at.setX(points[0].at.x());
+    }
+    if (points == line.GetPoints())
+        return;
+    for (CMeasureLine::Point &point : points)
+        point.givenLength = 0; // lengths of the former place
+    line.Invalidate();
+    line.SetPoints(std::move(points));
+    line.Invalidate();
+    line.SetDocModified();
+}
+
 } // namespace
+
+bool IsInWall(const QLineF &side, double thickness, QPointF at)
+{
+    return awayFrom(side, at) <= thickness / 2;
+}
+
+double PlaceInSide(double middle, double width, double length, double thickness)
+{
+    const double nearest = (thickness + width) / 2;
+    return nearest * 2 > length ? length / 2 : std::clamp(middle, nearest, length - nearest);
+}
 
 QList<CHousingObj *> OpeningsOf(const CHousingObj &wall)
 {
+    const CDrawObjList objects = wall.GetDocument() ? wall.GetDocument()->GetObjects() : CDrawObjList();
+    const QList<CHousingObj *> walls = wallsAmong(objects);
     QList<CHousingObj *> openings;
-    for (CDrawObj *object : wall.GetDocument() ? wall.GetDocument()->GetObjects() : CDrawObjList())
-        if (auto *door = object->GetKind() == ObjectKind::Fitting ? dynamic_cast<CHousingObj *>(object) : nullptr;
-            door && wallOf(*door) == wall.GetId())
+    for (CDrawObj *object : objects)
+        if (CHousingObj *door = asOpening(object); door && wallOf(*door, walls) == wall.GetId())
             openings.append(door);
     return openings;
 }
 
-WallFollowers::WallFollowers(CHousingObj &wall, const EditHost *view) : m_wall(wall)
+void FollowWalls(const CDrawObjList &before, const CDrawDoc &page, QSet<quint16> &moved, bool finished)
 {
-    if (!wall.GetDocument() || wall.GetPaperThickness() <= 0)
-        return;
-    m_before = sidesOf(wall);
-    const CDrawObj *group = wall.IsGrouped() ? wall.GetTopGroup() : nullptr; // in an open one, a wall moves alone
-    const auto movesItself = [&](const CDrawObj *object) {
-        return (view && view->IsSelected(object)) || (group && object->GetTopGroup() == group);
-    };
-    QList<int> taken{wall.GetId()};
-    for (CHousingObj *opening : OpeningsOf(wall)) {
-        taken += opening->GetId();
-        const QPointF at = opening->GetOpening().center();
-        if (!movesItself(opening))
-            m_openings.push_back({opening, nearestSide(m_before, at), at});
-    }
-    for (CDrawObj *object : wall.GetDocument()->GetObjects()) {
-        auto *line = dynamic_cast<CMeasureLine *>(object);
-        for (size_t i = 0; line && !movesItself(line) && i < line->GetPoints().size(); ++i)
-            if (const CMeasureLine::Point &point = line->GetPoints()[i]; taken.contains(point.objectId))
-                m_points.push_back({line, i, nearestSide(m_before, point.at), point.at});
-    }
-}
-
-WallFollowers::~WallFollowers()
-{
-    const QList<QLineF> now = m_openings.empty() && m_points.empty() ? QList<QLineF>() : sidesOf(m_wall);
-    if (now.size() != m_before.size() || now == m_before)
-        return;
-    for (const auto &[opening, side, at] : m_openings) {
-        opening->Invalidate();
-        opening->TurnTo(opening->GetAngle() + now[side].angleTo(m_before[side]), nullptr);
-        const QPointF way = placeOn(now[side], m_before[side], at) - opening->GetOpening().center();
-        opening->SetPosition(opening->GetPositionRef().translated(way.toPoint()));
-        opening->Invalidate();
-        opening->SetDocModified();
-    }
-    const auto follows = [this](const CMeasureLine *line, size_t point) {
-        return std::any_of(m_points.begin(), m_points.end(),
-                           [&](const MeasuredPoint &one) { return one.line == line && one.point == point; });
-    };
-    for (const auto &[line, index, side, at] : m_points) {
-        std::vector<CMeasureLine::Point> points = line->GetPoints();
-        const QPoint way = points.size() > 1 ? points[1].at - points[0].at : QPoint();
-        points[index].at = placeOn(now[side], m_before[side], at, m_wall.GetPaperThickness()).toPoint();
-        // The first two tell the direction. When only one of them moves, what was measured level or upright stays so.
-        const bool turns = index < 2 && !follows(line, 1 - index);
-        if (turns && way.y() == 0 && points[1].at.x() != points[0].at.x())
-            points[1].at.setY(points[0].at.y());
-        else if (turns && way.x() == 0 && points[1].at.y() != points[0].at.y())
-            points[1].at.setX(points[0].at.x());
-        for (CMeasureLine::Point &point : points)
-            point.givenLength = 0; // lengths of the former place
-        line->Invalidate();
-        line->SetPoints(std::move(points));
-        line->Invalidate();
-        line->SetDocModified();
-    }
+    const Ways ways = followDoors(before, page, moved, finished);
+    for (const CDrawObj *object : ways.isEmpty() ? CDrawObjList() : before)
+        if (const auto *former = dynamic_cast<const CMeasureLine *>(object))
+            if (auto *line = dynamic_cast<CMeasureLine *>(page.FindObject(former->GetId())))
+                followMeasures(*former, *line, ways);
+    for (auto way = ways.keyBegin(); way != ways.keyEnd(); ++way)
+        moved.insert(*way);
 }

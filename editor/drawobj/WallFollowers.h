@@ -1,41 +1,24 @@
 #pragma once
 
 #include <QLineF>
-#include <QPolygonF>
+#include <QList>
+#include <QSet>
 
-#include <vector>
-
+class CDrawDoc;
+class CDrawObjList;
 class CHousingObj;
-class CMeasureLine;
-class EditHost;
 
 QList<CHousingObj *> OpeningsOf(const CHousingObj &wall); // its doors and windows
 
-// Takes along what belongs to a wall while that is moved or changed: its doors and windows, and the measured points on
-// it. What is selected with it, or in the same group, moves by itself.
-class WallFollowers
-{
-public:
-    WallFollowers(CHousingObj &wall, const EditHost *view);
-    ~WallFollowers();
-    Q_DISABLE_COPY_MOVE(WallFollowers)
+// The thickness of a wall reaches to this point.
+bool IsInWall(const QLineF &side, double thickness, QPointF at);
 
-private:
-    struct Opening
-    {
-        CHousingObj *object;
-        qsizetype side;
-        QPointF at;
-    };
-    struct MeasuredPoint
-    {
-        CMeasureLine *line;
-        size_t point;
-        qsizetype side;
-        QPointF at;
-    };
-    CHousingObj &m_wall;
-    QList<QLineF> m_before;
-    std::vector<Opening> m_openings;
-    std::vector<MeasuredPoint> m_points;
-};
+// Where the middle of a door comes on a side of a wall: it keeps its width and ends at the corners, which belong to the
+// next walls, too. One that is wider than the side stands in its middle, until somebody makes the wall longer.
+double PlaceInSide(double middle, double width, double length, double thickness);
+
+// Whichever way a wall was changed, its doors and windows and the measured points on all of them come along; and
+// whichever way a door was changed, it stands in its wall. before: the objects of the page when the change began. While
+// that goes on, doors that are moved themselves are not yet brought into a wall. moved: the ids of walls and doors that
+// were away from their places; some come back.
+void FollowWalls(const CDrawObjList &before, const CDrawDoc &page, QSet<quint16> &moved, bool finished);

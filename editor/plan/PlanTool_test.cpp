@@ -11,6 +11,7 @@
 #include "editor/image/DrawImage.h"
 #include "editor/plan/PlanTool.h"
 #include "editor/text/DrawEdit.h"
+#include "editor/view/EditSession.h"
 #include "editor/view/Snapping.h"
 #include "editor/view/ViewFixture.h"
 #include "imaging/Picture.h"
@@ -330,8 +331,192 @@ TEST_F(PlanTools, AFlatThatIsAGroupIsMeasuredAndChangedAsWellAsBefore)
     EXPECT_GT(wall->GetWallPoints()[0].x(), 1100);
     EXPECT_NEAR(door->GetOpening().center().x() - before, wall->GetWallPoints()[0].x() - 1000, 10);
     EXPECT_EQ(points[1].at, wall->GetWallPoints()[1].toPoint());
-    wall->Offset(91, 0); // as the property sheet does
+    {
+        Transaction change(view);
+        wall->Offset(91, 0); // as the property sheet does
+        change.commit();
+    }
     EXPECT_NEAR(door->GetOpening().center().x() - before, wall->GetWallPoints()[0].x() - 1000, 10);
+}
+
+// Every way to change a wall, with and without what stands in it, at 1:50.
+TEST_F(PlanTools, WhateverIsDoneToAWallItKeepsItsDoorsAndMeasuredPoints)
+{
+    struct Form
+    {
+        const char *name;
+        CHousingObj::WallForm form;
+        QList<QPointF> points;
+        QPoint door, window;
+    };
+    const Form forms[] = {
+        {"level", CHousingObj::Single, {{1000, 1000}, {1900, 1000}}, {1200, 1000}, {1650, 1000}},
+        {"upright", CHousingObj::Single, {{1500, 600}, {1500, 1433.4}}, {1500, 800}, {1500, 1200}},
+        {"oblique", CHousingObj::Single, {{1000, 700}, {1800, 1300}}, {1160, 820}, {1560, 1120}},
+        {"bent", CHousingObj::Continuous, {{1000, 700}, {1700, 700}, {1700, 1400}}, {1250, 700}, {1700, 1000}},
+        {"round", CHousingObj::Curved, {{1000, 1000}, {1800, 1000}, {1400, 600}}, {1400, 600}, {1780, 870}},
+        {"room", CHousingObj::AroundRoom, {{1000, 700}, {1900, 1300}}, {1250, 700}, {1900, 1000}},
+    };
+    const auto with = [this](const PROPINFO &info) { return [this, info] { EditSession(view).Commit(info); }; };
+    const auto command = [this](int number) { return [this, number] { commands.execute(number); }; };
+    PROPINFO moved, turned, sized;
+    moved.left = 1300;
+    turned.angle = 33;
+    sized.width = 1100;
+    std::vector<std::pair<std::string, std::function<void()>>> ways = {
+        {"arrow key", [this] { Key(Qt::Key_Down); }},
+        {"typed place", with(moved)},
+        {"typed angle", with(turned)},
+        {"typed width", with(sized)},
+        {"mirrored in a group",
+         [&] {
+             commands.execute(group);
+             commands.execute(Cmd::FlipHorizontal);
+             commands.execute(Cmd::Ungroup);
+         }},
+    };
+    for (const int number :
+         {Cmd::RotateLeft, Cmd::RotateRight, Cmd::Rotate180, Cmd::FlipHorizontal, Cmd::FlipVertical, Cmd::AlignLeft,
+          Cmd::AlignMiddle, Cmd::AlignBottom, Cmd::DistributeCentres, Cmd::DistributeTop, Cmd::SameHeight})
+        ways.emplace_back(commands.caption(number).toStdString(), command(number));
+
+    for (const Form &form : forms)
+        for (const bool all : {false, true})
+            for (const auto &[name, change] : ways) {
+                if (all && name == "typed width") // that of a door counts, too
+                    continue;
+                SCOPED_TRACE(form.name + (": " + name) + (all ? ", all selected" : ""));
+                CDrawDoc &page = *view.GetDocument();
+                view.ClearSelection();
+                page.SetObjects({});
+                const auto add = [&](const Rect &place, ObjectKind kind) {
+                    auto *part = static_cast<CHousingObj *>(
+                        page.Add(std::make_unique<CHousingObj>(place, &page, kind)));
+                    part->SetScaleDenominator(50);
+                    return part;
+                };
+                CHousingObj *wall = add({}, ObjectKind::Wall);
+                wall->SetKindWord(form.form);
+                wall->SetWallThickness(150);
+                wall->SetWallPoints(form.points);
+                CHousingObj *openings[2];
+                for (const int i : {0, 1}) {
+                    const QPoint at = i ? form.window : form.door;
+                    openings[i] = add(Rect(at - QPoint(80, 80), QSize(160, 160)), ObjectKind::Fitting);
+                    openings[i]->SetKindWord(i ? 4 : 0);
+                    openings[i]->JoinWall(CHousingObj::Joining::New);
+                }
+                auto *line = static_cast<CMeasureLine *>(page.Add(std::make_unique<CMeasureLine>(Rect(), &page)));
+                const QPoint corner = form.points[0].toPoint(), post = openings[0]->GetOpening().p1().toPoint();
+                line->SetPoints({{corner, {}, 0, wall->GetId()}, {post, {}, 0, openings[0]->GetId()}});
+                CDrawObj *box = page.Add(std::make_unique<CDrawRect>(Rect(700, 400, 900, 450), &page)),
+                         *last = page.Add(std::make_unique<CDrawRect>(Rect(2200, 1300, 2300, 1800), &page));
+                view.Select(box);
+                view.Select(wall, true);
+                for (CDrawObj *object : std::initializer_list<CDrawObj *>{openings[0], openings[1], line})
+                    if (all)
+                        view.Select(object, true);
+                view.Select(last, true);
+                if (name.starts_with("typed") || name.starts_with("mirrored")) {
+                    view.Deselect(box);
+                    view.Deselect(last);
+                }
+                const QByteArray before = StateOf(board);
+                change();
+                for (const CHousingObj *opening : openings) {
+                    const QLineF gap = opening->GetOpening();
+                    QPainterPathStroker middle(QPen(Qt::black, form.form == CHousingObj::Curved ? 20 : 4));
+                    EXPECT_TRUE(middle.createStroke(wall->GetMiddleLine()).contains(gap.center()))
+                        << opening->GetKindWord() << " at " << gap.center().x() << ", " << gap.center().y();
+                    EXPECT_FALSE(FloorPlan(page).GetBody(*wall).contains(gap.center()));
+                    EXPECT_NEAR(gap.length(), 160, 2);
+                }
+                const std::vector<CMeasureLine::Point> &points = line->GetPoints();
+                EXPECT_TRUE(wall->GetCornerAt(points[0].at)) << points[0].at.x() << ", " << points[0].at.y();
+                const QLineF gap = openings[0]->GetOpening();
+                EXPECT_LT(std::min(QLineF(gap.p1(), points[1].at).length(), QLineF(gap.p2(), points[1].at).length()),
+                          4);
+                while (board.Undo().CanUndo())
+                    commands.execute(undo);
+                EXPECT_TRUE(StateOf(board) == before);
+            }
+}
+
+TEST_F(PlanTools, AMirroredWallShowsItsDoorAsAMirrorDoes)
+{
+    const auto hinge = [](const CHousingObj &door) {
+        const QRectF box = door.GetPositionRef().toRectF();
+        return door.GetTransform().map(QPointF(door.GetMirrors() & Mirror::Horizontal ? box.right() : box.left(),
+                                               door.GetMirrors() & Mirror::Vertical ? box.bottom() : box.top()));
+    };
+    for (const auto &[form, to] : {std::pair{CHousingObj::Single, QPointF(1900, 1000)},
+                                   {CHousingObj::Single, QPointF(1700, 1500)},
+                                   {CHousingObj::AroundRoom, QPointF(1900, 1400)}})
+        for (const int command : {Cmd::FlipHorizontal, Cmd::FlipVertical})
+            for (const bool withDoor : {false, true}) {
+                CDrawDoc &page = *view.GetDocument();
+                view.ClearSelection();
+                page.SetObjects({});
+                auto *wall = static_cast<CHousingObj *>(page.Add(std::make_unique<CHousingObj>(Rect(), &page)));
+                wall->SetKindWord(form);
+                wall->SetWallThickness(150);
+                wall->SetWallPoints({{1000, 1000}, to});
+                const QPoint at = wall->GetSides().first().pointAt(0.3).toPoint();
+                auto *door = static_cast<CHousingObj *>(page.Add(std::make_unique<CHousingObj>(
+                    Rect(at - QPoint(45, 45), QSize(90, 90)), &page, ObjectKind::Fitting)));
+                door->JoinWall(CHousingObj::Joining::New);
+                const QPointF middle = wall->GetPositionRef().toRectF().center(), by = hinge(*door) - middle;
+                view.Select(wall);
+                if (withDoor)
+                    view.Select(door, true);
+                ASSERT_TRUE(commands.execute(command));
+                const QPointF mirrored = command == Cmd::FlipHorizontal ? QPointF(-by.x(), by.y())
+                                                                        : QPointF(by.x(), -by.y());
+                EXPECT_LT(QLineF(hinge(*door), middle + mirrored).length(), 3) << form << " " << to.y() << withDoor;
+            }
+}
+
+TEST_F(PlanTools, ADoorKeepsItsWidthHoweverNearItComesToACorner)
+{
+    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Continuous);
+    tools.SetCurrent(ToolId::Wall);
+    for (const QPoint at : {QPoint(1000, 500), {2000, 500}, {2000, 1000}})
+        MoveAndClick(at);
+    Key(Qt::Key_Return);
+    auto *wall = static_cast<CHousingObj *>(view.GetSingleSelection());
+    tools.SetCurrent(ToolId::Fitting);
+    Click({1980, 500});
+    const auto *door = static_cast<CHousingObj *>(view.GetSingleSelection());
+    const auto expectAt = [&](double from, double to) {
+        const QLineF gap = door->GetOpening();
+        EXPECT_NEAR(std::min(gap.x1(), gap.x2()), from, 2);
+        EXPECT_NEAR(std::max(gap.x1(), gap.x2()), to, 2);
+        EXPECT_NEAR(gap.center().y(), 500, 2);
+    };
+    const double corner = 2000 - 7.5; // where the other wall begins
+    expectAt(corner - 90, corner);
+    const auto drag = [&](QPoint by) {
+        const QPoint at = door->GetPositionRef().center();
+        Drag(at, at + by);
+    };
+    drag({-400, 0});
+    expectAt(corner - 490, corner - 400);
+    drag({460, 0});
+    expectAt(corner - 90, corner);
+
+    view.Select(wall);
+    Drag(wall->GetHandle(1), {1940, 500});
+    expectAt(1970 - 45, 1970 + 45);
+    Drag(wall->GetHandle(1), {1000, 500});
+    expectAt(corner - 90, corner);
+
+    drag({-400, 0});
+    const QByteArray before = StateOf(board);
+    Press({1300, 500});
+    for (const QPoint by : {QPoint(20, 300), {0, 100}, {0, 0}})
+        Move(QPoint(1300, 500) + by);
+    Release({1300, 500});
+    EXPECT_TRUE(StateOf(board) == before) << "a wall that is brought back has its door where that was";
 }
 
 TEST_F(PlanTools, WallsAreCopiedAndGroupedWithTheirWindows)
@@ -532,7 +717,11 @@ TEST_F(PlanTools, TypedLengthsAreMeasuredAsTheyWereTypedAtEveryScale)
         MoveAndClick(at);
     DoubleClick({550, 400});
     EXPECT_TRUE(written(board).contains(u"2,730"_s)) << written(board).toStdString();
-    wall->MoveTo(wall->GetPositionRef().translated({33, 17}));
+    {
+        Transaction change(view);
+        wall->Offset(33, 17);
+        change.commit();
+    }
     EXPECT_TRUE(written(board).contains(u"2,730"_s)) << written(board).toStdString();
     view.Select(wall, true);
     ASSERT_TRUE(commands.execute(group));

@@ -183,6 +183,7 @@ void CSelectTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
         DragHandle(view, event);
         break;
     }
+    view.GetBoard().Undo().FollowWalls();
 }
 
 void CSelectTool::BeginChange(CDrawView &view, bool onlyMoves)
@@ -363,8 +364,6 @@ void CSelectTool::Drop(CDrawView &view, const ToolEvent &event)
         view.Select(InsertClones(
             page, CloneObjects(view.GetSelection()),
             {.samePage = true, .offset = *m_copies, .exclusiveButtons = page.Settings().exclusiveButtons}));
-        for (CDrawObj *copy : view.GetSelection())
-            copy->TrackFinished(m_handle); // a door finds its wall
     } else if (m_joins) {
         auto &frame = static_cast<CImageGuideBox &>(*view.GetSingleSelection());
         view.ClearSelection();
