@@ -19,6 +19,7 @@
 #include <QJsonDocument>
 
 #include <filesystem>
+#include <map>
 #include <mutex>
 
 using namespace Qt::StringLiterals;
@@ -26,6 +27,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 const QStringList viewerFiles{u"viewer.css"_s, u"viewer.js"_s};
+constexpr int longestOnTablets = 1400;
 constexpr char16_t maker[] = u"<meta name=\"generator\" content=\"TAVLO\">";
 
 // A text as scripts have it.
@@ -38,6 +40,11 @@ QString Quoted(const QString &text)
 QString Truth(bool on)
 {
     return on ? u"true"_s : u"false"_s;
+}
+
+QTransform TurnOf(const QTransform &place)
+{
+    return {place.m11(), place.m12(), place.m21(), place.m22(), 0, 0};
 }
 
 QString Millimetres(int units)
@@ -140,13 +147,22 @@ private:
     QString Path(const QString &name) const { return m_folder + u'/' + name; }
     QString PageHtml(const CDrawDoc &page, int index) const;
     Result<QString> BuildObjectScript(const CDrawObj &object, int index, int &file);
+    struct Photograph
+    {
+        std::once_flag once;
+        Result<QString> name = QString();
+    };
+    Result<QString> SaveFile(const QByteArray &bytes, PictureKind kind,
+                             int file); // its name: equal ones are there once
+    Result<QString> SavePixels(QImage image, const QTransform &place, int file);
+    Result<QString> SavePhotograph(const CDrawImage &photo, int file);
+    Photograph &FindPhotograph(const CDrawImage &photo);
     Result<QString> BuildPictureScript(const CDrawObj &object, int file);
     Result<QString> BuildMediaScript(const CMMediaObj &object, int file);
     Result<std::optional<WebMedia>> Convert(const QString &source, int file);
     Result<std::optional<WebMedia>> Convert(const picture::Source &source, const QString &name, int file);
     Result<QString> BuildLinkScript(const CDrawObj &object, int index);
     Result<QString> TakeAlong(const QFileInfo &source);
-    QString NameOfPhoto(const QByteArray &key, const QString &name);
 
     Pages m_pages;
     CSoundMng m_held; // by the board
@@ -156,8 +172,9 @@ private:
     std::atomic<int> m_films = 0, m_sounds = 0; // being converted
     std::mutex m_mutex;                         // of what follows
     QStringList m_incomplete;
-    QHash<QString, QString> m_linked; // the names of files that came along, by their places
-    QHash<QByteArray, QString> m_photos;
+    QHash<QString, QString> m_linked;      // the names of files that came along, by their places
+    QHash<QByteArray, QString> m_pictures; // by their content
+    std::map<QByteArray, Photograph> m_photographs;
 };
 
 Result<> CExportHTML::WritePage(const CDrawDoc &page, int index)
@@ -323,84 +340,83 @@ Result<QString> CExportHTML::BuildMediaScript(const CMMediaObj &object, int file
                                                      Area(object));
 }
 
-// A photograph that several pages show is there once: the first name that it gets. Without a name: what it has.
-QString CExportHTML::NameOfPhoto(const QByteArray &key, const QString &name)
+Result<QString> CExportHTML::SaveFile(const QByteArray &bytes, PictureKind kind, int file)
 {
-    const std::lock_guard lock(m_mutex);
-    QString &known = m_photos[key];
-    if (known.isEmpty())
+    const QString name = QString::number(file) + picture::extension(kind);
+    {
+        const std::lock_guard lock(m_mutex);
+        QString &known = m_pictures[QCryptographicHash::hash(bytes, QCryptographicHash::Sha1)];
+        if (!known.isEmpty())
+            return known;
         known = name;
-    return known;
+    }
+    const Result<> written = WriteFile(Path(name), bytes);
+    return written ? Result<QString>(name) : written.error();
 }
 
-// Whole photographs as they are, unless they are finer than anybody sees; of others what the page shows.
+// Turned as on the page.
+Result<QString> CExportHTML::SavePixels(QImage image, const QTransform &place, int file)
+{
+    if (m_options.iPad && std::max(image.width(), image.height()) > longestOnTablets)
+        image = picture::resized(image, picture::fitted(image.size(), longestOnTablets));
+    const PictureKind kind = image.hasAlphaChannel() ? PictureKind::Png : PictureKind::Jpeg;
+    const Result<QByteArray> bytes = picture::encode(image.transformed(TurnOf(place), Qt::SmoothTransformation), kind);
+    return bytes ? SaveFile(*bytes, kind, file) : bytes.error();
+}
+
+// Whole photographs as they are, unless they are finer than anybody sees; of others what the page shows. "" for one
+// that cannot be read.
+Result<QString> CExportHTML::SavePhotograph(const CDrawImage &photo, int file)
+{
+    const CImageFile &source = photo.GetImageFile();
+    const QSize size = source.GetInfo().size();
+    const QTransform place = TransformOfPicture(photo);
+    QImage image = PhotographForPlace(photo);
+    if (image.isNull()) {
+        const bool fits = !m_options.iPad || std::max(size.width(), size.height()) <= longestOnTablets;
+        if (fits && !photo.IsCropped() && place.isIdentity()) {
+            const Result<QByteArray> bytes = source.GetAs(source.GetKind());
+            return bytes ? SaveFile(*bytes, source.GetKind(), file) : bytes.error();
+        }
+        const Result<QImage> decoded = source.Decode();
+        if (!decoded)
+            return QString();
+        image = *decoded;
+    }
+    const Rect crop = photo.GetCrop();
+    const double part = double(image.width()) / size.width();
+    const QRectF shown(crop.left * part, crop.top * part, crop.width() * part, crop.height() * part);
+    return SavePixels(image.copy(shown.toAlignedRect() & image.rect()), place, file);
+}
+
+// What several pages show alike is made by the first of them; the others wait for it.
+CExportHTML::Photograph &CExportHTML::FindPhotograph(const CDrawImage &photo)
+{
+    const CImageFile &source = photo.GetImageFile();
+    QByteArray look;
+    QDataStream stream(&look, QIODevice::WriteOnly);
+    stream << (source.IsEmbedded() ? QString::number(qHash(source.GetFileData()))
+                                   : QFileInfo(photo.GetWorkingFilePath()).canonicalFilePath())
+           << photo.GetCrop().toRectF() << photo.GetPositionRef().normalized().size()
+           << TurnOf(TransformOfPicture(photo));
+    const std::lock_guard lock(m_mutex);
+    return m_photographs[look];
+}
+
 Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file)
 {
-    constexpr int longest = 1400; // on tablets
-    constexpr auto hashing = QCryptographicHash::Sha1;
-    const auto script = [&](const QString &name) { return OnClick(u"AddClickImageViewEvent"_s, object, name); };
+    const auto script = [&](const Result<QString> &name) {
+        return !name || name->isEmpty() ? name : OnClick(u"AddClickImageViewEvent"_s, object, *name);
+    };
     PartRecorder recorder;
     for (const DrawnPart &part : object.IsMetafile() ? std::vector<DrawnPart>() : recorder.Record(object)) {
-        QImage image;
-        QTransform turn; // as on the page
-        QByteArray look; // of a photograph: the same once more needs no work
         if (const auto *whole = std::get_if<DrawnPart::Picture>(&part.what)) {
-            const CImageFile &source = whole->image->GetImageFile();
-            const QSize size = source.GetInfo().size();
-            const bool fits = !m_options.iPad || std::max(size.width(), size.height()) <= longest;
-            const QByteArray origin = source.IsEmbedded()
-                                          ? QCryptographicHash::hash(source.GetFileData(), hashing)
-                                          : QFileInfo(whole->image->GetWorkingFilePath()).canonicalFilePath().toUtf8();
-            const Rect crop = whole->image->GetCrop(), place = whole->image->GetPositionRef().normalized();
-            turn = TransformOfPicture(*whole->image);
-            look = origin;
-            for (const double number :
-                 {double(crop.left), double(crop.top), double(crop.right), double(crop.bottom), double(place.width()),
-                  double(place.height()), turn.m11(), turn.m12(), turn.m21(), turn.m22()})
-                look += ' ' + QByteArray::number(number);
-            if (const QString known = NameOfPhoto(look, {}); !known.isEmpty())
-                return script(known);
-            image = PhotographForPlace(*whole->image);
-            if (image.isNull() && !whole->image->IsCropped() && fits && turn.isIdentity()) {
-                const QString name = u"%1.%2"_s.arg(file).arg(source.GetKind() == PictureKind::Png ? u"png"_s
-                                                                                                   : u"jpg"_s);
-                const QString known = NameOfPhoto(origin, name);
-                if (known != name)
-                    return script(known);
-                const Result<> written = source.IsEmbedded()
-                                             ? WriteFile(Path(name), source.GetFileData())
-                                             : CopyFileOrFail(whole->image->GetWorkingFilePath(), Path(name));
-                return written ? Result<QString>(script(name)) : written.error();
-            }
-            if (image.isNull()) {
-                const Result<QImage> decoded = source.Decode();
-                if (!decoded)
-                    return QString();
-                image = *decoded;
-            }
-            const double part = double(image.width()) / size.width();
-            image = image.copy(
-                QRectF(crop.left * part, crop.top * part, crop.width() * part, crop.height() * part).toAlignedRect() &
-                image.rect());
-        } else if (const auto *pixels = std::get_if<DrawnPart::Pixels>(&part.what)) {
-            image = pixels->image;
-            turn = pixels->place;
-        } else {
-            continue;
+            Photograph &photo = FindPhotograph(*whole->image);
+            std::call_once(photo.once, [&] { photo.name = SavePhotograph(*whole->image, file); });
+            return script(photo.name);
         }
-        if (m_options.iPad && std::max(image.width(), image.height()) > longest)
-            image = picture::resized(image, picture::fitted(image.size(), longest));
-        const bool clear = image.hasAlphaChannel();
-        image = image.transformed({turn.m11(), turn.m12(), turn.m21(), turn.m22(), 0, 0}, Qt::SmoothTransformation);
-        const QString name = u"%1.%2"_s.arg(file).arg(clear ? u"png"_s : u"jpg"_s);
-        const Result<QByteArray> bytes = picture::encode(image, clear ? PictureKind::Png : PictureKind::Jpeg);
-        if (!bytes)
-            return bytes.error();
-        const QString known = NameOfPhoto(QCryptographicHash::hash(*bytes, hashing), name);
-        const Result<> written = known == name ? WriteFile(Path(name), *bytes) : Result<>();
-        if (written && !look.isEmpty())
-            NameOfPhoto(look, known);
-        return written ? Result<QString>(script(known)) : written.error();
+        if (const auto *pixels = std::get_if<DrawnPart::Pixels>(&part.what))
+            return script(SavePixels(pixels->image, pixels->place, file));
     }
     if (!object.IsMetafile() || !object.IsLoaded())
         return QString();
@@ -412,7 +428,7 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
     const Result<QImage> image = CreatePageBitmap(*object.GetDocument(), only, size.expandedTo({1, 1}));
     const QString name = u"%1.png"_s.arg(file);
     const Result<> saved = image ? picture::save(*image, Path(name)) : Result<>(image.error());
-    return saved ? Result<QString>(script(name)) : saved.error();
+    return saved ? script(name) : saved.error();
 }
 
 // Files of the same name may come from several folders.
