@@ -1,16 +1,19 @@
 #include "albumdb/kvDBase2.h"
+#include "common/Messages.h"
 #include "common/ThumbnailCtrl.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/equipment/favourites/CabinetPane.h"
 #include "editor/equipment/favourites/Favourites.h"
+#include "editor/equipment/favourites/KT4Bar.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
 #include "editor/show/MMediaObj.h"
 #include "platform/WriteFile.h"
 
 #include <QComboBox>
+#include <QMainWindow>
 #include <QMimeData>
 #include <QTemporaryDir>
 #include <QTest>
@@ -57,6 +60,33 @@ TEST_F(FavouritesTest, ComeBackWhenAnotherProgramSavesThem)
     const auto *albums = pane.findChild<QComboBox *>();
     const int before = albums->count();
     EXPECT_TRUE(QTest::qWaitFor([&] { return albums->count() > before; }));
+}
+
+TEST_F(FavouritesTest, AreRemovedOnlyWhenTheUserMeansIt)
+{
+    ASSERT_TRUE(favourites.Prepare());
+    QStringList files;
+    for (const QString &name : {u"a.txt"_s, u"b.txt"_s, u"c.txt"_s}) {
+        files += folder.filePath(name);
+        ASSERT_TRUE(WriteFile(files.last(), QByteArray("x")));
+    }
+    QString album = u"居間"_s;
+    ASSERT_TRUE(favourites.AddFiles(*favourites.AddAlbum(album), files));
+    QMainWindow window;
+    CKT4Bar bar(
+        window, [] { return nullptr; }, album);
+    bar.SetFavoriteFolder(folder.path());
+    bar.OpenFavorites();
+    CThumbnailCtrl &grid = bar.Pane().Grid();
+    ASSERT_EQ(grid.GetCount(), 3);
+    grid.SelectItem(1);
+    const QString next = grid.GetItem(2)->path;
+    MessageAnswers answers({QMessageBox::Cancel, QMessageBox::Ok});
+    QTest::keyClick(&grid, Qt::Key_Delete);
+    EXPECT_EQ(grid.GetCount(), 3);
+    QTest::keyClick(&grid, Qt::Key_Delete);
+    EXPECT_EQ(grid.GetCount(), 2);
+    EXPECT_EQ(grid.GetSelectedPath(), next) << "so that Del goes on";
 }
 
 TEST_F(FavouritesTest, CarryProductsFromOneBoardToAnother)

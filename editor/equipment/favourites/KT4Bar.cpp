@@ -167,8 +167,14 @@ void CKT4Bar::AddAlbum()
 
 void CKT4Bar::RemoveSelected()
 {
-    if (const ItemIds items = m_pane->GetSelectedItems(); !items.empty())
-        Tell(Favourites(m_folder).Remove(items));
+    const ItemIds items = m_pane->GetSelectedItems();
+    if (items.empty() || !AskBeforeLoss(this, u"選択した項目をお気に入りから削除します。よろしいですか？\n"
+                                              u"削除した項目は元に戻せません。"_s))
+        return;
+    CThumbnailCtrl &grid = m_pane->Grid();
+    const int row = grid.GetSelectedIndex();
+    Tell(Favourites(m_folder).Remove(items));
+    grid.SelectItem(std::min(row, grid.GetCount() - 1)); // the next one
 }
 
 void CKT4Bar::showEvent(QShowEvent *event)
