@@ -4,7 +4,7 @@
 
 class QFileSystemModel;
 
-// The folders of this machine as a tree.
+// The folders of this machine as a tree. While it is hidden it watches none of them, and reads them anew afterwards.
 class CFolderTree : public QTreeView
 {
     Q_OBJECT
@@ -12,8 +12,8 @@ class CFolderTree : public QTreeView
 public:
     explicit CFolderTree(QWidget *parent = nullptr);
 
-    void SetFolder(const QString &folder); // the user's own when there is none of that name
-    QString GetFolder() const;             // "" when none is chosen
+    void SetFolder(const QString &folder);         // the user's own when there is none of that name
+    QString GetFolder() const { return m_folder; } // "" when none is chosen
     // The files of the chosen folder in the order in which people count: 2 before 10.
     QStringList GetFiles(const QStringList &patterns = {}) const;
 
@@ -22,8 +22,15 @@ signals:
 
 protected:
     bool viewportEvent(QEvent *event) override;
+    void showEvent(QShowEvent *event) override;
+    void hideEvent(QHideEvent *event) override;
+    void currentChanged(const QModelIndex &current, const QModelIndex &previous) override;
 
 private:
-    QFileSystemModel *m_folders;
+    void Choose(const QString &folder);
+
+    QFileSystemModel *m_folders = nullptr;
+    QString m_folder;
+    QStringList m_open;       // while it is hidden
     bool m_revealing = false; // until the user looks around
 };
