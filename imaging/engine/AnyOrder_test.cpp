@@ -411,6 +411,8 @@ void AnyOrder::run(quint32 seed)
             EXPECT_EQ(shown(*again), shown(image)) << no << " of " << done.join(u", ").toStdString();
         }
     }
+    (void)images.DeleteImage(image);
+    image = *again;
 }
 
 } // namespace
@@ -420,10 +422,12 @@ TEST_F(AnyOrder, FailuresChangeNothingAndUndoGoesAllTheWay)
     const int orders = std::max(6, qEnvironmentVariableIntValue("ENGINE_ORDERS"));
     const auto first = quint32(qEnvironmentVariableIntValue("ENGINE_SEED"));
     for (int i = 0; i < orders && !HasFailure(); ++i) {
-        image = *images.CreateImage();
+        if (i % 2 == 0) { // else what came from the file is changed and saved again
+            (void)images.DeleteImage(image);
+            image = *images.CreateImage();
+        }
         images.SetActiveImage(image);
         run(first + quint32(i));
-        (void)images.DeleteImage(image);
     }
 }
 

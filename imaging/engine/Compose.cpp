@@ -341,8 +341,6 @@ quint64 composeStamp(const ComposeStack &stack, const QRect &area)
     add(quint64(quint32(area.width())) << 32 | quint32(area.height()));
     const auto addTiles = [&](const Layer &layer) {
         add(quint64(quint32(layer.offset.x())) << 32 | quint32(layer.offset.y()));
-        const QSize size = layer.pixels.size(); // tiles of one colour are alike, however far they reach
-        add(quint64(quint32(size.width())) << 32 | quint32(size.height()));
         const QRect met = layer.pixels.tilesAt(area.translated(-layer.offset));
         for (int row = met.top(); row <= met.bottom(); ++row)
             for (int column = met.left(); column <= met.right(); ++column)

@@ -116,8 +116,9 @@ TEST_F(EngineFiles, LayeredDocumentsComeBackWhole)
     expectEqual(image, *again);
     EXPECT_FALSE(images.GetImageInfo(*again).edited);
 
-    // Saved again over itself: unchanged tiles go from file to file.
+    // Saved again over itself: unchanged tiles go from file to file, but not those that lost a part.
     ASSERT_TRUE(images.SetLayerName(images.GetLayer(images.GetPage(*again, 1), 1), u"床"_s));
+    ASSERT_TRUE(images.CropPage(images.GetPage(*again, 1), {0, 0, 590, 290}));
     ASSERT_TRUE(images.SaveImage(*again, path(u"a.kvc"_s)));
     const auto third = images.LoadImageA(path(u"a.kvc"_s));
     ASSERT_TRUE(third);

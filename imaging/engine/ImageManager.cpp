@@ -195,9 +195,9 @@ Result<PageId> CQXImageManager::CreatePage(ImageId id, const PageSpec &spec, int
     page->depth = spec.content == Content::Mono                                                ? 1
                   : spec.content != Content::Indexed && spec.depth > 8 && m_settings.deepColor ? 16
                                                                                                : 8;
-    page->background = spec.background == Background::White   ? QColor(Qt::white)
-                       : spec.background == Background::Color ? spec.color
-                                                              : QColor(255, 255, 255, 0);
+    page->setBackground(spec.background == Background::White   ? QColor(Qt::white)
+                        : spec.background == Background::Color ? spec.color
+                                                               : QColor(255, 255, 255, 0));
     if (spec.content == Content::Indexed) {
         for (const QColor &color : GetInitialPalette(page->background))
             page->palette.append(color.rgb());

@@ -267,13 +267,12 @@ Result<LayerId> CQXImageManager::InsertBGLayer(PageId id, const LayerInfo &info,
         return page.error();
     QColor solid = color;
     solid.setAlpha(255);
-    (*page)->background = solid;
-    LayerRef layer = newLayer(**page, {LayerKind::Image, info.name}, pixelOf(solid, (*page)->pixelType()));
+    (*page)->setBackground(solid);
+    LayerRef layer = newLayer(**page, {LayerKind::Image, info.name},
+                              pixelOf((*page)->background, (*page)->pixelType()));
     layer->background = true;
     const LayerId made = layer->id;
     (*page)->layers.prepend(layer);
-    if ((*page)->content == Content::Gray)
-        pixels::makeGray((*page)->layers.first()->pixels);
     return made;
 }
 

@@ -261,8 +261,7 @@ static void toChannels(Page &page, Content content)
     if (content == Content::Gray && before != Content::Gray) {
         for (LayerRef &layer : page.layers)
             pixels::makeGray(layer->pixels);
-        const int gray = qGray(page.background.rgb());
-        page.background = QColor(gray, gray, gray, page.background.alpha());
+        page.setBackground(page.background);
     }
 }
 

@@ -47,6 +47,12 @@ const Layer *Page::maskOf(LayerId layer) const
     return nullptr;
 }
 
+void Page::setBackground(const QColor &color)
+{
+    const int gray = qGray(color.rgb());
+    background = content == Content::Gray ? QColor(gray, gray, gray, color.alpha()) : color;
+}
+
 bool Page::looksOpaque() const
 {
     const Layer *mask = pageMask();

@@ -173,7 +173,8 @@ struct Page : QSharedData
         return !hasLayers() ? PixelType::Byte : depth == 16 ? PixelType::Rgba16 : PixelType::Rgba8;
     }
     bool opaque() const { return !layers.isEmpty() && layers.first()->background; }
-    bool looksOpaque() const; // neither its background is hidden nor a part of the page
+    void setBackground(const QColor &color); // a grey one on grey pages
+    bool looksOpaque() const;                // neither its background is hidden nor a part of the page
     int layerIndex(LayerId id) const;
     int maskIndex(LayerId id) const;
     const Layer *find(LayerId id) const; // also the floating layer

@@ -134,7 +134,10 @@ const uchar *Tiles::bits(int column, int row) const
 quint64 Tiles::stamp(int column, int row) const
 {
     const Tile &t = tile(column, row);
-    return t.bits ? t.bits.constData()->stamp : (t.value * 0x9e3779b97f4a7c15u ^ t.value >> 7) | quint64(1) << 63;
+    const QSize size = tileRect(column, row).size(); // a shared tile may go on behind the edge of this sheet
+    const quint64 extent = quint64(size.width()) << 9 | quint64(size.height());
+    return t.bits ? t.bits.constData()->stamp << 18 | extent
+                  : (t.value * 0x9e3779b97f4a7c15u ^ t.value >> 7 ^ extent << 40) | quint64(1) << 63;
 }
 
 uchar *Tiles::writable(Tile &tile) const

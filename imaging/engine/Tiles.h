@@ -44,7 +44,7 @@ public:
 
     const uchar *bits(int column, int row) const; // rows of Side pixels; null: value() stands for all
     quint64 value(int column, int row) const { return tile(column, row).value; }
-    quint64 stamp(int column, int row) const; // equal stamps: equal pixels
+    quint64 stamp(int column, int row) const; // equal stamps: as many pixels, and equal ones
 
     QImage image(const QRect &area, quint64 outside = 0) const;
     QImage image() const { return image(rect()); }
