@@ -25,8 +25,7 @@ public:
 
     explicit ThumbnailLoader(int side = 300, QObject *parent = nullptr);
     ~ThumbnailLoader() override;
-    void setMaker(Maker maker) { setMaker({}, std::move(maker)); } // for files, in place of ofPicture
-    void setMaker(const QString &kind, Maker maker);               // what another one made of this kind is forgotten
+    void setMaker(const QString &kind, Maker maker); // what another one made of this kind is forgotten
 
     // The picture when it is at hand. Else a null one, and ready() or failed() follows; what was asked for last
     // comes first, since that is what the user looks at.

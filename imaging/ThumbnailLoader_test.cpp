@@ -52,7 +52,7 @@ TEST(ThumbnailLoader, MakesEachStateOfAFileOnce)
     };
     {
         ThumbnailLoader loader(100);
-        loader.setMaker(counted);
+        loader.setMaker({}, counted);
         const auto found = load(loader, {photo, broken});
         EXPECT_EQ(found[photo].size(), QSize(100, 50));
         EXPECT_TRUE(found[broken].isNull());
@@ -60,7 +60,7 @@ TEST(ThumbnailLoader, MakesEachStateOfAFileOnce)
         EXPECT_EQ(made, 2);
     }
     ThumbnailLoader loader(100);
-    loader.setMaker(counted);
+    loader.setMaker({}, counted);
     EXPECT_EQ(load(loader, {photo})[photo].size(), QSize(100, 50));
     EXPECT_EQ(made, 2); // the next run of the program finds it in the cache folder
 

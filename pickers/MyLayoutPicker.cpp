@@ -41,7 +41,6 @@ CMyLayoutPicker::CMyLayoutPicker(const QString &folder, QWidget *parent)
       m_mine(new CThumbnailCtrl), m_preview(new QLabel)
 {
     setWindowTitle(u"マイテンプレートの作成"_s);
-    m_pictures.setMaker(ReadBoardPicture);
     for (CThumbnailCtrl *list : {m_templates, m_mine}) {
         list->SetCellSize(pictureSize);
         list->SetLoader(&m_pictures);

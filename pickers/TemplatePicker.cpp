@@ -43,7 +43,6 @@ CLayoutPicker::CLayoutPicker(const QString &folder, const QStringList &favourite
     : QDialog(parent), m_favourites(favourites), m_pictures(pictureSize.width())
 {
     setWindowTitle(u"テンプレートの読込"_s);
-    m_pictures.setMaker(ReadBoardPicture);
     BuildLayout();
     FillFavourites();
 

@@ -5,6 +5,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/image/DrawImage.h"
 #include "editor/show/SoundMng.h"
+#include "imaging/BoardHead.h"
 #include "platform/WriteFile.h"
 #include "tests/SourceFile.h"
 
@@ -293,7 +294,7 @@ TEST(ObjectFile, BringsAGroupToAnotherBoard)
     const QTemporaryDir folder;
     const QString path = folder.filePath(u"a.pof"_s);
     ASSERT_TRUE(SaveObjectFile(source, {source.FindObject(3)}, path));
-    EXPECT_EQ(LoadObjectFilePreview(path)->size(), QSize(150, 150));
+    EXPECT_EQ(ReadObjectFilePicture(path)->size(), QSize(150, 150));
     EXPECT_EQ(readApart(path)["objects"_L1].toArray().size(), 3);
 
     for (int i = 0; i < 3; ++i)

@@ -149,18 +149,6 @@ Result<ObjectFile> LoadObjectFile(const QString &path, CDrawDoc &page)
     return file;
 }
 
-Result<QImage> LoadObjectFilePreview(const QString &path)
-{
-    const Result<QByteArray> content = ReadFile(path);
-    if (!content)
-        return content.error();
-    CArchive ar(*content);
-    const Result<QByteArray> head = readHead(ar);
-    if (!head)
-        return head.error();
-    return head->isEmpty() ? QImage() : fromDib(*head).value_or(QImage());
-}
-
 Result<CDrawObjList> ImportObjectFile(const QString &path, CDrawDoc &page, QPoint at, bool centred)
 {
     Result<ObjectFile> file = LoadObjectFile(path, page);

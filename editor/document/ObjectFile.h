@@ -23,7 +23,5 @@ bool IsObjectFile(const QString &path);
 Result<> SaveObjectFile(const CDrawDoc &page, const CDrawObjList &objects, const QString &path);
 // page: whose resolution old files are scaled to.
 Result<ObjectFile> LoadObjectFile(const QString &path, CDrawDoc &page);
-// Only the preview, which is null when the file has none.
-Result<QImage> LoadObjectFilePreview(const QString &path);
 // Reads a file and inserts its objects with their corner, or their middle, at a point. Answers those to select.
 Result<CDrawObjList> ImportObjectFile(const QString &path, CDrawDoc &page, QPoint at, bool centred = false);

@@ -45,18 +45,12 @@ constexpr ModeInfo modes[] = {
 };
 static_assert(std::size(modes) == size_t(FileBarMode::Count));
 
-Result<QImage> smallPicture(const QString &path, int side)
-{
-    return IsObjectFile(path) ? LoadObjectFilePreview(path) : ThumbnailLoader::ofPicture(path, side);
-}
-
 } // namespace
 
 CImViewBar::CImViewBar(QMainWindow &window)
     : PanelDock(window, u"ファイル"_s, u"FileBar"_s, new QSplitter(Qt::Vertical)), m_loader(160)
 {
     setAllowedAreas(Qt::LeftDockWidgetArea | Qt::RightDockWidgetArea);
-    m_loader.setMaker(smallPicture);
     m_tree = new CFolderTree;
     m_files = new CThumbnailCtrl;
     m_files->SetLoader(&m_loader);

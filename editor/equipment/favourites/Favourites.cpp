@@ -133,14 +133,7 @@ Result<FolderId> Favourites::AddAlbum(const QString &name)
 
 ItemId Favourites::Add(CKdDatabase &db, FolderId album, const Product &product) const
 {
-    // A picture is made from the file when it is shown; object files have theirs inside.
-    RegistFileInfo info = Need(FillRegistFileInfo(product.file));
-    if (IsObjectFile(product.file)) {
-        if (const Result<QImage> preview = LoadObjectFilePreview(product.file); preview && !preview->isNull())
-            info.thumbnail = {u"KVC"_s,
-                              Need(picture::encode(picture::flattened(*preview, Qt::white), PictureKind::Kvc)),
-                              preview->width(), preview->height()};
-    }
+    const RegistFileInfo info = Need(FillRegistFileInfo(product.file));
     if (const auto there = Need(FindProduct(db, album, {info, MarksOf(product.contents)})))
         Need(DB2_DBFileDeleteitemID(db, {*there})); // it takes its place with the data that it has now
     const ItemId item = Need(DB2_DBRegisterFI(db, album, info));
