@@ -14,7 +14,6 @@
 #include "platform/DroppedFiles.h"
 #include "platform/Paths.h"
 
-#include <QActionGroup>
 #include <QDragEnterEvent>
 #include <QMenu>
 #include <QTabBar>
@@ -33,12 +32,11 @@ constexpr int wordy[] = {Cmd::RegisterFiles, Cmd::Enlarge, Cmd::EditInfo, Cmd::E
 } // namespace
 
 CMainFrame::CMainFrame(CommandRegistry &commands)
-    : ProgramFrame(commands, u"「新規作成」でキャビネットを作るか、「開く」で選んでください。"_s)
+    : ProgramFrame(commands, u"「新規作成」でキャビネットを作るか、「開く」で選んでください。"_s, &LookColours::panel)
 {
     m_area->setDocumentMode(true);
     m_area->setTabsClosable(true);
     m_area->setTabsMovable(true);
-    m_area->setBackground(lookColours().panel);
     ShowTabs();
     buildMenuBar(menuBar(), m_commands);
     addActions(m_commands.actions());
@@ -85,20 +83,7 @@ void CMainFrame::ShowTabs()
 void CMainFrame::BindWindowCommands()
 {
     m_commands.bind(Cmd::CustomizeToolBars, [this] { Customise(*m_toolBars); });
-    auto *looks = new QActionGroup(this);
-    for (int i = 0; i < lookCount; ++i) {
-        const int id = Cmd::LookOffice2000 + i;
-        looks->addAction(m_commands.action(id));
-        m_commands.bind(
-            id,
-            [this, i] {
-                applyLook(Look(i));
-                m_area->setBackground(lookColours().panel);
-            },
-            [i] {
-                return CommandState{true, currentLook() == Look(i)};
-            });
-    }
+    BindLooks(Cmd::LookOffice2000);
     BindPart(Cmd::ShowStandardBar, m_toolBars->GetStandardBar());
     BindPart(Cmd::ShowStatusBar, m_statusBar);
     BindPart(Cmd::ShowSources, m_sources);

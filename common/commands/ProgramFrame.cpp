@@ -9,6 +9,7 @@
 #include "platform/DroppedFiles.h"
 #include "platform/Language.h"
 
+#include <QActionGroup>
 #include <QApplication>
 #include <QCloseEvent>
 #include <QDialog>
@@ -24,7 +25,10 @@ namespace {
 class Desk : public QMdiArea
 {
 public:
-    explicit Desk(const QString &hint) : m_hint(hint) {}
+    Desk(const QString &hint, QColor LookColours::*ground) : m_hint(hint), m_ground(ground)
+    {
+        setBackground(lookColours().*m_ground);
+    }
     void SetHint(const QString &hint)
     {
         m_hint = hint;
@@ -32,6 +36,12 @@ public:
     }
 
 protected:
+    void changeEvent(QEvent *event) override
+    {
+        QMdiArea::changeEvent(event);
+        if (event->type() == QEvent::PaletteChange) // of another look
+            setBackground(lookColours().*m_ground);
+    }
     // Who closes a document goes on with the one that was in front before: it waits for what was copied there.
     bool viewportEvent(QEvent *event) override
     {
@@ -54,6 +64,7 @@ protected:
 
 private:
     QString m_hint;
+    QColor LookColours::*m_ground;
 };
 
 // A list that closes has done its work, whether something was chosen or not, in whichever bar or panel: the next keys
@@ -96,8 +107,8 @@ private:
 
 } // namespace
 
-ProgramFrame::ProgramFrame(CommandRegistry &commands, const QString &hint)
-    : m_commands(commands), m_area(new Desk(hint))
+ProgramFrame::ProgramFrame(CommandRegistry &commands, const QString &hint, QColor LookColours::*ground)
+    : m_commands(commands), m_area(new Desk(hint, ground))
 {
     setObjectName(QStringLiteral("MainFrame"));
     m_area->setFrameShape(QFrame::NoFrame);
@@ -149,6 +160,19 @@ void ProgramFrame::Customise(ToolBars &bars)
         return;
     bars.SetContents(dialog.GetBars());
     m_commands.SetShortcuts(dialog.GetShortcuts());
+}
+
+void ProgramFrame::BindLooks(int first)
+{
+    auto *looks = new QActionGroup(this);
+    for (int i = 0; i < lookCount; ++i) {
+        looks->addAction(m_commands.action(first + i));
+        m_commands.bind(
+            first + i, [i] { applyLook(Look(i)); },
+            [i] {
+                return CommandState{true, currentLook() == Look(i)};
+            });
+    }
 }
 
 void ProgramFrame::BindPart(int command, QWidget *part)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/Look.h"
 #include "common/commands/CommandRegistry.h"
 
 #include <QMainWindow>
@@ -23,7 +24,7 @@ signals:
     void closing(bool &refuse);
 
 protected:
-    ProgramFrame(CommandRegistry &commands, const QString &hint);
+    ProgramFrame(CommandRegistry &commands, const QString &hint, QColor LookColours::*ground = &LookColours::desk);
 
     template <class Document>
     QList<Document *> Documents() const // in order of opening
@@ -43,6 +44,7 @@ protected:
     void CascadeDocuments();
     void TileDocuments(bool below); // or beside each other, over the whole desk
     void Customise(ToolBars &bars);
+    void BindLooks(int first);                 // the commands that choose them, one after the other
     void BindPart(int command, QWidget *part); // shows and hides it
 
     bool event(QEvent *event) override;

@@ -57,7 +57,6 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
 {
     AddPlanTools(*m_tools);
     AddEquipmentTools(*m_tools);
-    m_area->setBackground(lookColours().desk);
     buildMenuBar(menuBar(), m_commands);
     addActions(m_commands.actions()); // keys work for commands without a menu entry too
     BuildBars();
@@ -241,10 +240,7 @@ CDrawView *CMainFrame::GetActiveDrawView() const
 
 void CMainFrame::ActivateBoard(CMultiSplitFrm *board)
 {
-    for (QMdiSubWindow *window : m_area->subWindowList()) {
-        if (window->widget() == board)
-            m_area->setActiveSubWindow(window);
-    }
+    m_area->setActiveSubWindow(qobject_cast<QMdiSubWindow *>(board->parentWidget()));
 }
 
 } // namespace editor

@@ -8,7 +8,6 @@
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PropertyBar.h"
 
-#include <QActionGroup>
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QStatusBar>
@@ -21,8 +20,6 @@ using namespace Qt::StringLiterals;
 namespace editor {
 
 namespace {
-
-constexpr int firstLookCommand = Cmd::LookOffice2000;
 
 enum ShowState { Normal = 1, Maximised = 3 }; // as stored
 
@@ -37,16 +34,7 @@ void CMainFrame::BindWindowCommands()
         Cmd::TileWindowsVertically, [this] { TileDocuments(true); }, withBoard);
     m_commands.bind(
         Cmd::TileWindowsHorizontally, [this] { TileDocuments(false); }, withBoard);
-
-    auto *looks = new QActionGroup(this);
-    for (int i = 0; i < lookCount; ++i) {
-        looks->addAction(m_commands.action(firstLookCommand + i));
-        m_commands.bind(
-            firstLookCommand + i, [this, i] { SetLook(Look(i)); },
-            [i] {
-                return CommandState{true, currentLook() == Look(i)};
-            });
-    }
+    BindLooks(Cmd::LookOffice2000);
     BindPart(Cmd::ShowStandardBar, m_toolBars->GetStandardBar());
     BindPart(Cmd::ShowStatusBar, statusBar());
     BindPart(Cmd::ShowPropertyBar, m_propertyBar);
@@ -64,10 +52,8 @@ void CMainFrame::ListBoards()
 
 void CMainFrame::SetLook(Look look)
 {
-    if (look == currentLook())
-        return;
-    applyLook(look);
-    m_area->setBackground(lookColours().desk);
+    if (look != currentLook())
+        applyLook(look);
 }
 
 QString CMainFrame::GetPlacement() const
