@@ -138,7 +138,11 @@ public:
     // Drawn to scale, or a group with such a member: neither handles nor typed numbers change its size.
     virtual bool KeepsScale() const { return IsScaleImage(); }
 
-    virtual Abilities GetAbilities() const { return Ability::Default; }
+    virtual Abilities GetAbilities() const
+    {
+        return IsOpenOutline() ? Abilities(Ability::Default) & ~(Ability::Fill | Ability::OfferConnections)
+                               : Ability::Default;
+    }
     bool Can(Ability what) const { return GetAbilities().testFlag(what); }
     bool CanRotate() const { return Can(Ability::Rotate); }
     bool CanFlip() const { return Can(Ability::Flip); }

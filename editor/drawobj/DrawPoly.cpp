@@ -288,14 +288,6 @@ bool CDrawPoly::Intersects(const Rect &area) const
     return OutlineMeets(GetOutline(), area.normalized().toRectF(), filled, line);
 }
 
-Abilities CDrawPoly::GetAbilities() const
-{
-    Abilities abilities = CDrawObj::GetAbilities();
-    abilities.setFlag(Ability::Fill, !IsOpenOutline());
-    abilities.setFlag(Ability::OfferConnections, !IsOpenOutline());
-    return abilities;
-}
-
 QPoint CDrawPoly::GetHandle(int handle) const
 {
     if (!m_editsPoints || IsShadowHandle(handle))

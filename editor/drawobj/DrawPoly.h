@@ -54,7 +54,6 @@ public:
     // ---- Drawing and handles
     void Draw(DrawContext &context) const override;
     bool Intersects(const Rect &area) const override;
-    Abilities GetAbilities() const override;
     int GetHandleCount() const override { return m_editsPoints ? GetPointCount() : 8; }
     int GetLastHandle() const override { return GetHandleCount(); }
     QPoint GetHandle(int handle) const override;

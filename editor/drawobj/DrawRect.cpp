@@ -142,14 +142,6 @@ void CDrawRect::CycleDragMode()
         CDrawObj::CycleDragMode();
 }
 
-Abilities CDrawRect::GetAbilities() const
-{
-    Abilities abilities = CDrawObj::GetAbilities();
-    abilities.setFlag(Ability::Fill, !IsOpenOutline());
-    abilities.setFlag(Ability::OfferConnections, !IsOpenOutline());
-    return abilities;
-}
-
 // ---- Drawing
 
 CDrawRect::TextPlace CDrawRect::GetTextPlace() const

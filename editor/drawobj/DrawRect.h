@@ -50,7 +50,6 @@ public:
     Qt::CursorShape GetHandleCursor(int handle) const override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
     void OnDoubleClick(EditHost *view, QPoint at) override;
-    Abilities GetAbilities() const override;
 
     // ---- Typing into it
     bool StartInPlaceEdit(EditHost *view, int mode = 0) override;

@@ -94,14 +94,6 @@ bool CDrawShape::Flip(Mirror mirror, EditHost *view)
     return ApplyTextDirection(mirror == Mirror::Horizontal ? 1 : 0, view);
 }
 
-Abilities CDrawShape::GetAbilities() const
-{
-    Abilities abilities = CDrawObj::GetAbilities();
-    abilities.setFlag(Ability::Fill, !IsOpenOutline());
-    abilities.setFlag(Ability::OfferConnections, !IsOpenOutline());
-    return abilities;
-}
-
 bool CDrawShape::EditContent(EditHost *view, int)
 {
     return view && view->EditSpecially(this);

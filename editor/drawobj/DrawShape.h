@@ -34,7 +34,6 @@ public:
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;
     bool IsLoaded() const override { return m_glyph.has_value(); }
     bool IsOpenOutline() const override { return m_glyph && !m_glyph->drawing; }
-    Abilities GetAbilities() const override;
     void Draw(DrawContext &context) const override;
     bool EditContent(EditHost *view, int mode = 0) override; // asks for another figure
     bool AcceptNewContent(EditHost *view, int) override { return EditContent(view); }

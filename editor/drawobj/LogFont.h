@@ -28,29 +28,34 @@ private:
     QByteArray m_faceBytes; // what the file held behind the name
 };
 
-// The stored style of a text, 152 bytes.
-struct TEXTSTYLEINFO
+// What every stored style of a text has.
+struct LetterStyle
 {
     LogFont font;
-    std::array<quint8, 60> secondFont{}; // carried
     qint32 pointSize = 12;
-    qint32 lineSpacing = 100, charSpacing = 100; // percent
-    qint32 hAlign = 0;                           // 0 left, 1 centre, 2 right
+    qint32 charSpacing = 100; // percent
+    quint32 color = 0;        // 0x00BBGGRR
+    bool operator==(const LetterStyle &) const = default;
+};
+
+// The stored style of a text, 152 bytes.
+struct TEXTSTYLEINFO : LetterStyle
+{
+    std::array<quint8, 60> secondFont{}; // carried
+    qint32 lineSpacing = 100;            // percent
+    qint32 hAlign = 0;                   // 0 left, 1 centre, 2 right
     std::array<qint32, 2> carried{};
     qint32 fitted = 0;
-    quint32 color = 0; // 0x00BBGGRR
 
     void Serialize(CArchive &ar);
     bool operator==(const TEXTSTYLEINFO &) const = default;
 };
 
 // The style of art texts and of dimension texts, 76 bytes.
-struct ShortTextStyle
+struct ShortTextStyle : LetterStyle
 {
-    LogFont font;
-    qint32 pointSize = 10;
-    qint32 charSpacing = 100; // percent
-    quint32 color = 0, background = 0xFFFFFF;
+    ShortTextStyle() { pointSize = 10; }
+    quint32 background = 0xFFFFFF;
 
     void Serialize(CArchive &ar);
     bool operator==(const ShortTextStyle &) const = default;

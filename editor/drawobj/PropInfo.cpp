@@ -183,7 +183,7 @@ void PROPINFO::SetStyle(const ObjectStyle &style)
     shadowHeight = shadow.height;
 }
 
-void PROPINFO::SetTextStyle(const TEXTSTYLEINFO &style)
+void PROPINFO::SetTextStyle(const LetterStyle &style)
 {
     parts |= Text;
     face = style.font.face;
@@ -191,12 +191,18 @@ void PROPINFO::SetTextStyle(const TEXTSTYLEINFO &style)
     italic = style.font.italic;
     underline = style.font.underline;
     pointSize = style.pointSize;
-    lineSpacing = style.lineSpacing;
     charSpacing = style.charSpacing;
     textColor = fromColorRef(style.color);
+    lineSpacing.reset();
 }
 
-void PROPINFO::GetTextStyle(TEXTSTYLEINFO &style) const
+void PROPINFO::SetTextStyle(const TEXTSTYLEINFO &style)
+{
+    SetTextStyle(static_cast<const LetterStyle &>(style));
+    lineSpacing = style.lineSpacing;
+}
+
+void PROPINFO::GetTextStyle(LetterStyle &style) const
 {
     const auto take = [](const auto &field, auto &&set) {
         if (field)
@@ -207,34 +213,14 @@ void PROPINFO::GetTextStyle(TEXTSTYLEINFO &style) const
     take(italic, [&](bool v) { style.font.italic = v; });
     take(underline, [&](bool v) { style.font.underline = v; });
     take(pointSize, [&](int v) { style.pointSize = v, style.font.SetPointSize(v); });
-    take(lineSpacing, [&](int v) { style.lineSpacing = v; });
     take(charSpacing, [&](int v) { style.charSpacing = v; });
     take(textColor, [&](const QColor &v) { style.color = toColorRef(v); });
 }
 
-void PROPINFO::SetTextStyle(const ShortTextStyle &style)
+void PROPINFO::GetTextStyle(TEXTSTYLEINFO &style) const
 {
-    TEXTSTYLEINFO full;
-    full.font = style.font;
-    full.pointSize = style.pointSize;
-    full.charSpacing = style.charSpacing;
-    full.color = style.color;
-    SetTextStyle(full);
-    lineSpacing.reset();
-}
-
-void PROPINFO::GetTextStyle(ShortTextStyle &style) const
-{
-    TEXTSTYLEINFO full;
-    full.font = style.font;
-    full.pointSize = style.pointSize;
-    full.charSpacing = style.charSpacing;
-    full.color = style.color;
-    GetTextStyle(full);
-    style.font = full.font;
-    style.pointSize = full.pointSize;
-    style.charSpacing = full.charSpacing;
-    style.color = full.color;
+    GetTextStyle(static_cast<LetterStyle &>(style));
+    style.lineSpacing = lineSpacing.value_or(style.lineSpacing);
 }
 
 void PROPINFO::MergeTextRuns(const CGlyphText &runs)

@@ -141,8 +141,8 @@ struct PROPINFO : PropFields
     void SetStyle(const ObjectStyle &style);
     void SetTextStyle(const TEXTSTYLEINFO &style);
     void GetTextStyle(TEXTSTYLEINFO &style) const;
-    void SetTextStyle(const ShortTextStyle &style); // of dimensions
-    void GetTextStyle(ShortTextStyle &style) const;
+    void SetTextStyle(const LetterStyle &style); // of dimensions
+    void GetTextStyle(LetterStyle &style) const;
     // The characters of a text may differ among themselves.
     void MergeTextRuns(const CGlyphText &runs);
     CharAttributes GetCharAttributes() const;

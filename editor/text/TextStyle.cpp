@@ -2,7 +2,7 @@
 
 #include "platform/ColorRef.h"
 
-CCharData CharStyleOf(const TEXTSTYLEINFO &style)
+CCharData CharStyleOf(const LetterStyle &style)
 {
     CCharData c;
     c.m_face = style.font.face;

@@ -4,7 +4,7 @@
 #include "imaging/text/GlyphText.h"
 
 // Between the style record that objects store and the characters of their texts.
-CCharData CharStyleOf(const TEXTSTYLEINFO &style);
+CCharData CharStyleOf(const LetterStyle &style);
 void ApplyAttributes(TEXTSTYLEINFO &style, const CharAttributes &values);
 CharAttributes AllAttributes(const CCharData &character);
 

@@ -2,6 +2,7 @@
 
 #include "editor/dialogs/text/GlyphEdit.h"
 #include "editor/text/DrawGlyph.h"
+#include "editor/text/TextStyle.h"
 #include "imaging/text/VectText.h"
 
 #include <QKeyEvent>
@@ -12,13 +13,8 @@ using namespace Qt::StringLiterals;
 CArtTextDlg::CArtTextDlg(const CDrawGlyph &text, QWidget *parent)
     : CTextDialog(u"アートテキスト"_s, parent), m_before(text.GetText())
 {
-    const ShortTextStyle &font = text.GetGlyphData().font;
-    CCharData style;
-    style.m_face = font.font.face;
-    style.m_size = font.pointSize;
-    style.m_bold = font.font.IsBold();
-    style.m_italic = font.font.italic;
-    style.m_spacing = font.charSpacing / 100.0;
+    CCharData style = CharStyleOf(text.GetGlyphData().font);
+    style.m_underline = false; // it has none
     style.m_color = style.m_color2 = text.GetTextColor();
     CVectText shown;
     shown.AppendString(m_before, style);

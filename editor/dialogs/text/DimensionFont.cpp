@@ -19,16 +19,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-CCharData charStyleOf(const ShortTextStyle &style)
-{
-    TEXTSTYLEINFO full;
-    full.font = style.font;
-    full.pointSize = style.pointSize;
-    full.charSpacing = style.charSpacing;
-    full.color = style.color;
-    return CharStyleOf(full);
-}
-
 class DimensionFontDlg : public CTextDialog
 {
 public:
@@ -42,7 +32,7 @@ public:
         EnableParagraphs(false);
         EnableColor(false);
         CVectText sample;
-        const CCharData style = charStyleOf(measures.textStyle);
+        const CCharData style = CharStyleOf(measures.textStyle);
         sample.AppendString(u"123,456"_s, style);
         SetSample(sample, style);
         shown->setChecked(measures.showDimensions);
