@@ -1,6 +1,7 @@
 #include "common/Look.h"
 
 #include "common/Composition.h"
+#include "common/LookParts.h"
 #include "common/LookStyle.h"
 #include "platform/Language.h"
 
@@ -51,23 +52,19 @@ Look active = Look::Blue;
 QPalette palette(const LookColours &c)
 {
     QPalette p;
-    const auto mix = [](const QColor &a, const QColor &b, double part) {
-        const auto one = [part](int x, int y) { return int(x + (y - x) * part + 0.5); };
-        return QColor(one(a.red(), b.red()), one(a.green(), b.green()), one(a.blue(), b.blue()));
-    };
-    const QColor faint = mix(c.softText, c.window, 0.45);
+    const QColor faint = mixed(c.softText, c.window, 0.45);
     p.setColor(QPalette::Window, c.window);
     p.setColor(QPalette::WindowText, c.text);
     p.setColor(QPalette::Base, c.panel);
-    p.setColor(QPalette::AlternateBase, mix(c.panel, c.window, 0.6));
+    p.setColor(QPalette::AlternateBase, mixed(c.panel, c.window, 0.6));
     p.setColor(QPalette::Text, c.text);
     p.setColor(QPalette::Button, c.bar);
     p.setColor(QPalette::ButtonText, c.text);
     p.setColor(QPalette::BrightText, c.panel);
     p.setColor(QPalette::Light, c.panel);
-    p.setColor(QPalette::Midlight, mix(c.panel, c.line, 0.5));
+    p.setColor(QPalette::Midlight, mixed(c.panel, c.line, 0.5));
     p.setColor(QPalette::Mid, c.line);
-    p.setColor(QPalette::Dark, mix(c.line, c.softText, 0.5));
+    p.setColor(QPalette::Dark, mixed(c.line, c.softText, 0.5));
     p.setColor(QPalette::Shadow, c.softText);
     p.setColor(QPalette::Highlight, c.accent);
     p.setColor(QPalette::HighlightedText, c.panel);
@@ -75,7 +72,7 @@ QPalette palette(const LookColours &c)
     p.setColor(QPalette::LinkVisited, c.accent);
     p.setColor(QPalette::ToolTipBase, c.panel);
     p.setColor(QPalette::ToolTipText, c.text);
-    p.setColor(QPalette::PlaceholderText, mix(c.softText, c.panel, 0.25));
+    p.setColor(QPalette::PlaceholderText, mixed(c.softText, c.panel, 0.25));
     for (auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText, QPalette::Shadow})
         p.setColor(QPalette::Disabled, role, faint);
     p.setColor(QPalette::Disabled, QPalette::Base, c.window);

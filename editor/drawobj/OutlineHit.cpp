@@ -4,27 +4,21 @@
 
 #include <algorithm>
 
-namespace {
-
-// The part of a segment inside a rectangle shrinks side by side; what is left decides.
-bool segmentMeets(QPointF a, QPointF b, const QRectF &area)
+std::optional<QLineF> PartWithin(const QRectF &area, const QLineF &line)
 {
     double from = 0, to = 1;
-    const auto clip = [&](double start, double way, double low, double high) {
-        if (way == 0)
-            return start >= low && start <= high;
-        double enter = (low - start) / way, leave = (high - start) / way;
-        if (enter > leave)
-            std::swap(enter, leave);
+    const auto cut = [&](double start, double along, double least, double most) {
+        if (along == 0)
+            return start >= least && start <= most;
+        const auto [enter, leave] = std::minmax({(least - start) / along, (most - start) / along});
         from = std::max(from, enter);
         to = std::min(to, leave);
         return from <= to;
     };
-    const QPointF way = b - a;
-    return clip(a.x(), way.x(), area.left(), area.right()) && clip(a.y(), way.y(), area.top(), area.bottom());
+    if (!cut(line.x1(), line.dx(), area.left(), area.right()) || !cut(line.y1(), line.dy(), area.top(), area.bottom()))
+        return {};
+    return QLineF(line.pointAt(from), line.pointAt(to));
 }
-
-} // namespace
 
 bool OutlineMeets(const QPainterPath &outline, const QRectF &area, bool filled, double lineWidth)
 {
@@ -40,7 +34,7 @@ bool OutlineMeets(const QPainterPath &outline, const QRectF &area, bool filled, 
         return false;
     for (const QPolygonF &figure : outline.toSubpathPolygons())
         for (qsizetype i = 0; i + 1 < figure.size(); ++i)
-            if (segmentMeets(figure[i], figure[i + 1], reach))
+            if (PartWithin(reach, {figure[i], figure[i + 1]}))
                 return true;
     return false;
 }

@@ -3,6 +3,7 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/GroupLayout.h"
+#include "editor/drawobj/OutlineHit.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/image/MetaObj.h"
 
@@ -16,24 +17,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// The part of a line within a rectangle.
-std::optional<QLineF> within(const QRectF &area, const QLineF &line)
-{
-    double from = 0, to = 1;
-    const QPointF way = line.p2() - line.p1();
-    const auto cut = [&](double start, double along, double least, double most) {
-        if (along == 0)
-            return start >= least && start <= most;
-        const auto [enter, leave] = std::minmax({(least - start) / along, (most - start) / along});
-        from = std::max(from, enter);
-        to = std::min(to, leave);
-        return from <= to;
-    };
-    if (!cut(line.x1(), way.x(), area.left(), area.right()) || !cut(line.y1(), way.y(), area.top(), area.bottom()))
-        return {};
-    return QLineF(line.pointAt(from), line.pointAt(to));
-}
-
 QPainterPath linesWithin(const QRectF &area, const QPainterPath &path)
 {
     if (area.contains(path.controlPointRect()))
@@ -41,7 +24,7 @@ QPainterPath linesWithin(const QRectF &area, const QPainterPath &path)
     QPainterPath kept;
     for (const QPolygonF &polygon : path.toSubpathPolygons()) {
         for (qsizetype i = 1; i < polygon.size(); ++i) {
-            const std::optional<QLineF> part = within(area, {polygon[i - 1], polygon[i]});
+            const std::optional<QLineF> part = PartWithin(area, {polygon[i - 1], polygon[i]});
             if (!part)
                 continue;
             if (kept.isEmpty() || kept.currentPosition() != part->p1())

@@ -6,6 +6,7 @@
 #include "editor/drawobj/Transaction.h"
 #include "editor/image/DrawImage.h"
 #include "editor/view/DrawView.h"
+#include "editor/view/PictureTool.h"
 
 #include <QColorDialog>
 #include <QKeyEvent>
@@ -13,25 +14,11 @@
 
 using namespace Qt::StringLiterals;
 
-namespace {
-
-// As they stand on the page: some in a frame.
-QList<CDrawImage *> picturesOf(const CDrawView &view)
-{
-    QList<CDrawImage *> pictures;
-    for (CDrawObj *object : view.GetSelection())
-        if (auto *picture = dynamic_cast<CDrawImage *>(object); picture && !picture->IsProtected())
-            pictures.append(picture);
-    return pictures;
-}
-
-} // namespace
-
 CKeyColorTool::CKeyColorTool() : CDrawTool(ToolId(Cmd::TransparentColor)) {}
 
 QColor CKeyColorTool::ColorAt(const CDrawView &view, QPoint at)
 {
-    for (const CDrawImage *picture : picturesOf(view)) {
+    for (const CDrawImage *picture : SelectedPictures(view)) {
         const std::optional<QPoint> pixel = picture->GetPixelAt(at);
         if (!pixel)
             continue;
@@ -60,7 +47,7 @@ bool CKeyColorTool::OnKeyDown(CDrawView &view, QKeyEvent &event)
 {
     if (event.key() != Qt::Key_Return && event.key() != Qt::Key_Enter)
         return false;
-    const QList<CDrawImage *> pictures = picturesOf(view);
+    const QList<CDrawImage *> pictures = SelectedPictures(view);
     const QColor color = QColorDialog::getColor(m_color.isValid() ? m_color
                                                 : pictures.isEmpty()
                                                     ? QColor(Qt::white)
@@ -74,7 +61,7 @@ bool CKeyColorTool::OnKeyDown(CDrawView &view, QKeyEvent &event)
 void CKeyColorTool::Take(CDrawView &view, const QColor &color)
 {
     Transaction change(view);
-    for (CDrawImage *picture : picturesOf(view)) {
+    for (CDrawImage *picture : SelectedPictures(view)) {
         picture->GetPictureObject()->SetKeyColor(true, color);
         picture->Invalidate();
     }

@@ -9,16 +9,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QList<CDrawImage *> Pictures(const CDrawView &view)
-{
-    QList<CDrawImage *> pictures;
-    for (CDrawObj *object : view.GetSelection()) {
-        if (auto *picture = dynamic_cast<CDrawImage *>(object); picture && !picture->IsProtected())
-            pictures.append(picture);
-    }
-    return pictures;
-}
-
 void SetScale(CDrawView &view, double scale)
 {
     for (CDrawImage *plan : SelectedPlans(view)) {
@@ -31,13 +21,13 @@ void SetScale(CDrawView &view, double scale)
 
 CommandState HasPictures(CDrawView &view)
 {
-    return {!Pictures(view).isEmpty()};
+    return {!SelectedPictures(view).isEmpty()};
 }
 
 // One file for all selected pictures.
 void Replace(CDrawView &view)
 {
-    const CDrawImage *first = Pictures(view).first();
+    const CDrawImage *first = SelectedPictures(view).first();
     const QStringList paths = AskForPictures(view, u"差し替え"_s, false,
                                              first->IsMetafile()     ? PictureFiles::Drawings
                                              : first->IsScaleImage() ? PictureFiles::Plans
@@ -46,7 +36,7 @@ void Replace(CDrawView &view)
         return;
     Transaction change(view);
     QString fault;
-    for (CDrawImage *picture : Pictures(view)) {
+    for (CDrawImage *picture : SelectedPictures(view)) {
         const Result<> replaced = picture->ReplacePicture(paths.first());
         if (replaced)
             picture->SetDocModified();
@@ -61,7 +51,7 @@ void Replace(CDrawView &view)
 // Switched off at once; switched on it asks which colour shall be seen through.
 void ToggleTransparentColor(CDrawView &view)
 {
-    const QList<CDrawImage *> pictures = Pictures(view);
+    const QList<CDrawImage *> pictures = SelectedPictures(view);
     if (!pictures.first()->GetPictureObject()->IsTransparent())
         return view.Tools().SetCurrent(ToolId(Cmd::TransparentColor));
     Transaction change(view);
@@ -74,9 +64,18 @@ void ToggleTransparentColor(CDrawView &view)
 
 } // namespace
 
+QList<CDrawImage *> SelectedPictures(const CDrawView &view)
+{
+    QList<CDrawImage *> pictures;
+    for (CDrawObj *object : view.GetSelection())
+        if (auto *picture = dynamic_cast<CDrawImage *>(object); picture && !picture->IsProtected())
+            pictures.append(picture);
+    return pictures;
+}
+
 QList<CDrawImage *> SelectedPlans(const CDrawView &view)
 {
-    QList<CDrawImage *> plans = Pictures(view);
+    QList<CDrawImage *> plans = SelectedPictures(view);
     plans.removeIf([](const CDrawImage *picture) { return !picture->ServesAsPlan(); });
     return plans;
 }
@@ -87,7 +86,7 @@ void BindPictureCommands(const CommandBinder &binder)
     binder.Bind(
         Cmd::Crop, [](CDrawView &view) { view.SetCropping(!view.IsCropping()); },
         [](CDrawView &view) {
-            const QList<CDrawImage *> pictures = Pictures(view);
+            const QList<CDrawImage *> pictures = SelectedPictures(view);
             const CDrawObj *single = view.GetSingleSelection();
             if (pictures.size() == 1 && pictures.first()->IsLoaded() && !pictures.first()->IsUnrotated())
                 return CommandState{false, {}, {}, u"回転や斜変形を0度に戻すと、トリミングできます。"_s};
@@ -95,7 +94,7 @@ void BindPictureCommands(const CommandBinder &binder)
             return CommandState{ole || (pictures.size() == 1 && pictures.first()->IsUnrotated()), view.IsCropping()};
         });
     binder.Bind(Cmd::TransparentColor, ToggleTransparentColor, [](CDrawView &view) {
-        const QList<CDrawImage *> pictures = Pictures(view);
+        const QList<CDrawImage *> pictures = SelectedPictures(view);
         if (std::any_of(pictures.begin(), pictures.end(), [](const CDrawImage *one) { return one->IsMetafile(); }))
             return CommandState{false, {}, {}, u"図面の背景は、はじめから透明です。"_s};
         return CommandState{!pictures.isEmpty(),
@@ -104,7 +103,7 @@ void BindPictureCommands(const CommandBinder &binder)
     binder.BindChange(
         Cmd::ResetPicture,
         [](CDrawView &view) {
-            for (CDrawImage *picture : Pictures(view)) {
+            for (CDrawImage *picture : SelectedPictures(view)) {
                 picture->Invalidate(&view);
                 picture->ResetToDefaults();
                 picture->SetDocModified();

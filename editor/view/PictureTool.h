@@ -28,7 +28,8 @@ void SetPictureFolder(PictureFolder folder);
 
 QStringList AskForPictures(CDrawView &view, const QString &title, bool several,
                            PictureFiles kind = PictureFiles::Pictures);
-// The selected pictures that can be changed and whose scale means something.
-QList<CDrawImage *> SelectedPlans(const CDrawView &view);
+// The selected pictures that can be changed, as they stand on the page: some in a frame.
+QList<CDrawImage *> SelectedPictures(const CDrawView &view);
+QList<CDrawImage *> SelectedPlans(const CDrawView &view); // whose scale means something
 // The file dialog of a kind of object, and what was chosen put onto the page.
 void AskAndInsertFiles(CDrawView &view, QPoint at);

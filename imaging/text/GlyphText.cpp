@@ -173,26 +173,33 @@ void CGlyphText::DeleteAllChars()
     DeleteRange({0, Count()});
 }
 
+void CharAttributes::ApplyTo(CCharData &c) const
+{
+    c.m_face = face.value_or(c.m_face);
+    c.m_size = size.value_or(c.m_size);
+    c.m_bold = bold.value_or(c.m_bold);
+    c.m_italic = italic.value_or(c.m_italic);
+    c.m_underline = underline.value_or(c.m_underline);
+    c.m_spacing = spacing.value_or(c.m_spacing);
+    if (color)
+        c.m_color = c.m_color2 = *color;
+}
+
+void CharAttributes::ApplyTo(CLineData &line) const
+{
+    line.m_spacing = lineSpacing.value_or(line.m_spacing);
+    line.m_align = align.value_or(line.m_align);
+}
+
 bool CGlyphText::SetCharAttributes(const CharAttributes &values)
 {
     if (!values.changesLines() && (!values.changesChars() || IsEmpty()))
         return false;
     const TextRange range = Affected();
-    for (int i = range.first; i < range.end; ++i) {
-        CCharData &c = m_chars[i];
-        c.m_face = values.face.value_or(c.m_face);
-        c.m_size = values.size.value_or(c.m_size);
-        c.m_bold = values.bold.value_or(c.m_bold);
-        c.m_italic = values.italic.value_or(c.m_italic);
-        c.m_underline = values.underline.value_or(c.m_underline);
-        c.m_spacing = values.spacing.value_or(c.m_spacing);
-        if (values.color)
-            c.m_color = c.m_color2 = *values.color;
-    }
-    for (CLineData &line : m_lines) {
-        line.m_spacing = values.lineSpacing.value_or(line.m_spacing);
-        line.m_align = values.align.value_or(line.m_align);
-    }
+    for (int i = range.first; i < range.end; ++i)
+        values.ApplyTo(m_chars[i]);
+    for (CLineData &line : m_lines)
+        values.ApplyTo(line);
     Changed();
     return true;
 }

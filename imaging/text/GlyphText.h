@@ -32,6 +32,8 @@ struct CharAttributes
 
     bool changesChars() const { return face || size || bold || italic || underline || color || spacing; }
     bool changesLines() const { return lineSpacing || align; }
+    void ApplyTo(CCharData &character) const;
+    void ApplyTo(CLineData &line) const;
 };
 
 // Styled text: one record a character, one a paragraph. A value: copying it is how undo keeps it.

@@ -229,13 +229,7 @@ bool TextEditor::SetCharAttributes(const CharAttributes &values)
         lines.align = values.align;
         m_text.SetCharAttributes(lines);
     }
-    m_style.m_face = values.face.value_or(m_style.m_face);
-    m_style.m_size = values.size.value_or(m_style.m_size);
-    m_style.m_bold = values.bold.value_or(m_style.m_bold);
-    m_style.m_italic = values.italic.value_or(m_style.m_italic);
-    m_style.m_underline = values.underline.value_or(m_style.m_underline);
-    m_style.m_color = m_style.m_color2 = values.color.value_or(m_style.m_color);
-    m_style.m_spacing = values.spacing.value_or(m_style.m_spacing);
+    values.ApplyTo(m_style);
     return values.changesChars() || values.changesLines();
 }
 

@@ -51,14 +51,7 @@ CLineData lineOf(const QTextBlockFormat &format)
 
 CCharData changed(CCharData style, const CharAttributes &values)
 {
-    style.m_face = values.face.value_or(style.m_face);
-    style.m_size = values.size.value_or(style.m_size);
-    style.m_bold = values.bold.value_or(style.m_bold);
-    style.m_italic = values.italic.value_or(style.m_italic);
-    style.m_underline = values.underline.value_or(style.m_underline);
-    style.m_spacing = values.spacing.value_or(style.m_spacing);
-    if (values.color)
-        style.m_color = style.m_color2 = *values.color;
+    values.ApplyTo(style);
     return style;
 }
 
@@ -195,8 +188,7 @@ void GlyphEdit::ApplyToLines(const CharAttributes &values)
     for (QTextBlock block = document()->findBlock(selection.selectionStart());
          block.isValid() && block.position() <= selection.selectionEnd(); block = block.next()) {
         CLineData line = lineOf(block.blockFormat());
-        line.m_align = values.align.value_or(line.m_align);
-        line.m_spacing = values.lineSpacing.value_or(line.m_spacing);
+        values.ApplyTo(line);
         QTextCursor(block).setBlockFormat(formatOf(line));
     }
 }

@@ -32,7 +32,11 @@ struct FormatElement : Element
 };
 
 // The bit of FormatElement::colorMask for a page.
-quint32 colorMaskBit(ColorMode mode, int depth);
+constexpr quint32 colorMaskBit(ColorMode mode, int depth = 8)
+{
+    constexpr int bits[6][2] = {{0, 0}, {2, 2}, {3, 11}, {4, 12}, {7, 8}, {9, 10}};
+    return 1u << bits[int(mode)][depth == 16];
+}
 ColorMode modeOf(const Page &page);
 
 // What a file of that format would not hold of an image, one sentence each. Of a single page, the given one is kept.

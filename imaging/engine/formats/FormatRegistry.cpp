@@ -5,12 +5,6 @@ using namespace Qt::StringLiterals;
 
 namespace engine {
 
-quint32 colorMaskBit(ColorMode mode, int depth)
-{
-    constexpr int bits[6][2] = {{0, 0}, {2, 2}, {3, 11}, {4, 12}, {7, 8}, {9, 10}};
-    return 1u << bits[int(mode)][depth == 16];
-}
-
 ColorMode modeOf(const Page &page)
 {
     const bool opaque = page.layers.isEmpty() ? page.background.alpha() == 255 : page.opaque();

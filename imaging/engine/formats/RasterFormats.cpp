@@ -18,15 +18,10 @@ namespace engine {
 
 namespace {
 
-constexpr quint32 bit(ColorMode mode, int depth = 8)
-{
-    constexpr int bits[6][2] = {{0, 0}, {2, 2}, {3, 11}, {4, 12}, {7, 8}, {9, 10}};
-    return 1u << bits[int(mode)][depth == 16];
-}
-constexpr quint32 indexed = bit(ColorMode::Mono) | bit(ColorMode::Indexed);
-constexpr quint32 opaque8 = bit(ColorMode::Gray) | bit(ColorMode::Rgb);
-constexpr quint32 alpha8 = bit(ColorMode::GrayAlpha) |
-                           bit(ColorMode::Rgba); // merged onto white where transparency is lost
+constexpr quint32 indexed = colorMaskBit(ColorMode::Mono) | colorMaskBit(ColorMode::Indexed);
+constexpr quint32 opaque8 = colorMaskBit(ColorMode::Gray) | colorMaskBit(ColorMode::Rgb);
+constexpr quint32 alpha8 = colorMaskBit(ColorMode::GrayAlpha) |
+                           colorMaskBit(ColorMode::Rgba); // merged onto white where transparency is lost
 
 Result<ImageState> load(const QString &path, const ParamValues &, const Progress &)
 {
@@ -240,8 +235,8 @@ void fillPage(Page &page, QImage picture)
 QList<FormatElement> rasterFormats()
 {
     using namespace spec;
-    constexpr quint32 deep = bit(ColorMode::Gray, 16) | bit(ColorMode::GrayAlpha, 16) | bit(ColorMode::Rgb, 16) |
-                             bit(ColorMode::Rgba, 16);
+    constexpr quint32 deep = colorMaskBit(ColorMode::Gray, 16) | colorMaskBit(ColorMode::GrayAlpha, 16) |
+                             colorMaskBit(ColorMode::Rgb, 16) | colorMaskBit(ColorMode::Rgba, 16);
     FormatElement bmp = raster(1, {u"Windows Bitmap"_s, u"Windows Bitmap"_s}, PictureKind::Bmp,
                                indexed | opaque8 | alpha8, false);
     FormatElement jpeg = raster(2, {u"JPEG"_s, u"JPEG"_s}, PictureKind::Jpeg, opaque8 | alpha8, false);
