@@ -210,7 +210,8 @@ void CurveView::keyPressEvent(QKeyEvent *event)
 
 // ---- With its channels and numbers
 
-CurveBox::CurveBox() : m_view(new CurveView), m_channels(new QComboBox), m_in(new CNumEdit), m_out(new CNumEdit)
+CurveBox::CurveBox()
+    : m_view(new CurveView), m_channels(new QComboBox), m_in(new CNumEdit({0, top})), m_out(new CNumEdit({0, top}))
 {
     auto *grid = new QGridLayout;
     grid->setHorizontalSpacing(Space::rows);
@@ -223,9 +224,6 @@ CurveBox::CurveBox() : m_view(new CurveView), m_channels(new QComboBox), m_in(ne
         grid->addWidget(field, grid->rowCount() - 1, 1, field == m_channels ? Qt::Alignment() : Qt::AlignLeft);
     }
     for (CNumEdit *field : {m_in, m_out}) {
-        field->SetDecimals(0);
-        field->SetStep(1);
-        field->SetRange(0, top);
         connect(field->findChild<QLineEdit *>(), &QLineEdit::textChanged, this, [this] {
             if (!m_filling && m_in->CheckWindowText() == CNumEdit::Check::Good &&
                 m_out->CheckWindowText() == CNumEdit::Check::Good)

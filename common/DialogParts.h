@@ -10,6 +10,7 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QToolButton>
 #include <QVBoxLayout>
 
 #include <optional>
@@ -99,6 +100,16 @@ inline QLabel *MakeLabel(const QString &text, QWidget *field)
     auto *label = new QLabel(text);
     label->setBuddy(field);
     return label;
+}
+
+// A picture to click; its hint says what it does.
+inline QToolButton *MakeToolButton(const QString &icon, const QString &hint)
+{
+    auto *button = new QToolButton;
+    button->setIcon(Icon(icon));
+    button->setToolTip(hint);
+    button->setAutoRaise(true);
+    return button;
 }
 
 // Choices beside each other, each with its number.

@@ -129,15 +129,10 @@ void FieldPage::PictureLimit(QBoxLayout *to, const QString &text, const QString 
     OnStore([box, &longest] { longest = box->currentData().toInt(); });
 }
 
-CNumEdit *FieldPage::AddNumber(QBoxLayout *to, const QString &label, const QString &unit, const Range &range,
+CNumEdit *FieldPage::AddNumber(QBoxLayout *to, const QString &label, const QString &unit, const NumberRule &rule,
                                double value)
 {
-    auto *edit = new CNumEdit;
-    edit->SetDecimals(range.decimals);
-    edit->SetStep(range.decimals ? 0.1 : 1);
-    edit->SetRange(range.minimum, range.maximum);
-    edit->SetUnit(unit);
-    edit->SetMessage(range.message);
+    auto *edit = new CNumEdit(rule, unit);
     edit->SetValueClamped(value);
     QBoxLayout *row = Row(to);
     AddLabel(row, label, edit);
@@ -146,17 +141,18 @@ CNumEdit *FieldPage::AddNumber(QBoxLayout *to, const QString &label, const QStri
     return edit;
 }
 
-CNumEdit *FieldPage::Number(QBoxLayout *to, const QString &label, const QString &unit, const Range &range, int &value)
+CNumEdit *FieldPage::Number(QBoxLayout *to, const QString &label, const QString &unit, const NumberRule &rule,
+                            int &value)
 {
-    CNumEdit *edit = AddNumber(to, label, unit, range, value);
+    CNumEdit *edit = AddNumber(to, label, unit, rule, value);
     OnStore([edit, &value] { value = edit->GetInt(); });
     return edit;
 }
 
-CNumEdit *FieldPage::Number(QBoxLayout *to, const QString &label, const QString &unit, const Range &range,
+CNumEdit *FieldPage::Number(QBoxLayout *to, const QString &label, const QString &unit, const NumberRule &rule,
                             double &value)
 {
-    CNumEdit *edit = AddNumber(to, label, unit, range, value);
+    CNumEdit *edit = AddNumber(to, label, unit, rule, value);
     OnStore([edit, &value] { value = edit->GetValue(); });
     return edit;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/Dialog2.h"
+#include "common/NumberRule.h"
 
 #include <QScrollArea>
 
@@ -30,21 +31,16 @@ public:
     // Whether pictures above a size go without a thumbnail, and the longest side that still gets one.
     void PictureLimit(QBoxLayout *to, const QString &text, const QString &label, const QString &pixels, bool &limited,
                       int &longest);
-    struct Range
-    {
-        double minimum, maximum;
-        QString message; // for numbers outside
-        int decimals = 0;
-    };
-    CNumEdit *Number(QBoxLayout *to, const QString &label, const QString &unit, const Range &range, int &value);
-    CNumEdit *Number(QBoxLayout *to, const QString &label, const QString &unit, const Range &range, double &value);
+    CNumEdit *Number(QBoxLayout *to, const QString &label, const QString &unit, const NumberRule &rule, int &value);
+    CNumEdit *Number(QBoxLayout *to, const QString &label, const QString &unit, const NumberRule &rule, double &value);
     void OnStore(std::function<void()> store) { m_store.push_back(std::move(store)); }
 
     void Finish(); // after the last field: the rest of the page stays empty
     void Store() const;
 
 private:
-    CNumEdit *AddNumber(QBoxLayout *to, const QString &label, const QString &unit, const Range &range, double value);
+    CNumEdit *AddNumber(QBoxLayout *to, const QString &label, const QString &unit, const NumberRule &rule,
+                        double value);
 
     QBoxLayout *m_groups;
     QBoxLayout *m_groupRow = nullptr;

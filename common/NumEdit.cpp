@@ -15,7 +15,10 @@ namespace {
 constexpr double noLimit = std::numeric_limits<float>::max();
 } // namespace
 
-CNumEdit::CNumEdit(QWidget *parent) : QAbstractSpinBox(parent), m_line(new NumberLine({-noLimit, noLimit, 1}))
+CNumEdit::CNumEdit(QWidget *parent) : CNumEdit({-noLimit, noLimit, 1}, {}, parent) {}
+
+CNumEdit::CNumEdit(const NumberRule &rule, const QString &unit, QWidget *parent)
+    : QAbstractSpinBox(parent), m_line(new NumberLine(rule)), m_step(rule.decimals ? 0.1 : 1)
 {
     setLineEdit(m_line);
     new SelectOnEntry(*this, *m_line);
@@ -23,6 +26,9 @@ CNumEdit::CNumEdit(QWidget *parent) : QAbstractSpinBox(parent), m_line(new Numbe
     setAlignment(Qt::AlignRight);
     setAccelerated(true);
     connect(m_line, &NumberLine::committed, this, &CNumEdit::valueCommitted);
+    SetRange(rule.minimum, rule.maximum);
+    if (!unit.isEmpty())
+        SetUnit(unit);
 }
 
 void CNumEdit::SetDecimals(int decimals)

@@ -8,9 +8,7 @@ class QLabel;
 
 // The number field of all programs: a text that stands for a number within limits, with its unit and small arrows.
 // NumberLine says what becomes of a wrong text; dialogs derive from CDialog2, whose OK asks it.
-//     auto *width = new CNumEdit;
-//     width->SetRange(1, 2000);
-//     width->SetUnit("mm");
+//     auto *width = new CNumEdit({1, 2000}, "mm");
 class CNumEdit : public QAbstractSpinBox
 {
     Q_OBJECT
@@ -19,6 +17,7 @@ public:
     using Check = NumberRule::Check;
 
     explicit CNumEdit(QWidget *parent = nullptr);
+    explicit CNumEdit(const NumberRule &rule, const QString &unit = {}, QWidget *parent = nullptr);
 
     // How numbers look. No decimals: only whole numbers are well formed.
     void SetDecimals(int decimals); // 1 at first

@@ -6,13 +6,8 @@ using namespace Qt::StringLiterals;
 
 CNumEdit *MakeNumber(double minimum, double maximum, const QString &unit, int decimals)
 {
-    auto *edit = new CNumEdit;
-    edit->SetDecimals(decimals);
-    edit->SetStep(decimals ? 0.1 : 1);
-    edit->SetRange(minimum, maximum);
-    edit->SetUnit(unit);
-    edit->SetAllowEmpty(true);
-    edit->SetMessage(u"%1～%2の範囲の値を入力してください！"_s.arg(minimum).arg(maximum));
+    const QString message = u"%1～%2の範囲の値を入力してください！"_s.arg(minimum).arg(maximum);
+    auto *edit = new CNumEdit({minimum, maximum, decimals, message, true}, unit);
     edit->setMinimumWidth(96);
     return edit;
 }

@@ -65,17 +65,14 @@ bool beside(StatusProgress &progress, const QString &text, const std::function<v
 
 CTwainScan::CTwainScan(const std::vector<ScannerDevice> &devices, const QString &chosen, QWidget *parent)
     : CDialog2(parent), m_devices(new QComboBox), m_modes(new QComboBox), m_sources(new QComboBox),
-      m_resolution(new CNumEdit)
+      m_resolution(new CNumEdit({50, 1200}, u"dpi"_s))
 {
     setWindowTitle(InLanguage(u"スキャナから取り込み", u"Scan"));
     for (const ScannerDevice &device : devices)
         m_devices->addItem(device.name, device.id);
     m_devices->setCurrentIndex(std::max(0, m_devices->findData(chosen)));
     m_devices->setMinimumWidth(fieldWidth);
-    m_resolution->SetDecimals(0);
-    m_resolution->SetRange(50, 1200);
     m_resolution->SetStep(50);
-    m_resolution->SetUnit(u"dpi"_s);
     m_resolution->SetValue(300);
     auto *fields = new QFormLayout;
     fields->setHorizontalSpacing(Space::around);

@@ -34,10 +34,7 @@ Copies &copies()
 
 QToolButton *makeButton(const QString &icon, const QString &name)
 {
-    auto *button = new QToolButton;
-    button->setIcon(Icon(icon));
-    button->setAutoRaise(true);
-    button->setToolTip(name);
+    QToolButton *button = MakeToolButton(icon, name);
     button->setAccessibleName(name);
     button->setFocusPolicy(Qt::TabFocus);
     return button;

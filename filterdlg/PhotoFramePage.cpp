@@ -276,13 +276,10 @@ QWidget *PhotoFramePage::MakeSizePage()
     auto *grid = new QGridLayout(m_sizes);
     grid->setContentsMargins({});
     const auto add = [&](int row, int column, const QString &text, const QString &unit, double low, double high) {
-        auto *edit = new CNumEdit;
-        edit->SetRange(low, high);
-        edit->SetUnit(unit);
+        auto *edit = new CNumEdit({low, high, 1}, unit);
         edit->setFixedWidth(84);
-        if (!text.isEmpty()) {
+        if (!text.isEmpty())
             grid->addWidget(MakeLabel(text, edit), row, column);
-        }
         grid->addWidget(edit, row, column + 1);
         connect(edit->findChild<QLineEdit *>(), &QLineEdit::textChanged, this, [this, edit] { SizeTyped(edit); });
         return edit;
@@ -312,10 +309,7 @@ QWidget *PhotoFramePage::MakeSizePage()
     auto *label = new QLabel(InLanguage(u"透明度(&T):", u"&Transparency:"));
     m_seeThrough = new QSlider(Qt::Horizontal);
     m_seeThrough->setRange(0, 100);
-    m_transparency = new CNumEdit;
-    m_transparency->SetDecimals(0);
-    m_transparency->SetRange(0, 100);
-    m_transparency->SetUnit(u"%"_s);
+    m_transparency = new CNumEdit({0, 100}, u"%"_s);
     m_transparency->setFixedWidth(76);
     label->setBuddy(m_transparency);
     row->addWidget(label);

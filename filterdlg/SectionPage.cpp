@@ -78,12 +78,9 @@ CSectionPage::CSectionPage(const FilterKind &kind, bool inRow, std::function<QVa
 QToolButton *CSectionPage::AddButton(QHBoxLayout *row, const QString &icon, const QString &name, const QString &hint,
                                      void (CSectionPage::*work)())
 {
-    auto *button = new QToolButton;
-    button->setIcon(Icon(icon));
-    button->setAutoRaise(true);
+    QToolButton *button = MakeToolButton(icon, name + u'\n' + hint);
     button->setText(name);
     button->setAccessibleName(name);
-    button->setToolTip(name + u'\n' + hint);
     button->setFocusPolicy(Qt::TabFocus);
     connect(button, &QToolButton::clicked, this, work);
     row->addWidget(button);

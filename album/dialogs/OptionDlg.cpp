@@ -88,7 +88,7 @@ void COptionDlg::AddSlidePage()
     QCheckBox *byClick = page->Check(advance, u"左クリック(&L)"_s, m_byClick);
     QBoxLayout *timed = page->Row(advance);
     QCheckBox *byTime = page->Check(timed, u"時間(&T)"_s, m_byTime);
-    CNumEdit *seconds = page->Number(timed, {}, u"秒"_s, {1, 99, u"1 から 99 までの数値を入力してください。"_s},
+    CNumEdit *seconds = page->Number(timed, {}, u"秒"_s, {1, 99, 0, u"1 から 99 までの数値を入力してください。"_s},
                                      m_options.slideSeconds);
     seconds->setEnabled(m_byTime);
     connect(byTime, &QCheckBox::toggled, seconds, &QWidget::setEnabled);
@@ -114,7 +114,7 @@ void COptionDlg::AddLoadingPage()
     FieldPage *page = AddPage(u"読込"_s);
     addNames(page, page->Group(u"スキャナ"_s), u"ファイル保存形式(&F):"_s, {u"KVC"_s, u"TIFF"_s}, u"KVC"_s,
              m_options.scanFormat);
-    const FieldPage::Range range{1, 999, u"1 から 999 までの数値を入力してください。"_s};
+    const NumberRule range{1, 999, 0, u"1 から 999 までの数値を入力してください。"_s};
     page->Number(page->Group(u"WMF/EMF"_s), u"解像度:"_s, u"dpi"_s, range, m_options.metafileDpi);
     page->Number(page->Group(u"DXF/SXF"_s), u"解像度:"_s, u"dpi"_s, range, m_options.drawingDpi);
 }

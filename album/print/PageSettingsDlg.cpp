@@ -111,11 +111,7 @@ void CPageSettingsDlg::accept()
 
 QWidget *CPageSettingsDlg::MakeNumber(int &value, CataloguePaper::Range range, const QString &unit)
 {
-    auto *edit = new CNumEdit;
-    edit->SetDecimals(0);
-    edit->SetStep(1);
-    edit->SetRange(range.least, range.most);
-    edit->SetUnit(unit);
+    auto *edit = new CNumEdit({double(range.least), double(range.most)}, unit);
     edit->SetValue(value);
     edit->setFixedWidth(unit.isEmpty() ? 64 : 80);
     connect(edit, &CNumEdit::valueCommitted, this, [&value](double changed) { value = int(changed); });

@@ -4,6 +4,7 @@
 #include "album/cabinet/KORDIADoc.h"
 #include "album/dialogs/Notice.h"
 #include "albumdb/Thumbnails.h"
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
@@ -91,15 +92,6 @@ private:
     std::deque<QFuture<std::optional<QImage>>> m_reading;
 };
 
-QToolButton *button(const QString &icon, const QString &tip)
-{
-    auto *made = new QToolButton;
-    made->setIcon(Icon(icon));
-    made->setToolTip(tip);
-    made->setAutoRaise(true);
-    return made;
-}
-
 } // namespace
 
 CataloguePaper SessionPaper()
@@ -157,13 +149,15 @@ CKdPrintDlg::CKdPrintDlg(CKORDIADoc &cabinet, const QString &title, std::vector<
     : QDialog(parent), m_cabinet(cabinet), m_title(title), m_catalogue(std::move(albums), setting, SessionPaper()),
       m_pictures(pictureSide), m_view(new CKdPrintView(m_catalogue, m_pictures)),
       m_scroll(new QScrollBar(Qt::Vertical)), m_number(new CNumEdit), m_count(new QLabel),
-      m_first(button(u"first-page"_s, u"最初のページ"_s)), m_back(button(u"previous-page"_s, u"前のページ"_s)),
-      m_on(button(u"next-page"_s, u"次のページ"_s)), m_last(button(u"last-page"_s, u"最後のページ"_s)),
-      m_repeat(button(u"duplicate"_s, u"リピート印刷するかどうかを指定します。"_s)), m_selectedOnly(selectedOnly)
+      m_first(MakeToolButton(u"first-page"_s, u"最初のページ"_s)),
+      m_back(MakeToolButton(u"previous-page"_s, u"前のページ"_s)),
+      m_on(MakeToolButton(u"next-page"_s, u"次のページ"_s)), m_last(MakeToolButton(u"last-page"_s, u"最後のページ"_s)),
+      m_repeat(MakeToolButton(u"duplicate"_s, u"リピート印刷するかどうかを指定します。"_s)),
+      m_selectedOnly(selectedOnly)
 {
     setWindowTitle(u"印刷"_s);
     cabinet.Work().ServePictures(m_pictures);
-    QToolButton *print = button(u"print"_s, u"印刷を実行します。"_s);
+    QToolButton *print = MakeToolButton(u"print"_s, u"印刷を実行します。"_s);
     print->setText(u"印刷"_s);
     print->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     m_repeat->setText(u"リピート"_s);
@@ -171,9 +165,7 @@ CKdPrintDlg::CKdPrintDlg(CKORDIADoc &cabinet, const QString &title, std::vector<
     m_repeat->setCheckable(true);
 
     const auto number = [this](int value, int most, int PrinterItemSetting::*field) {
-        auto *edit = new CNumEdit;
-        edit->SetRange(1, most);
-        edit->SetDecimals(0);
+        auto *edit = new CNumEdit({1, double(most)});
         edit->SetValue(value);
         edit->setFixedWidth(64);
         connect(edit, &CNumEdit::valueCommitted, this, [this, field](double changed) {

@@ -4,6 +4,7 @@
 #include "album/cabinet/KORDIADoc.h"
 #include "album/view/ImageView.h"
 #include "albumdb/Items.h"
+#include "common/DialogParts.h"
 #include "common/Look.h"
 
 #include <QLabel>
@@ -14,28 +15,16 @@ using namespace Qt::StringLiterals;
 
 namespace album {
 
-namespace {
-
-QToolButton *button(const QString &icon, const QString &tip, const QKeySequence &key = {})
-{
-    auto *made = new QToolButton;
-    made->setIcon(Icon(icon));
-    made->setToolTip(tip);
-    made->setAutoRaise(true);
-    made->setShortcut(key);
-    return made;
-}
-
-} // namespace
-
 ItemViewer::ItemViewer(CKORDIADoc &cabinet, ItemIds items, const AlbumOptions &options, QWidget *parent)
     : QWidget(parent), m_cabinet(cabinet), m_items(std::move(items)), m_view(new CImageView),
-      m_previous(button(u"arrow-left"_s, u"前のファイル"_s, Qt::Key_PageUp)),
-      m_next(button(u"arrow-right"_s, u"次のファイル"_s, Qt::Key_PageDown)),
-      m_out(button(u"zoom-out"_s, u"ズームアウト"_s)), m_in(button(u"zoom-in"_s, u"ズームイン"_s)),
-      m_fit(button(u"fit-page"_s, u"全体表示"_s)), m_place(new QLabel), m_zoom(new QSlider(Qt::Horizontal))
+      m_previous(MakeToolButton(u"arrow-left"_s, u"前のファイル"_s)),
+      m_next(MakeToolButton(u"arrow-right"_s, u"次のファイル"_s)),
+      m_out(MakeToolButton(u"zoom-out"_s, u"ズームアウト"_s)), m_in(MakeToolButton(u"zoom-in"_s, u"ズームイン"_s)),
+      m_fit(MakeToolButton(u"fit-page"_s, u"全体表示"_s)), m_place(new QLabel), m_zoom(new QSlider(Qt::Horizontal))
 {
     m_view->SetDpi(options.metafileDpi, options.drawingDpi);
+    m_previous->setShortcut(Qt::Key_PageUp);
+    m_next->setShortcut(Qt::Key_PageDown);
     m_zoom->setFixedWidth(110);
     auto *bar = new QHBoxLayout;
     bar->setSpacing(Space::inside);

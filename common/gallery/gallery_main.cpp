@@ -112,10 +112,7 @@ FileDialogRequest saveRequest()
     request.filters = u"PNG(*.png)|*.png|JPEG(*.jpg)|*.jpg;*.jpeg|PDF(*.pdf)|*.pdf||"_s;
     auto *panel = new QGroupBox(u"画像"_s);
     auto *form = new QFormLayout(panel);
-    auto *resolution = new CNumEdit;
-    resolution->SetDecimals(0);
-    resolution->SetRange(36, 1200);
-    resolution->SetUnit(u"dpi"_s);
+    auto *resolution = new CNumEdit({36, 1200}, u"dpi"_s);
     resolution->SetValue(150);
     form->addRow(u"解像度(&R):"_s, resolution);
     form->addRow(new QRadioButton(u"非可逆(&L)"_s));
@@ -147,11 +144,8 @@ QWidget *editPage(StatusProgress *progress)
     auto *numbers = new QFormLayout;
     const auto number = [&](const QString &label, double value, double low, double high, int decimals,
                             const QString &unit) {
-        auto *edit = new CNumEdit;
-        edit->SetDecimals(decimals);
-        edit->SetRange(low, high);
+        auto *edit = new CNumEdit({low, high, decimals}, unit);
         edit->SetStep(decimals ? 0.5 : 1);
-        edit->SetUnit(unit);
         edit->SetValue(value);
         numbers->addRow(label, edit);
         return edit;

@@ -19,10 +19,8 @@ constexpr double degree = std::numbers::pi / 180;
 
 CNumEdit *makeAngle(double value, double limit)
 {
-    auto *edit = new CNumEdit;
-    edit->SetRange(-limit, limit);
+    auto *edit = new CNumEdit({-limit, limit, 1}, u"度"_s);
     edit->SetStep(1);
-    edit->SetUnit(u"度"_s);
     edit->SetValueClamped(value);
     edit->setMinimumWidth(110);
     return edit;
@@ -68,13 +66,10 @@ double CSlantDlg::GetSlantY() const
     return std::tan(m_y->GetValue() * degree);
 }
 
-CImageResDlg::CImageResDlg(int denominator, QWidget *parent) : CDialog2(parent), m_denominator(new CNumEdit)
+CImageResDlg::CImageResDlg(int denominator, QWidget *parent)
+    : CDialog2(parent), m_denominator(new CNumEdit({1, 10000, 0, u"1から10000までの整数を入力してください!"_s}))
 {
     setWindowTitle(u"縮尺変更"_s);
-    m_denominator->SetDecimals(0);
-    m_denominator->SetStep(1);
-    m_denominator->SetRange(1, 10000);
-    m_denominator->SetMessage(u"1から10000までの整数を入力してください!"_s);
     m_denominator->SetValueClamped(denominator);
     layOut(this, {{u"1/"_s, m_denominator}});
 }

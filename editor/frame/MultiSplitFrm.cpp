@@ -1,5 +1,6 @@
 #include "editor/frame/MultiSplitFrm.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
@@ -93,12 +94,9 @@ QWidget *CMultiSplitFrm::MakeTabRow()
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
     const auto button = [&](int command, const QString &icon) {
-        auto *button = new QToolButton;
-        button->setAutoRaise(true);
+        QToolButton *button = MakeToolButton(icon, m_commands.action(command)->toolTip());
         button->setFocusPolicy(Qt::NoFocus);
         button->setIconSize({16, 16});
-        button->setIcon(Icon(icon));
-        button->setToolTip(m_commands.action(command)->toolTip());
         connect(button, &QToolButton::clicked, this, [this, command] { m_commands.execute(command); });
         return button;
     };

@@ -184,7 +184,6 @@ QWidget *CPropertyBar::MakeControl(int id)
 QWidget *CPropertyBar::MakeNumber(int id)
 {
     auto *edit = new CNumEdit;
-    edit->SetDecimals(1);
     edit->SetUnit(id == Angle ? u"°"_s : u"mm"_s);
     edit->setFixedWidth(82);
     if (id == Angle)

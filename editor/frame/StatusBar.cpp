@@ -28,11 +28,8 @@ CStatusBarEx::CStatusBarEx(QWidget *parent) : QStatusBar(parent)
     m_text->setContentsMargins(Space::inside, 0, 0, 0);
     addWidget(m_text, 1);
     m_pointer = addLabel(*this, u"X: 1000.0  Y: 1000.0"_s, Qt::AlignLeft);
-    m_zoom = new CNumEdit;
-    m_zoom->SetRange(CDrawView::minZoom, CDrawView::maxZoom);
-    m_zoom->SetDecimals(2);
-    m_zoom->SetTrimZeros(true);
-    m_zoom->SetUnit(u"%"_s);
+    m_zoom = new CNumEdit(
+        {.minimum = CDrawView::minZoom, .maximum = CDrawView::maxZoom, .decimals = 2, .trimZeros = true}, u"%"_s);
     m_zoom->SetButtons(false);
     m_zoom->setFixedSize(64, 22);
     m_zoom->setToolTip(u"表示倍率"_s);

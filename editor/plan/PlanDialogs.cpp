@@ -31,12 +31,10 @@ constexpr ModeText modeTexts[] = {
     {Mode::WallThickness, u"長さ指示", u"壁の厚さ:", u"", u"OK"},
 };
 
-CNumEdit *makeNumber(double least, double most, int decimals)
+CNumEdit *makeNumber(const NumberRule &rule, const QString &unit = {})
 {
-    auto *edit = new CNumEdit;
-    edit->SetDecimals(decimals);
+    auto *edit = new CNumEdit(rule, unit);
     edit->SetStep(1);
-    edit->SetRange(least, most);
     edit->setMinimumWidth(110);
     return edit;
 }
@@ -58,10 +56,8 @@ void layOut(QDialog *dialog, std::initializer_list<std::pair<QWidget *, QWidget 
 
 CMeasurePolyDlg::CMeasurePolyDlg(Mode mode, double scale, QWidget *parent)
     : CDialog2(parent), m_scale(scale == 0 ? 100 : scale), m_label(new QLabel), m_message(new QLabel),
-      m_length(makeNumber(0, longest, 0))
+      m_length(makeNumber({.maximum = longest, .mayBeEmpty = true}, u"mm"_s))
 {
-    m_length->SetUnit(u"mm"_s);
-    m_length->SetAllowEmpty(true);
     m_length->SetButtons(false);
     m_length->Clear();
     m_label->setBuddy(m_length);
@@ -151,10 +147,10 @@ void CMeasurePolyDlg::accept()
 }
 
 CCreateParallelObjDlg::CCreateParallelObjDlg(const QStringList &sides, QWidget *parent)
-    : CDialog2(parent), m_interval(makeNumber(0, 10000, 1)), m_count(makeNumber(0, 1000, 0)), m_side(new QComboBox)
+    : CDialog2(parent), m_interval(makeNumber({0, 10000, 1}, u"mm"_s)), m_count(makeNumber({0, 1000})),
+      m_side(new QComboBox)
 {
     setWindowTitle(u"平行線作成"_s);
-    m_interval->SetUnit(u"mm"_s);
     m_interval->SetValue(0);
     m_count->SetValue(1);
     m_side->addItems(sides);

@@ -28,16 +28,11 @@ CAutoImageLayoutDlg::CAutoImageLayoutDlg(const ImageLayoutSettings &settings, in
 
     constexpr int farthest = 5000;
     const auto box = [&](const QString &title, const QStringList &rows, QList<CNumEdit *> &edits,
-                         const QList<double> &values, bool whole) {
+                         const QList<double> &values, const NumberRule &rule) {
         auto *group = new QGroupBox(title);
         auto *grid = new QGridLayout(group);
         for (int i = 0; i < values.size(); ++i) {
-            auto *edit = new CNumEdit;
-            edit->SetDecimals(whole ? 0 : 1);
-            edit->SetUnit(u"mm"_s);
-            edit->SetRange(whole ? 0 : -farthest, farthest);
-            edit->SetMessage(whole ? u"0から5000までの整数を入力してください!"_s
-                                   : u"-5000から5000までの数値を入力してください!"_s);
+            auto *edit = new CNumEdit(rule, u"mm"_s);
             edit->SetValue(values[i]);
             if (i % 2 == 0 && !rows.value(i / 2).isEmpty())
                 grid->addWidget(new QLabel(rows[i / 2]), i / 2, 0);
@@ -49,8 +44,10 @@ CAutoImageLayoutDlg::CAutoImageLayoutDlg(const ImageLayoutSettings &settings, in
         return group;
     };
     m_areaBox = box(u"範囲"_s, {u"左上"_s, u"右下"_s}, m_area,
-                    {settings.left, settings.top, settings.right, settings.bottom}, false);
-    m_gapBox = box(u"最小間隔"_s, {}, m_gaps, {double(settings.gapX), double(settings.gapY)}, true);
+                    {settings.left, settings.top, settings.right, settings.bottom},
+                    {-farthest, farthest, 1, u"-5000から5000までの数値を入力してください!"_s});
+    m_gapBox = box(u"最小間隔"_s, {}, m_gaps, {double(settings.gapX), double(settings.gapY)},
+                   {0, farthest, 0, u"0から5000までの整数を入力してください!"_s});
     layout->addWidget(MakeOkCancel(this));
     connect(m_style, &QComboBox::currentIndexChanged, this, &CAutoImageLayoutDlg::UpdateControls);
     UpdateControls();

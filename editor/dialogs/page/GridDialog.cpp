@@ -56,10 +56,7 @@ QPixmap sample(GridStyle style, double ratio)
 
 CNumEdit *makeLength(double value)
 {
-    auto *edit = new CNumEdit;
-    edit->SetRange(0.1, 1000);
-    edit->SetUnit(u"mm"_s);
-    edit->SetMessage(u"0.1から1000までの数値を入力してください!"_s);
+    auto *edit = new CNumEdit({0.1, 1000, 1, u"0.1から1000までの数値を入力してください!"_s}, u"mm"_s);
     edit->SetValueClamped(value);
     edit->setMinimumWidth(96);
     return edit;

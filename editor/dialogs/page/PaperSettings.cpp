@@ -15,11 +15,7 @@ namespace {
 
 CNumEdit *makeWhole(int most, const QString &unit, int value)
 {
-    auto *edit = new CNumEdit;
-    edit->SetDecimals(0);
-    edit->SetRange(1, most);
-    edit->SetMessage(u"1から%1までの数値を入力してください!"_s.arg(most));
-    edit->SetUnit(unit);
+    auto *edit = new CNumEdit({1, double(most), 0, u"1から%1までの数値を入力してください!"_s.arg(most)}, unit);
     edit->SetValueClamped(value);
     edit->setMinimumWidth(96);
     return edit;

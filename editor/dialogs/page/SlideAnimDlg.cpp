@@ -81,7 +81,7 @@ CSlideAnimDlg::CSlideAnimDlg(const CSlideShowInfo &slide, QWidget *parent)
     : CDialog2(parent), m_transition(new QListWidget), m_preview(new TransitionPreview),
       m_sound(MakeRecentCombo(recentSounds, {})), m_repeat(new QCheckBox(u"次のサウンドまで繰り返す(&R)"_s)),
       m_onClick(new QCheckBox(u"クリック時(&C)"_s)), m_automatically(new QCheckBox(u"自動的に切り替え(&U):"_s)),
-      m_seconds(new CNumEdit)
+      m_seconds(new CNumEdit({1, longestWait, 0, u"1から%1までの整数を入力してください!"_s.arg(longestWait)}, u"秒"_s))
 {
     setWindowTitle(u"画面切り替え"_s);
     for (int type = 0; type < transitionCount; ++type)
@@ -98,11 +98,6 @@ CSlideAnimDlg::CSlideAnimDlg(const CSlideShowInfo &slide, QWidget *parent)
     m_repeat->setChecked(slide.repeatSound);
     m_onClick->setChecked(slide.advanceOnClick);
     m_automatically->setChecked(slide.advanceAutomatically);
-    m_seconds->SetDecimals(0);
-    m_seconds->SetStep(1);
-    m_seconds->SetRange(1, longestWait);
-    m_seconds->SetMessage(u"1から%1までの整数を入力してください!"_s.arg(longestWait));
-    m_seconds->SetUnit(u"秒"_s);
     m_seconds->SetValue(slide.secondsUntilAdvance);
 
     auto *animation = new QGroupBox(u"アニメーション"_s);

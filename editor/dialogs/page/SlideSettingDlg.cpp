@@ -12,20 +12,20 @@
 
 using namespace Qt::StringLiterals;
 
+static CNumEdit *makeNumber(int last)
+{
+    return new CNumEdit({1, double(last), 0, u"1から%1までの整数を入力してください!"_s.arg(last)});
+}
+
 CSlideSettingDlg::CSlideSettingDlg(int start, int end, int pageCount, QWidget *parent)
-    : CDialog2(parent), m_all(new QRadioButton(u"すべて(&A)"_s)), m_start(new CNumEdit), m_end(new CNumEdit)
+    : CDialog2(parent), m_all(new QRadioButton(u"すべて(&A)"_s)), m_start(makeNumber(pageCount)),
+      m_end(makeNumber(pageCount))
 {
     setWindowTitle(u"スライドの設定"_s);
     auto *some = new QRadioButton(u"スライド指定(&F):"_s);
     const bool all = start == allPages && end == allPages;
     (all ? m_all : some)->setChecked(true);
     const bool startFits = start >= 1 && start <= pageCount;
-    for (CNumEdit *edit : {m_start, m_end}) {
-        edit->SetDecimals(0);
-        edit->SetStep(1);
-        edit->SetRange(1, pageCount);
-        edit->SetMessage(u"1から%1までの整数を入力してください!"_s.arg(pageCount));
-    }
     m_start->SetValue(startFits ? start : 1);
     m_end->SetValue(startFits && end >= start && end <= pageCount ? end : pageCount);
 

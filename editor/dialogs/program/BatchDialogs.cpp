@@ -152,12 +152,9 @@ QString CTemplateCopyDlg::GetDestination() const
 
 CDmtToBmpDlg::CDmtToBmpDlg(QWidget *parent)
     : BatchDialog(u"一括BMP変換"_s, parent), m_boards(AddFolder(u"DMTフォルダ:"_s)),
-      m_bitmaps(AddFolder(u"BMPフォルダ:"_s)), m_resolution(new CNumEdit)
+      m_bitmaps(AddFolder(u"BMPフォルダ:"_s)), m_resolution(new CNumEdit({1, 400}, u"%"_s))
 {
-    m_resolution->SetDecimals(0);
     m_resolution->SetStep(5);
-    m_resolution->SetRange(1, 400);
-    m_resolution->SetUnit(u"%"_s);
     m_resolution->SetValue(25);
     m_resolution->setFixedWidth(100);
     m_form->addRow(u"解像度:"_s, m_resolution);

@@ -52,7 +52,7 @@ void CProfileDlg::AddBasicPage()
     page->Check(row, u"プレビュー"_s, m_options.previewAllPages);
     row = page->Row(group);
     QCheckBox *backup = page->Check(row, u"自動バックアップ:"_s, m_options.autoBackup);
-    CNumEdit *minutes = page->Number(row, {}, u"分"_s, {1, 100, u"1から100までの整数を入力してください!"_s},
+    CNumEdit *minutes = page->Number(row, {}, u"分"_s, {1, 100, 0, u"1から100までの整数を入力してください!"_s},
                                      m_options.backupMinutes);
     minutes->setEnabled(m_options.autoBackup);
     connect(backup, &QCheckBox::toggled, minutes, &QWidget::setEnabled);
@@ -66,7 +66,7 @@ void CProfileDlg::AddBasicPage()
     page->Check(page->Group(u"スナップ"_s), u"用紙枠"_s, m_options.snapToPaper);
 
     page->Number(page->Group(u"元に戻す"_s, FieldPage::Place::Beside), u"操作の最大数:"_s, {},
-                 {0, 100, u"0から100までの整数を入力してください!"_s}, m_options.undoDepth);
+                 {0, 100, 0, u"0から100までの整数を入力してください!"_s}, m_options.undoDepth);
 }
 
 void CProfileDlg::AddInsertPage()
@@ -92,11 +92,11 @@ void CProfileDlg::AddEditPage()
 {
     FieldPage *page = AddPage(u"編集"_s);
     QBoxLayout *group = page->Group(u"カーソル移動量"_s);
-    const FieldPage::Range step{0.1, 100, u"0.1から100までの数値を入力してください!"_s, 1};
+    const NumberRule step{0.1, 100, 1, u"0.1から100までの数値を入力してください!"_s};
     QBoxLayout *row = page->Row(group);
     page->Number(row, u"X:"_s, u"mm"_s, step, m_options.moveX);
     page->Number(row, u"Y:"_s, u"mm"_s, step, m_options.moveY);
-    page->Number(group, u"倍数指定(+ Shiftキー):"_s, u"倍"_s, {1, 100, u"1から100までの整数を入力してください!"_s},
+    page->Number(group, u"倍数指定(+ Shiftキー):"_s, u"倍"_s, {1, 100, 0, u"1から100までの整数を入力してください!"_s},
                  m_options.moveFactor);
 
     page->Radio(page->Row(page->Group(u"画像差替"_s)), {u"領域内"_s, u"正方領域内"_s, u"挿入サイズ"_s},
@@ -173,8 +173,8 @@ void CProfileDlg::AddOtherPage()
     QBoxLayout *group = page->Group(u"スライドショー"_s);
     page->Check(group, u"リピート"_s, m_options.slideRepeat);
     page->Choice(group, {}, transitionNames(), m_options.slideTransition);
-    page->Number(page->Group(u"透過色範囲"_s), {}, {}, {1, 10, u"1から10までの整数を入力してください!"_s},
+    page->Number(page->Group(u"透過色範囲"_s), {}, {}, {1, 10, 0, u"1から10までの整数を入力してください!"_s},
                  m_options.transparentRange);
     page->Number(page->Group(u"消費税率(税抜価格のない商品)"_s), {}, u"%"_s,
-                 {0, 100, u"0から100までの数値を入力してください!"_s, 1}, m_options.taxRate);
+                 {0, 100, 1, u"0から100までの数値を入力してください!"_s}, m_options.taxRate);
 }

@@ -27,21 +27,15 @@ int placeOfSpacing(int percent)
     return int(std::ranges::min_element(spacings, {}, [&](int one) { return std::abs(one - percent); }) - spacings);
 }
 
-CNumEdit *makeOffset()
-{
-    auto *edit = new CNumEdit;
-    edit->SetRange(-100, 100);
-    edit->SetUnit(u"mm"_s);
-    return edit;
-}
+const NumberRule offsets{-100, 100, 1};
 
 } // namespace
 
 CGlyphOption::CGlyphOption(const GlyphStyle &style, int spacing, double pointSize, QWidget *parent)
     : CDialog2(parent), m_carried(style), m_spacingBefore(spacing), m_pointSize(pointSize),
-      m_effect(new QButtonGroup(this)), m_offsetX(makeOffset()), m_offsetY(makeOffset()), m_spacing(new QComboBox),
-      m_border(new QComboBox), m_hollow(new QCheckBox(u"アウトライン文字"_s)), m_color(new CColorItemButton),
-      m_sample(new QLabel)
+      m_effect(new QButtonGroup(this)), m_offsetX(new CNumEdit(offsets, u"mm"_s)),
+      m_offsetY(new CNumEdit(offsets, u"mm"_s)), m_spacing(new QComboBox), m_border(new QComboBox),
+      m_hollow(new QCheckBox(u"アウトライン文字"_s)), m_color(new CColorItemButton), m_sample(new QLabel)
 {
     setWindowTitle(u"オプションの指定"_s);
     m_spacing->addItems({u"より狭く"_s, u"狭く"_s, u"標準"_s, u"広く"_s, u"より広く"_s});
