@@ -183,8 +183,8 @@ void CDrawApp::EditOptions()
     GiveUserOptions();
     if (!board) {
         program = dialog.GetOptions();
-    } else if (!(dialog.GetOptions() == shown)) {
-        board->GetBoard().DefaultAttributes() = dialog.GetOptions();
+    } else if (CProfileInfo &own = board->GetBoard().DefaultAttributes(); !(own == dialog.GetOptions())) {
+        own = dialog.GetOptions();
         board->GetBoard().SetModifiedFlag();
     }
     StartBackupTimer();

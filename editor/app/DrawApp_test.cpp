@@ -27,6 +27,7 @@
 #include "tests/FullDisk.h"
 
 #include <QApplication>
+#include <QComboBox>
 #include <QDir>
 #include <QFileDialog>
 #include <QTemporaryDir>
@@ -588,6 +589,22 @@ TEST_F(DrawApp, WithoutABoardGridAndSnappingAreThoseOfNewOnes)
     EXPECT_TRUE(commands.execute(Cmd::SnapToGrid)); // now it is the board's
     EXPECT_TRUE(board->GetBoard().IsModified());
     EXPECT_NE(m_app.GetOptions().options.snapToGrid, before.snapToGrid);
+}
+
+TEST_F(DrawApp, OptionsOfTheProgramDoNotChangeTheBoardInFront)
+{
+    CMultiSplitFrm *board = m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s));
+    ASSERT_TRUE(board);
+    QTimer::singleShot(0, &m_app, [] {
+        auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+        for (auto *list : dialog->findChildren<QComboBox *>())
+            if (list->findText(u"品名"_s) == 1) // what stands below favourites
+                list->setCurrentIndex(1);
+        dialog->accept();
+    });
+    ASSERT_TRUE(m_app.Commands().execute(Cmd::GeneralOptions));
+    EXPECT_EQ(m_app.GetOptions().options.favouritesView, 1);
+    EXPECT_FALSE(board->GetBoard().IsModified());
 }
 
 TEST_F(DrawApp, ThePrintableAreaIsShownAgainInTheNextRun)

@@ -107,6 +107,9 @@ struct UserOptions
     int wheelZoom = 1;
     bool wheelZoomAtObject = true;
     int undoDepth = 100;
+    int favouritesView = 0;
+    bool favouritesLimited = true;
+    int favouritesLimit = 100;
     bool draftDrawing = true;                                 // frames follow the pointer, not the objects themselves
     QString webVideoPictures = QStringLiteral("i.ytimg.com"); // the host that has pictures of web videos; "" = none
     bool operator==(const UserOptions &) const = default;
@@ -136,9 +139,6 @@ public:
 
     // ---- Bars
     bool favouritesInfo = true;
-    int favouritesView = 0;
-    bool favouritesLimited = true;
-    int favouritesLimit = 100;
     bool hideLargeThumbnails = false;
     int largePicture = 1024;
     bool chooseDrives = false, showCdRom = true, showNetwork = true, showRemovable = true;
