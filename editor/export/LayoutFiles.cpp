@@ -34,7 +34,7 @@ Result<> saveFile(const QString &folder, const std::function<Result<>(const QStr
         return Error(ErrorCode::CannotWrite, own.errorString());
     if (const Result<> copied = copyTo(own.path()); !copied)
         return copied;
-    for (const QFileInfo &file : QDir(own.path()).entryInfoList(QDir::Files)) {
+    for (const QFileInfo &file : QDir(own.path()).entryInfoList(QDir::Files | QDir::Hidden)) {
         const auto isAnother = [&](const QString &path) {
             return QFile::exists(path) && !haveSameBytes(file.filePath(), path);
         };
