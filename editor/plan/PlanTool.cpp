@@ -23,6 +23,7 @@ using namespace Qt::StringLiterals;
 namespace {
 constexpr double dragPixels = 3;  // a shorter drag is a click
 constexpr double closePixels = 8; // around the first point
+constexpr double cornerPixels = 10;
 } // namespace
 
 CPlanTool::~CPlanTool()
@@ -56,9 +57,12 @@ QPointF CPlanTool::PointFor(const CDrawView &view, const ToolEvent &event) const
     const double length = m_points.size() < 2 ? 0 : TypedLength() * 10;
     const QPointF from = m_points.value(m_points.size() - 2);
     QPoint caught = m_points.isEmpty() || IsBox() ? view.SnapPoint(event.at) : view.SnapSide(event.at, ToPlace(from));
-    for (const CDrawObj *object : view.GetDocument()->GetObjects())
+    // Corners of walls come before the grid, on which typed lengths seldom end.
+    const bool byAngle = event.modifiers & Qt::ShiftModifier;
+    for (const CDrawObj *object : length == 0 ? view.GetDocument()->GetObjects() : CDrawObjList())
         if (const auto *wall = dynamic_cast<const CHousingObj *>(object))
-            if (const auto corner = wall->GetCornerAt(caught); corner && length == 0)
+            if (const auto corner = byAngle ? wall->GetCornerAt(caught)
+                                            : wall->GetCornerAt(event.at, cornerPixels * view.UnitsPerPixel()))
                 return *corner;
     if (m_points.isEmpty())
         return caught;
@@ -69,7 +73,7 @@ QPointF CPlanTool::PointFor(const CDrawView &view, const ToolEvent &event) const
         const QPointF by = caught - from;
         return from + QPointF(typed(m_width > 0 ? m_width : length, by.x()), typed(m_width > 0 ? length : 0, by.y()));
     }
-    if (event.modifiers & Qt::ShiftModifier)
+    if (byAngle)
         caught = SnapPointToAngleStep(caught, ToPlace(from));
     // Level and upright from where the side really begins.
     QLineF side(from, {caught.x() == ToPlace(from).x() ? from.x() : caught.x(),

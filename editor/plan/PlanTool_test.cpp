@@ -164,6 +164,23 @@ TEST_F(PlanTools, UndoWhileDrawingTakesTheLastPointBack)
     }
 }
 
+TEST_F(PlanTools, AWallGoesOnWhereATypedLengthEndsAlsoWithTheGridOn)
+{
+    view.SetSnapSettings({});
+    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Single);
+    tools.SetCurrent(ToolId::Wall);
+    MoveAndClick({1000, 1000});
+    Move({1500, 1000});
+    Type(u"2745"_s);
+    Key(Qt::Key_Return);
+    const QPointF end = static_cast<CHousingObj *>(view.GetSingleSelection())->GetWallPoints().last();
+    ASSERT_NE(end, end.toPoint()) << "on no grid";
+    tools.SetCurrent(ToolId::Wall);
+    MoveAndClick({1276, 1002});
+    MoveAndClick({1276, 1500});
+    EXPECT_EQ(static_cast<CHousingObj *>(view.GetSingleSelection())->GetWallPoints().first(), end);
+}
+
 TEST_F(PlanTools, ARoomTakesItsWidthAndThenItsHeight)
 {
     static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::AroundRoom);

@@ -25,8 +25,7 @@ CommandBinder::ViewRule Items(int least)
     return [least](CDrawView &view) {
         if (!FreeSelection(view).enabled)
             return CommandState{false};
-        return EnabledIf(Arrangement(view).ItemCount() >= least,
-                         QStringLiteral("%1つ以上のオブジェクトを選択すると使えます。").arg(least));
+        return Arrangement(view).ItemCount() >= least ? CommandState{} : NeedsItems(least);
     };
 }
 

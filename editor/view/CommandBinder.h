@@ -9,6 +9,10 @@ inline CommandState EnabledIf(bool possible, const QString &otherwise)
 {
     return {possible, {}, {}, otherwise};
 }
+inline CommandState NeedsItems(int least)
+{
+    return EnabledIf(false, QStringLiteral("%1つ以上のオブジェクトを選択すると使えます。").arg(least));
+}
 // Why a command cannot be used on what is selected.
 inline QString WhyNotForSelection(const CDrawView &view)
 {

@@ -12,6 +12,8 @@ CommandState Groupable(CDrawView &view)
     const CDrawObjList &selection = view.GetSelection();
     if (selection.Any(&CDrawObj::IsMarkOnlyFrame))
         return EnabledIf(false, u"マークはグループにできません。マークの選択を外すと使えます。"_s);
+    if (selection.size() == 1)
+        return NeedsItems(2);
     return {selection.size() > 1 && !selection.AnyProtected() && !selection.Any(&CDrawObj::IsGroupMember)};
 }
 
