@@ -187,7 +187,7 @@ Ways followDoors(const CDrawObjList &before, const CDrawDoc &page, const QSet<qu
         const QLineF was = former->GetOpening(), is = door->GetOpening();
         const QPointF post = wall ? wall->Lead(was.p1()) : was.p1() + is.center() - was.center();
         const bool turned = QLineF(post, is.p1()).length() > QLineF(post, is.p2()).length(); // it opens another way
-        ways.insert(door->GetId(), {door, 0, {was}, {turned ? QLineF(is.p2(), is.p1()) : is}});
+        ways.insert(door->GetId(), {door, 0, {was}, {turned ? QLineF(is.p2(), is.p1()) : is}, wall && wall->mirrored});
     }
     return ways;
 }
@@ -196,26 +196,36 @@ void followMeasures(const CMeasureLine &former, CMeasureLine &line, const Ways &
 {
     std::vector<CMeasureLine::Point> points = line.GetPoints();
     const std::vector<CMeasureLine::Point> &before = former.GetPoints();
-    std::vector<bool> follows(points.size());
-    for (size_t i = 0; i < points.size() && before.size() == points.size(); ++i) {
+    if (points.size() < 2 || points.size() != before.size())
+        return;
+    std::vector<const Way *> followed(points.size());
+    for (size_t i = 0; i < points.size(); ++i) {
         const auto way = before[i].objectId == -1 ? ways.cend() : ways.constFind(quint16(before[i].objectId));
-        follows[i] = way != ways.cend() && !way->IsSharedBy(line) && points[i].objectId == before[i].objectId;
-        if (follows[i])
-            points[i].at = way->Lead(before[i].at).toPoint();
+        if (way == ways.cend() || way->IsSharedBy(line) || points[i].objectId != before[i].objectId)
+            continue;
+        followed[i] = &*way;
+        points[i].at = way->Lead(before[i].at).toPoint();
     }
     // The first two tell the direction. When only one of them moves, what was measured level or upright stays so.
-    if (points.size() > 1 && follows[0] != follows[1]) {
-        const QPoint way = before[1].at - before[0].at;
-        if (way.y() == 0 && points[1].at.x() != points[0].at.x())
+    const QPoint was = before[1].at - before[0].at;
+    const bool bothMove = followed[0] && followed[1];
+    if (bothMove != (followed[0] || followed[1])) {
+        if (was.y() == 0 && points[1].at.x() != points[0].at.x())
             points[1].at.setY(points[0].at.y());
-        else if (way.x() == 0 && points[1].at.y() != points[0].at.y())
+        else if (was.x() == 0 && points[1].at.y() != points[0].at.y())
             points[1].at.setX(points[0].at.x());
     }
     if (points == line.GetPoints())
         return;
     for (CMeasureLine::Point &point : points)
         point.givenLength = 0; // lengths of the former place
+    // The lines stay on their side of the wall; a mirrored one takes them to the other side of the measured points.
+    CMeasureLine::Measures measures = line.GetMeasures();
+    const bool otherSide = bothMove ? followed[0]->mirrored && followed[1]->mirrored
+                                    : QPoint::dotProduct(was, points[1].at - points[0].at) < 0;
+    measures.side = otherSide ? !former.GetMeasures().side : former.GetMeasures().side;
     line.Invalidate();
+    line.SetMeasures(measures);
     line.SetPoints(std::move(points));
     line.Invalidate();
     line.SetDocModified();

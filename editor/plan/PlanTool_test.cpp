@@ -482,14 +482,25 @@ TEST_F(PlanTools, AMirroredWallShowsItsDoorAsAMirrorDoes)
                 auto *door = static_cast<CHousingObj *>(page.Add(std::make_unique<CHousingObj>(
                     Rect(at - QPoint(45, 45), QSize(90, 90)), &page, ObjectKind::Fitting)));
                 door->JoinWall(CHousingObj::Joining::New);
-                const QPointF middle = wall->GetPositionRef().toRectF().center(), by = hinge(*door) - middle;
+                auto *length = static_cast<CMeasureLine *>(page.Add(std::make_unique<CMeasureLine>(Rect(), &page)));
+                const QLineF side = wall->GetSides().first();
+                length->SetPoints(
+                    {{side.p1().toPoint(), {}, 0, wall->GetId()}, {side.p2().toPoint(), {}, 0, wall->GetId()}});
+                length->PlaceLines({1450, 800});
+                const QPointF middle = wall->GetPositionRef().toRectF().center(), by = hinge(*door) - middle,
+                              lines = length->GetHandle(3) - middle;
                 view.Select(wall);
                 if (withDoor)
                     view.Select(door, true);
                 ASSERT_TRUE(commands.execute(command));
-                const QPointF mirrored = command == Cmd::FlipHorizontal ? QPointF(-by.x(), by.y())
-                                                                        : QPointF(by.x(), -by.y());
-                EXPECT_LT(QLineF(hinge(*door), middle + mirrored).length(), 3) << form << " " << to.y() << withDoor;
+                const auto mirrored = [&, command = command](QPointF at) {
+                    return middle +
+                           (command == Cmd::FlipHorizontal ? QPointF(-at.x(), at.y()) : QPointF(at.x(), -at.y()));
+                };
+                EXPECT_LT(QLineF(hinge(*door), mirrored(by)).length(), 3) << form << " " << to.y() << withDoor;
+                const QPointF place = length->GetHandle(3), stays = middle + lines;
+                const bool lies = to.y() == 1000 && command == Cmd::FlipVertical; // where it was
+                EXPECT_LT(QLineF(place, lies ? stays : mirrored(lines)).length(), 3) << form << " " << command;
             }
 }
 
