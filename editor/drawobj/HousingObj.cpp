@@ -282,7 +282,7 @@ bool CHousingObj::TransformPoints(const QTransform &transform)
 // Doors and windows stay in their wall, whichever way they are turned.
 void CHousingObj::PutOpeningAt(QPointF middle)
 {
-    if (GetKind() == ObjectKind::Fitting && !IsGrouped())
+    if (GetKind() == ObjectKind::Fitting)
         SetPosition(GetPositionRef().translated(ToPlace(middle - GetOpening().center())));
 }
 
@@ -290,14 +290,16 @@ void CHousingObj::SetAngle(double degrees)
 {
     const QPointF opening = GetOpening().center();
     CDrawRect::SetAngle(degrees);
-    PutOpeningAt(opening);
+    if (!IsGrouped()) // a group leads its members itself
+        PutOpeningAt(opening);
 }
 
 bool CHousingObj::Flip(Mirror mirror, EditHost *view)
 {
     const QPointF opening = GetOpening().center();
     CDrawObj::Flip(mirror, view);
-    PutOpeningAt(opening);
+    if (!IsGrouped())
+        PutOpeningAt(opening);
     Invalidate(view);
     return true;
 }

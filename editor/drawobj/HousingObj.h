@@ -63,6 +63,7 @@ public:
     QLineF GetOpening() const;                   // of a door or window: from post to post in the middle of the wall
     CDrawObjList GetBelongings() const override; // of a wall: its doors and windows
     QList<QLineF> GetSides() const;              // of a wall; those of a round one are short
+    void PutOpeningAt(QPointF middle);           // nothing happens to walls
     // A door or window that touches a wall takes its direction and its place in it.
     enum class Joining { Moved, Resized, New };
     void JoinWall(Joining how = Joining::Moved);
@@ -88,7 +89,6 @@ private:
     bool IsWall() const { return GetKind() == ObjectKind::Wall && !m_points.isEmpty(); }
     bool HasPointHandles() const { return IsWall() && GetKindWord() != AroundRoom; }
     bool IsClosedWall() const;
-    void PutOpeningAt(QPointF middle);
 
     quint16 m_wallId = NoObject;
     bool m_mirrored = false;

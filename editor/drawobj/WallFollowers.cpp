@@ -131,12 +131,18 @@ struct Way
             place = PlaceInSide(place, width, is.length(), thickness);
         door.Invalidate();
         door.TurnWithWall(former, was, is, mirrored);
-        door.SetPosition(
-            door.GetPositionRef().translated((pointOn(is, place, beside) - door.GetOpening().center()).toPoint()));
+        door.PutOpeningAt(pointOn(is, place, beside));
         door.Invalidate();
         door.SetDocModified();
     }
 };
+
+// Another width, typed or taken from others, counts from the corner that a door had before it was turned.
+bool isWidenedAside(const CHousingObj &door, const CHousingObj &former)
+{
+    const Rect &now = door.GetPositionRef(), &before = former.GetPositionRef();
+    return now.topLeft() == before.topLeft() && now.size() != before.size() && std::fmod(door.GetAngle(), 180) != 0;
+}
 
 using Ways = QHash<quint16, Way>; // by the ids of what has moved
 
@@ -180,6 +186,8 @@ Ways followDoors(const CDrawObjList &before, const CDrawDoc &page, const QSet<qu
             continue;
         if (wall && !wall->IsSharedBy(*door))
             wall->Lead(*door, *former);
+        if (!wall && former && isWidenedAside(*door, *former))
+            door->PutOpeningAt(former->GetOpening().center());
         if (finished && (wall ? wall->otherThickness : !door->IsGrouped()))
             door->JoinWall();
         if (!former)

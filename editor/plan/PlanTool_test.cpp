@@ -459,6 +459,26 @@ TEST_F(PlanTools, WhateverIsDoneToAWallItKeepsItsDoorsAndMeasuredPoints)
             }
 }
 
+TEST_F(PlanTools, AWindowStaysInAnUprightWallWhenItsWidthIsTyped)
+{
+    CDrawDoc &page = *view.GetDocument();
+    auto *wall = static_cast<CHousingObj *>(page.Add(std::make_unique<CHousingObj>(Rect(), &page)));
+    wall->SetKindWord(CHousingObj::Single);
+    wall->SetWallThickness(150);
+    wall->SetWallPoints({{1000, 500}, {1000, 1500}});
+    auto *window = static_cast<CHousingObj *>(
+        page.Add(std::make_unique<CHousingObj>(Rect(955, 955, 1045, 1045), &page, ObjectKind::Fitting)));
+    window->SetKindWord(4);
+    window->JoinWall(CHousingObj::Joining::New);
+    view.Select(window);
+    PROPINFO info;
+    info.width = 260;
+    EditSession(view).Commit(info);
+    const QLineF gap = window->GetOpening();
+    EXPECT_LT(QLineF(gap.center(), {1000, 1000}).length(), 2);
+    EXPECT_NEAR(std::abs(gap.dy()), 260, 1);
+}
+
 TEST_F(PlanTools, AMirroredWallShowsItsDoorAsAMirrorDoes)
 {
     const auto hinge = [](const CHousingObj &door) {
