@@ -389,7 +389,7 @@ Result<quint16> CQXImageManager::SetLayerLink(LayerId id)
 {
     const PageId pageId = m_store.pageOf(id);
     const LayerId active = GetActiveLayer(pageId);
-    if (!m_store.layer(id))
+    if (!m_store.layer(id) || !m_store.layer(active)) // a page may have masks only
         return Error(NoSuchObject);
     if (id == active || IsBackGroundLayer(id) || IsBackGroundLayer(active))
         return ErrorCode::BadArgument;
