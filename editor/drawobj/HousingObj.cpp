@@ -415,16 +415,12 @@ QLineF CHousingObj::GetOpening() const
 QList<QLineF> CHousingObj::GetSides() const
 {
     const QPainterPath middle = GetMiddleLine();
+    if (GetKindWord() != Curved || middle.length() == 0)
+        return SidesOf(middle);
     QList<QLineF> sides;
-    if (GetKindWord() == Curved && middle.length() > 0) {
-        constexpr int pieces = 64; // however it is bent
-        for (int i = 0; i < pieces; ++i)
-            sides.append({middle.pointAtPercent(double(i) / pieces), middle.pointAtPercent(double(i + 1) / pieces)});
-        return sides;
-    }
-    for (const QPolygonF &line : middle.toSubpathPolygons())
-        for (qsizetype i = 1; i < line.size(); ++i)
-            sides.append({line[i - 1], line[i]});
+    constexpr int pieces = 64; // however it is bent
+    for (int i = 0; i < pieces; ++i)
+        sides.append({middle.pointAtPercent(double(i) / pieces), middle.pointAtPercent(double(i + 1) / pieces)});
     return sides;
 }
 

@@ -239,7 +239,36 @@ void followMeasures(const CMeasureLine &former, CMeasureLine &line, const Ways &
     line.SetDocModified();
 }
 
+// What was drawn with simple shapes: cupboards, kitchens. Pictures are plans, on which much is measured that is not
+// theirs.
+void addMeasuredShapes(const CDrawObjList &before, const CDrawDoc &page, const QSet<quint16> &moved, Ways &ways)
+{
+    QSet<int> measured;
+    for (const CDrawObj *object : before)
+        if (const auto *line = dynamic_cast<const CMeasureLine *>(object))
+            for (const CMeasureLine::Point &point : line->GetPoints())
+                measured.insert(point.objectId);
+    for (const CDrawObj *former : before) {
+        const quint16 id = former->GetId();
+        const CDrawObj *now = measured.contains(id) && !ways.contains(id) ? page.FindObject(id) : nullptr;
+        if (!now || former->GetClasses() || now->GetScaleDenominator() != former->GetScaleDenominator())
+            continue;
+        const Way way{now, 0, SidesOf(former->GetOutline()), SidesOf(now->GetOutline())};
+        if (way.before.size() == way.now.size() && (way.before != way.now || moved.contains(id)))
+            ways.insert(id, way);
+    }
+}
+
 } // namespace
+
+QList<QLineF> SidesOf(const QPainterPath &line)
+{
+    QList<QLineF> sides;
+    for (const QPolygonF &part : line.toSubpathPolygons())
+        for (qsizetype i = 1; i < part.size(); ++i)
+            sides.append({part[i - 1], part[i]});
+    return sides;
+}
 
 bool IsInWall(const QLineF &side, double thickness, QPointF at)
 {
@@ -265,7 +294,8 @@ QList<CHousingObj *> OpeningsOf(const CHousingObj &wall)
 
 void FollowWalls(const CDrawObjList &before, const CDrawDoc &page, QSet<quint16> &moved, bool finished)
 {
-    const Ways ways = followDoors(before, page, moved, finished);
+    Ways ways = followDoors(before, page, moved, finished);
+    addMeasuredShapes(before, page, moved, ways);
     for (const CDrawObj *object : ways.isEmpty() ? CDrawObjList() : before)
         if (const auto *former = dynamic_cast<const CMeasureLine *>(object))
             if (auto *line = dynamic_cast<CMeasureLine *>(page.FindObject(former->GetId())))

@@ -2,6 +2,7 @@
 
 #include <QLineF>
 #include <QList>
+#include <QPainterPath>
 #include <QSet>
 
 class CDrawDoc;
@@ -9,6 +10,7 @@ class CDrawObjList;
 class CHousingObj;
 
 QList<CHousingObj *> OpeningsOf(const CHousingObj &wall); // its doors and windows
+QList<QLineF> SidesOf(const QPainterPath &line);
 
 // The thickness of a wall reaches to this point.
 bool IsInWall(const QLineF &side, double thickness, QPointF at);
@@ -17,8 +19,8 @@ bool IsInWall(const QLineF &side, double thickness, QPointF at);
 // next walls, too. One that is wider than the side stands in its middle, until somebody makes the wall longer.
 double PlaceInSide(double middle, double width, double length, double thickness);
 
-// Whichever way a wall was changed, its doors and windows and the measured points on all of them come along; and
-// whichever way a door was changed, it stands in its wall. before: the objects of the page when the change began. While
-// that goes on, doors that are moved themselves are not yet brought into a wall. moved: the ids of walls and doors that
-// were away from their places; some come back.
+// Whichever way a wall was changed, its doors and windows come along; whichever way a door was changed, it stands in
+// its wall; and measured points stay on what they measure, be it a wall, a door or a cupboard. before: the objects of
+// the page when the change began. While that goes on, doors that are moved themselves are not yet brought into a wall.
+// moved: the ids of what was away from its place; some come back.
 void FollowWalls(const CDrawObjList &before, const CDrawDoc &page, QSet<quint16> &moved, bool finished);

@@ -691,6 +691,30 @@ TEST_F(PlanTools, WhatIsDrawnAroundAPlanHasItsScaleToo)
     }
 }
 
+TEST_F(PlanTools, ACupboardThatIsMovedIsMeasuredWhereItIs)
+{
+    auto *cupboard = Draw(Cmd::Rectangle, {1000, 500}, {1200, 600});
+    const Rect place = cupboard->GetPositionRef();
+    tools.SetCurrent(ToolId::DimensionLine);
+    for (const QPoint at : {QPoint(500, place.top), place.topLeft(), QPoint(800, 400)})
+        MoveAndClick(at);
+    Key(Qt::Key_Return);
+    const auto *line = static_cast<const CMeasureLine *>(view.GetSingleSelection());
+    ASSERT_EQ(line->GetPoints()[1].objectId, cupboard->GetId());
+    const auto expectThere = [&] {
+        EXPECT_EQ(line->GetPoints()[0].at, QPoint(500, place.top));
+        EXPECT_EQ(line->GetPoints()[1].at, cupboard->GetPositionRef().topLeft());
+    };
+    view.Select(cupboard);
+    Key(Qt::Key_Right);
+    EXPECT_GT(cupboard->GetPositionRef().left, place.left);
+    expectThere();
+    PROPINFO wider;
+    wider.width = 400;
+    EditSession(view).Commit(wider);
+    expectThere();
+}
+
 TEST_F(PlanTools, DimensionsAreLargerOnLargePaperUnlessTheirSizeWasChosen)
 {
     struct Case
