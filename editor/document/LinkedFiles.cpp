@@ -63,7 +63,9 @@ LinkedFilesState RenewLinkedFiles(const CMultiDoc &board)
         const QString path = board.ResolvePath(file.path);
         if (file.use == UsedFile::Content && object->CheckLinkUpdate())
             state.renewed += path;
-        else if (file.held.isEmpty() && !IsThere(path))
+        else if (const CDrawImage *picture = PictureIn(object);
+                 (file.held.isEmpty() && !IsThere(path)) ||
+                 (file.use == UsedFile::Content && picture && picture->HasFailed()))
             state.missing += path;
     });
     if (!state.renewed.isEmpty())

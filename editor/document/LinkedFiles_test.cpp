@@ -3,14 +3,17 @@
 #include "editor/document/ObjectFile.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/document/TemplateDesign.h"
+#include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/image/FrameImage.h"
 #include "editor/text/DrawEdit.h"
 #include "platform/Folders.h"
+#include "platform/WriteFile.h"
 
 #include <QDir>
 #include <QPainter>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include <gtest/gtest.h>
 #ifdef Q_OS_UNIX
@@ -248,6 +251,30 @@ TEST_F(LinkedFiles, AreShownAgainWhenTheyChangeOrComeBack)
     EXPECT_EQ(state.renewed, QStringList(Path(u"old/house.png"_s)));
     EXPECT_TRUE(state.missing.isEmpty());
     EXPECT_TRUE(Object(opened, 0)->IsLoaded());
+}
+
+TEST_F(LinkedFiles, APictureThatIsOnlyHalfWrittenIsMissing)
+{
+    const QString path = Path(u"old/house.png"_s);
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    const QByteArray whole = file.readAll();
+    ASSERT_TRUE(WriteFile(path, whole.first(whole.size() / 2)));
+    EXPECT_EQ(RenewLinkedFiles(m_board).renewed, QStringList(path));
+    const auto &image = static_cast<const CDrawImage &>(*Object(m_board, 0));
+    QImage screen(40, 20, QImage::Format_RGB32);
+    QPainter painter(&screen);
+    DrawContext context(painter);
+    image.Draw(context);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return image.HasFailed(); }));
+    for (int round = 0; round < 2; ++round) {
+        const LinkedFilesState state = RenewLinkedFiles(m_board);
+        EXPECT_EQ(state.missing, QStringList(path));
+        EXPECT_TRUE(state.renewed.isEmpty());
+    }
+    ASSERT_TRUE(WriteFile(path, whole));
+    EXPECT_EQ(RenewLinkedFiles(m_board).renewed, QStringList(path));
+    EXPECT_TRUE(RenewLinkedFiles(m_board).missing.isEmpty());
 }
 
 TEST_F(LinkedFiles, StayLinksWhenSavingThemIntoTheBoardFails)

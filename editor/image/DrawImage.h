@@ -99,6 +99,7 @@ public:
     bool IsEmpty() const override { return !IsLoaded(); }
     // It names a file that is not there.
     bool IsLinkMissing() const { return IsLinked() && (!IsLoaded() || m_data.gone) && !GetTagText().isEmpty(); }
+    bool HasFailed() const { return m_data.file.HasFailed(GetLook()); } // to be shown: it is damaged or half written
     const CImageFile &GetImageFile() const { return m_data.file; }
     QString GetWorkingFilePath() const override;
     virtual CDrawImage *GetPictureObject() { return this; } // frames answer with the picture they hold

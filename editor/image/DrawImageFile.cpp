@@ -180,8 +180,10 @@ bool CDrawImage::CheckLinkUpdate()
     const bool gone = IsLoaded() && FindLinkedFile(path).isEmpty(); // paper would lack it: the screen says so in time
     if (std::exchange(m_data.gone, gone) != gone)
         Invalidate();
-    const bool same = IsLoaded() && (IsMetafile() || !m_data.file.HasFailed(GetLook())) &&
-                      (!m_data.fileStatus.IsValid() || m_data.fileStatus.IsSameFile(path));
+    const bool failed = !IsMetafile() && HasFailed();
+    if (failed && !picture::decode(FindLinkedFile(path), {.size = {32, 32}}))
+        return false;
+    const bool same = IsLoaded() && !failed && (!m_data.fileStatus.IsValid() || m_data.fileStatus.IsSameFile(path));
     return !same && !FindLinkedFile(path).isEmpty() && ReloadPicture();
 }
 

@@ -87,7 +87,7 @@ void CDrawImage::DrawPicture(DrawContext &context) const
     QPainter &painter = context.painter;
     const PainterState state(painter);
     if (image.isNull()) {
-        if (context.OnScreen() && (pixels.isEmpty() || m_data.file.HasFailed(GetLook())))
+        if (context.OnScreen() && (pixels.isEmpty() || HasFailed()))
             DrawNotice(context, u"画像を表示できません"_s);
         else if (context.OnScreen())
             painter.fillPath(GetOutline(), stillLoading);
