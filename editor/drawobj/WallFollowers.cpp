@@ -166,6 +166,14 @@ Ways waysOfWalls(const QList<CHousingObj *> &walls, const CDrawDoc &page, const 
     return ways;
 }
 
+// A plan that is pasted is as it was copied.
+bool cameWithWall(CHousingObj &door, const QList<CHousingObj *> &formerWalls)
+{
+    const quint16 wall = wallOf(door, wallsAmong(door.GetDocument()->GetObjects()));
+    return wall != NoObject && std::none_of(formerWalls.begin(), formerWalls.end(),
+                                            [=](const CHousingObj *former) { return former->GetId() == wall; });
+}
+
 Ways followDoors(const CDrawObjList &before, const CDrawDoc &page, const QSet<quint16> &moved, bool finished)
 {
     const QList<CHousingObj *> walls = wallsAmong(before);
@@ -178,20 +186,24 @@ Ways followDoors(const CDrawObjList &before, const CDrawDoc &page, const QSet<qu
         CHousingObj *door = asOpening(object), *former = door ? formerDoors.value(door->GetId()) : nullptr;
         if (!door)
             continue;
-        if (former && !ways.isEmpty())
+        if (!former) {
+            if (finished && !door->IsGrouped() && !cameWithWall(*door, walls))
+                door->JoinWall();
+            continue;
+        }
+        if (!ways.isEmpty())
             door->SetWallId(wallOf(*former, walls));
-        const auto found = former ? ways.constFind(door->GetWallId()) : ways.constEnd();
+        const auto found = ways.constFind(door->GetWallId());
         const std::optional<Way> wall = found == ways.cend() ? std::nullopt : std::optional(*found);
-        if (!wall && former && isLeftAlone(*door, *former) && !moved.contains(door->GetId()))
+        const bool stands = isLeftAlone(*door, *former);
+        if (!wall && stands && !moved.contains(door->GetId()))
             continue;
         if (wall && !wall->IsSharedBy(*door))
             wall->Lead(*door, *former);
-        if (!wall && former && isWidenedAside(*door, *former))
+        if (!wall && isWidenedAside(*door, *former))
             door->PutOpeningAt(former->GetOpening().center());
-        if (finished && (wall ? wall->otherThickness : !door->IsGrouped()))
+        if (finished && (wall ? wall->otherThickness : !stands && !door->IsGrouped()))
             door->JoinWall();
-        if (!former)
-            continue;
         const QLineF was = former->GetOpening(), is = door->GetOpening();
         const QPointF post = wall ? wall->Lead(was.p1()) : was.p1() + is.center() - was.center();
         const bool turned = QLineF(post, is.p1()).length() > QLineF(post, is.p2()).length(); // it opens another way

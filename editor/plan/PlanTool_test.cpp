@@ -582,10 +582,17 @@ TEST_F(PlanTools, WallsAreCopiedAndGroupedWithTheirWindows)
     Drag({700, 530}, {800, 490});
     const auto *window = static_cast<CHousingObj *>(view.GetSingleSelection());
     const double before = window->GetOpening().center().x() - room->GetPositionRef().left;
+    const_cast<CHousingObj *>(window)->SetPosition(window->GetPositionRef().translated(0, 4));
     ASSERT_TRUE(commands.execute(selectAll));
     ASSERT_TRUE(commands.execute(Cmd::Copy));
     ASSERT_TRUE(commands.execute(Cmd::Paste));
     EXPECT_EQ(view.GetSelection().size(), 3) << "all that was pasted is chosen";
+    QList<QPointF> inRoom;
+    for (const CHousingObj *one : {window, static_cast<const CHousingObj *>(view.GetSelection().last())}) {
+        const auto &objects = one == window ? CDrawObjList{room} : view.GetSelection();
+        inRoom += one->GetOpening().center() - objects.first()->GetPositionRef().topLeft();
+    }
+    EXPECT_EQ(inRoom[0], inRoom[1]) << "also what was put aside by hand";
     ASSERT_TRUE(commands.execute(Cmd::Delete));
 
     view.Select(CDrawObjList{room, inner});
