@@ -4,7 +4,6 @@
 #include "platform/Metafile.h"
 #include "platform/UnitMap.h"
 
-#include <QBuffer>
 #include <QFile>
 #include <QMimeData>
 #include <QPainter>
@@ -34,16 +33,13 @@ struct ClipboardPicture : testing::Test
     // The head of a board, up to its preview.
     QByteArray board(int version, const QByteArray &preview)
     {
-        QBuffer buffer;
-        buffer.open(QIODevice::WriteOnly);
-        CArchive ar(&buffer);
-        ar.WriteBytes("Serialize Version Exist");
-        ar << quint16(version);
-        CUnitMap().Serialize(ar);
-        ar.WriteBlob(preview);
-        ar.WriteBytes(QByteArray(100, 'x'));
-        EXPECT_TRUE(ar.Close());
-        return buffer.data();
+        return Archived([&](CArchive &ar) {
+            ar.WriteBytes("Serialize Version Exist");
+            ar << quint16(version);
+            CUnitMap().Serialize(ar);
+            ar.WriteBlob(preview);
+            ar.WriteBytes(QByteArray(100, 'x'));
+        });
     }
 };
 

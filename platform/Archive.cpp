@@ -4,6 +4,7 @@
 #include "platform/Memory.h"
 #include "platform/WriteFile.h"
 
+#include <QBuffer>
 #include <QFile>
 #include <QtEndian>
 
@@ -340,4 +341,14 @@ void CArchive::Seek(qint64 position)
         FailDamaged();
     else
         m_at = m_data.constData() + position;
+}
+
+QByteArray Archived(const std::function<void(CArchive &)> &write, ArchiveContext *context)
+{
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    CArchive ar(&buffer);
+    ar.SetContext(context);
+    write(ar);
+    return ar.Close() ? buffer.data() : QByteArray();
 }

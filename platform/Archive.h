@@ -7,6 +7,7 @@
 #include <QString>
 
 #include <cstring>
+#include <functional>
 #include <memory>
 #include <type_traits>
 #include <vector>
@@ -120,6 +121,18 @@ public:
 
     // A count that a file states, refused when the remaining bytes cannot hold that many of the least size.
     bool CanHold(quint64 count, qsizetype leastBytesEach);
+    // How many a list has. One that is read gets that size, or none.
+    template <class Stored = quint32, class List>
+    CArchive &Length(List &list, qsizetype leastBytesEach)
+    {
+        quint64 count = quint64(list.size());
+        Field<Stored>(count);
+        if (IsLoading()) {
+            list.clear();
+            list.resize(CanHold(count, leastBytesEach) ? count : 0);
+        }
+        return *this;
+    }
     // The framework's count: 16 bits, from 65535 on 32 more.
     quint32 ReadCount(qsizetype leastBytesEach = 1);
     void WriteCount(quint32 count);
@@ -127,6 +140,20 @@ public:
     // Objects with their class. Null is a value of its own: check ok() to tell it from a fault.
     std::unique_ptr<CObject> ReadObject();
     void WriteObject(CObject *object);
+    template <class T>
+    void Objects(std::vector<std::unique_ptr<T>> &list) // of other classes, those that are read are left out
+    {
+        if (IsStoring()) {
+            WriteCount(quint32(list.size()));
+            for (const auto &object : list)
+                WriteObject(object.get());
+            return;
+        }
+        list.clear();
+        for (quint32 left = ReadCount(2); left && ok(); --left)
+            if (std::unique_ptr<T> object = ReadObjectAs<T>())
+                list.push_back(std::move(object));
+    }
     template <class T>
     std::unique_ptr<T> ReadObjectAs()
     {
@@ -175,6 +202,9 @@ private:
     int m_depth = 0;
     int m_repeats = 0;
 };
+
+// What is written into an archive in memory. Nothing when that fails.
+QByteArray Archived(const std::function<void(CArchive &ar)> &write, ArchiveContext *context = nullptr);
 
 // The classes that files may name. Each registers itself beside its code:
 //     static const ArchiveClass<CDrawRect> registration("CDrawRect");

@@ -1,7 +1,6 @@
 #include "platform/Archive.h"
 #include "platform/Cp932.h"
 
-#include <QBuffer>
 #include <QTemporaryFile>
 
 #include <gtest/gtest.h>
@@ -32,16 +31,6 @@ struct Box : Note
 const ArchiveClass<Note> note("TestNote");
 const ArchiveClass<Box> box("TestBox");
 
-QByteArray written(const std::function<void(CArchive &)> &write)
-{
-    QBuffer buffer;
-    buffer.open(QIODevice::WriteOnly);
-    CArchive ar(&buffer);
-    write(ar);
-    EXPECT_TRUE(ar.Close());
-    return buffer.data();
-}
-
 } // namespace
 
 TEST(Archive, WritesClassesAndObjectsFromOneCounter)
@@ -53,7 +42,7 @@ TEST(Archive, WritesClassesAndObjectsFromOneCounter)
     Box around;
     around.text = "b";
     around.inner = std::make_unique<Note>();
-    const QByteArray bytes = written([&](CArchive &ar) {
+    const QByteArray bytes = Archived([&](CArchive &ar) {
         ar.WriteCount(5);
         for (Note *object : std::initializer_list<Note *>{&first, &second, &around, &strange})
             ar.WriteObject(object);
@@ -81,7 +70,7 @@ TEST(Archive, KeepsTextsOfEveryLengthAndScript)
     for (const int length : {0, 254, 255, 65533, 65534, 70000}) {
         for (const QString &unit : {u"a"_qs, u"あ"_qs, u"é"_qs, u"😀"_qs}) {
             const QString text = unit.repeated(length / 2);
-            CArchive ar(written([&](CArchive &out) { out << text; }));
+            CArchive ar(Archived([&](CArchive &out) { out << text; }));
             QString back;
             ar >> back;
             EXPECT_EQ(back, text) << length;
@@ -95,7 +84,7 @@ TEST(Archive, ReadsFilesLikeBytes)
     const QByteArray small = "a few", large(300'000, 'p');
     QTemporaryFile file;
     ASSERT_TRUE(file.open());
-    file.write(written([&](CArchive &ar) {
+    file.write(Archived([&](CArchive &ar) {
         for (const QByteArray &blob : {small, large, small})
             ar.WriteBlob(blob);
     }));

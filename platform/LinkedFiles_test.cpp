@@ -5,7 +5,6 @@
 #include "platform/UnitMap.h"
 #include "platform/WriteFile.h"
 
-#include <QBuffer>
 #include <QDir>
 #include <QFile>
 #include <QTemporaryDir>
@@ -30,12 +29,7 @@ void write(const QString &path, const QByteArray &bytes)
 template <class T>
 QByteArray stored(T &value)
 {
-    QBuffer buffer;
-    buffer.open(QIODevice::WriteOnly);
-    CArchive ar(&buffer);
-    value.Serialize(ar);
-    EXPECT_TRUE(ar.Close());
-    return buffer.data();
+    return Archived([&](CArchive &ar) { value.Serialize(ar); });
 }
 
 } // namespace

@@ -6,8 +6,6 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "imaging/kvc/Document.h"
 
-#include <QBuffer>
-
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -56,11 +54,9 @@ QByteArray CollectTemplateInfo(const CMultiDoc &board)
                 fields.append(object->GetTemplateInfo());
     if (fields.isEmpty())
         return {};
-    QBuffer buffer;
-    buffer.open(QIODevice::WriteOnly);
-    CArchive ar(&buffer);
-    ar << quint32(fields.size());
-    for (CObjTemplateInfo &field : fields)
-        field.Serialize(ar);
-    return ar.Close() ? buffer.data() : QByteArray();
+    return Archived([&](CArchive &ar) {
+        ar << quint32(fields.size());
+        for (CObjTemplateInfo &field : fields)
+            field.Serialize(ar);
+    });
 }

@@ -36,14 +36,6 @@ Result<QByteArray> readHead(CArchive &ar)
     return ar.ReadBlob();
 }
 
-CDrawObjList listOf(const std::vector<std::unique_ptr<CDrawObj>> &objects)
-{
-    CDrawObjList list;
-    for (const auto &object : objects)
-        list.append(object.get());
-    return list;
-}
-
 // What belongs to the objects and lies beside them on a board. It stands behind them, where other programs stop.
 void writeSurroundings(CArchive &ar, const CDrawDoc &page, const CDrawObjList &objects)
 {
@@ -93,7 +85,7 @@ bool IsObjectFile(const QString &path)
 Result<> SaveObjectFile(const CDrawDoc &page, const CDrawObjList &objects, const QString &path)
 {
     const std::vector<std::unique_ptr<CDrawObj>> clones = CloneObjects(objects);
-    const CDrawObjList list = listOf(clones);
+    const CDrawObjList list(clones);
     const Result<QImage> preview = CreatePageBitmap(page, list, previewSize);
 
     QSaveFile file(path);
@@ -155,7 +147,7 @@ Result<CDrawObjList> ImportObjectFile(const QString &path, CDrawDoc &page, QPoin
     if (!file)
         return file.error();
     if (centred) {
-        const Rect all = listOf(file->objects).GetUnionRect();
+        const Rect all = CDrawObjList(file->objects).GetUnionRect();
         at -= QPoint(all.width() / 2, all.height() / 2);
     }
     ClonePlacement placement;

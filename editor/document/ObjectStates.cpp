@@ -4,17 +4,10 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/GroupOf.h"
 
-#include <QBuffer>
-
 QByteArray StoredBytes(const CDrawObjList &objects)
 {
-    QBuffer buffer;
-    buffer.open(QIODevice::WriteOnly);
-    CArchive ar(&buffer);
     BoardContext context;
-    ar.SetContext(&context);
-    WriteObjects(ar, objects);
-    return ar.Close() ? buffer.data() : QByteArray();
+    return Archived([&](CArchive &ar) { WriteObjects(ar, objects); }, &context);
 }
 
 void ObjectStates::Keep(const CDrawObj &object)

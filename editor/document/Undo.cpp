@@ -49,10 +49,7 @@ bool CUndoData::IsUnchanged(const CMultiDoc &board) const
 
 CDrawObjList CUndoData::Page::GetObjects() const
 {
-    CDrawObjList list;
-    for (const auto &object : objects)
-        list.append(object.get());
-    return list;
+    return CDrawObjList(objects);
 }
 
 bool CUndoData::HoldsTheSameObjects() const

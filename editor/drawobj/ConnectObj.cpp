@@ -139,10 +139,7 @@ void CConnectObj::Serialize(CArchive &ar)
     ar.Field<qint32>(m_connector);
     m_start.Serialize(ar);
     m_end.Serialize(ar);
-    quint32 count = quint32(m_middle.size());
-    ar.Field<quint32>(count);
-    if (ar.IsLoading())
-        m_middle.assign(ar.CanHold(count, 12) ? count : 0, {});
+    ar.Length(m_middle, 12);
     for (Point &point : m_middle)
         point.Serialize(ar);
     ar.Field<double>(m_fraction).Field<double>(m_axis);

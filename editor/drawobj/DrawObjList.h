@@ -9,6 +9,11 @@ class CDrawObjList : public QList<CDrawObj *>
 {
 public:
     using QList::QList;
+    explicit CDrawObjList(const std::vector<std::unique_ptr<CDrawObj>> &objects)
+    {
+        for (const auto &object : objects)
+            append(object.get());
+    }
 
     // The front-most shown object at a point.
     CDrawObj *ObjectAt(QPoint at, const EditHost *view = nullptr) const;

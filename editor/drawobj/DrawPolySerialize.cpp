@@ -6,7 +6,6 @@
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
 
-#include <QBuffer>
 #include <QtEndian>
 
 using namespace Qt::StringLiterals;
@@ -92,15 +91,14 @@ bool CDrawPoly::OthersStoreText(CArchive &ar)
 void CDrawPoly::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawObj::StoreExtraData(list);
-    QBuffer buffer;
+    QByteArray text;
     if (m_modes[0] || m_modes[1] || !m_text.IsEmpty()) {
-        buffer.open(QIODevice::WriteOnly);
-        CArchive ar(&buffer);
-        ar << qint32(m_modes[0]) << qint32(m_modes[1]);
-        CVectText(m_text).Serialize(ar);
-        (void)ar.Close();
+        text = Archived([this](CArchive &ar) {
+            ar << qint32(m_modes[0]) << qint32(m_modes[1]);
+            CVectText(m_text).Serialize(ar);
+        });
     }
-    list.SetSerializeData(StoredTag::PolygonText, buffer.data());
+    list.SetSerializeData(StoredTag::PolygonText, text);
 }
 
 void CDrawPoly::LoadExtraData(const CSerializeDataList &list)

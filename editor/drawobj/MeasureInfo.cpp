@@ -13,16 +13,7 @@ void CMeasureInfo::Serialize(CArchive &ar)
 {
     ar.Field<qint32>(showDimensions).Field<float>(textOffset);
     textStyle.Serialize(ar);
-    if (ar.IsStoring()) {
-        ar << quint16(sides.size());
-        for (CSideInfo &side : sides)
-            side.Serialize(ar);
-        return;
-    }
-    sides.clear();
-    const quint16 count = ar.Get<quint16>();
-    if (!ar.CanHold(count, 40))
-        return;
-    for (int i = 0; i < count; ++i)
-        sides.emplaceBack().Serialize(ar);
+    ar.Length<quint16>(sides, 40);
+    for (CSideInfo &side : sides)
+        side.Serialize(ar);
 }

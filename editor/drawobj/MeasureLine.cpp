@@ -9,8 +9,6 @@
 #include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/StyledPen.h"
 
-#include <QBuffer>
-
 #include <algorithm>
 #include <cmath>
 
@@ -41,10 +39,7 @@ void CMeasureLine::Serialize(CArchive &ar)
     ar.Field<double>(m_measures.lineDistance).Field<qint32>(m_measures.side);
     for (double *length : {&m_measures.overallLine, &m_measures.extension, &m_measures.lineDistance})
         LimitStored(*length, 1e5, 0);
-    quint32 count = quint32(m_points.size());
-    ar.Field<quint32>(count);
-    if (ar.IsLoading())
-        m_points.assign(ar.CanHold(count, 28) ? count : 0, {});
+    ar.Length(m_points, 28);
     for (Point &point : m_points)
         point.Serialize(ar);
     OutlineChanged();
@@ -53,15 +48,14 @@ void CMeasureLine::Serialize(CArchive &ar)
 void CMeasureLine::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawObj::StoreExtraData(list);
-    QBuffer buffer;
+    QByteArray options;
     if (m_measures.textGap != 0 || !m_measures.showDots || !m_measures.showExtensionLines || m_measures.fillDots) {
-        buffer.open(QIODevice::WriteOnly);
-        CArchive ar(&buffer);
-        ar << m_measures.textGap << qint32(m_measures.showDots) << qint32(m_measures.showExtensionLines)
-           << qint32(m_measures.fillDots);
-        (void)ar.Close();
+        options = Archived([this](CArchive &ar) {
+            ar << m_measures.textGap << qint32(m_measures.showDots) << qint32(m_measures.showExtensionLines)
+               << qint32(m_measures.fillDots);
+        });
     }
-    list.SetSerializeData(StoredTag::MeasureLineOptions, buffer.data());
+    list.SetSerializeData(StoredTag::MeasureLineOptions, options);
 }
 
 void CMeasureLine::LoadExtraData(const CSerializeDataList &list)

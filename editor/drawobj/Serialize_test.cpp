@@ -69,7 +69,7 @@ TEST(StoredObjects, OfEveryClassComeBackUnchanged)
         ASSERT_EQ(again.objects.size(), 2u) << name.constData();
         EXPECT_EQ(again.left, 0) << name.constData();
         EXPECT_STREQ(again.objects[0]->ClassName(), object->ClassName());
-        EXPECT_EQ(stored(listOf(again.objects)).toHex(), first.toHex()) << name.constData();
+        EXPECT_EQ(stored(CDrawObjList(again.objects)).toHex(), first.toHex()) << name.constData();
 
         const CDrawObj &back = *again.objects[0];
         EXPECT_EQ(back.GetStyle(), object->GetStyle()) << name.constData();

@@ -7,8 +7,6 @@
 #include "platform/Archive.h"
 #include "platform/ColorRef.h"
 
-#include <QBuffer>
-
 namespace {
 constexpr int TextStyleSize = 152, MarginsSize = 32;
 } // namespace
@@ -84,14 +82,7 @@ Rect ShapeText::FitTo(const Rect &box)
 
 void ShapeText::StoreExtraData(CSerializeDataList &list) const
 {
-    const auto store = [&](int tag, auto &&write) {
-        QBuffer buffer;
-        buffer.open(QIODevice::WriteOnly);
-        CArchive ar(&buffer);
-        write(ar);
-        (void)ar.Close();
-        list.SetSerializeData(tag, buffer.data());
-    };
+    const auto store = [&](int tag, auto &&write) { list.SetSerializeData(tag, Archived(write)); };
     store(StoredTag::TextStyle, [&](CArchive &ar) { TEXTSTYLEINFO(style).Serialize(ar); });
     list.SetValue<quint16>(StoredTag::TextVerticalAlign, quint16(vAlign));
     list.SetValue<quint16>(StoredTag::TextHorizontalAlign, quint16(hAlign));

@@ -11,16 +11,7 @@ int CObjTemplateInfo::GetSlot() const
 
 void CObjTemplateInfo::Serialize(CArchive &ar)
 {
-    if (ar.IsStoring()) {
-        ar << quint32(values.size());
-        for (const QString &value : std::as_const(values))
-            ar << value;
-        return;
-    }
-    values.clear();
-    const quint32 count = ar.Get<quint32>();
-    if (!ar.CanHold(count, 1))
-        return;
-    for (quint32 i = 0; i < count && ar.ok(); ++i)
-        ar >> values.emplaceBack();
+    ar.Length(values, 1);
+    for (QString &value : values)
+        ar.Field(value);
 }

@@ -4,7 +4,6 @@
 #include "platform/Archive.h"
 #include "platform/Cp932.h"
 
-#include <QBuffer>
 #include <QMap>
 
 namespace {
@@ -26,18 +25,14 @@ QMap<quint16, QByteArray> readTexts(const CSerializeDataList &list)
 
 void writeTexts(CSerializeDataList &list, const QMap<quint16, QByteArray> &texts)
 {
-    QBuffer buffer;
-    if (!texts.isEmpty()) {
-        buffer.open(QIODevice::WriteOnly);
-        CArchive ar(&buffer);
+    const auto write = [&texts](CArchive &ar) {
         ar << quint16(texts.size());
         for (auto text = texts.cbegin(); text != texts.cend(); ++text) {
             ar << text.key();
             ar.WriteBlob(text.value());
         }
-        (void)ar.Close();
-    }
-    list.SetSerializeData(StoredTag::UnicodeTexts, buffer.data());
+    };
+    list.SetSerializeData(StoredTag::UnicodeTexts, texts.isEmpty() ? QByteArray() : Archived(write));
 }
 
 } // namespace

@@ -5,25 +5,21 @@
 #include "editor/frames/EquipMarks.h"
 #include "platform/Cp932.h"
 
-#include <QBuffer>
-
 namespace {
 constexpr int leastSize = 47;
 } // namespace
 
 QByteArray CEquipInfo::ToBytes() const
 {
-    QBuffer buffer;
-    buffer.open(QIODevice::WriteOnly);
-    CArchive ar(&buffer);
-    ar << kind << markNumber << markColour << markWidth << markHeight << qint32(40) << qint32(40) << markAngle;
-    ar << colourLinks << fillLightness << quint8(captionOrder.size());
-    ar.Write(captionOrder.data(), qsizetype(captionOrder.size()));
-    ar.WriteBytes(Cp932::encode(roomName) + '\0');
-    ar << count << quint8(flags | CurrentScale) << markLineWidth;
-    for (const double value : planRelative)
-        ar << value;
-    return ar.Close() ? buffer.data() : QByteArray();
+    return Archived([this](CArchive &ar) {
+        ar << kind << markNumber << markColour << markWidth << markHeight << qint32(40) << qint32(40) << markAngle;
+        ar << colourLinks << fillLightness << quint8(captionOrder.size());
+        ar.Write(captionOrder.data(), qsizetype(captionOrder.size()));
+        ar.WriteBytes(Cp932::encode(roomName) + '\0');
+        ar << count << quint8(flags | CurrentScale) << markLineWidth;
+        for (const double value : planRelative)
+            ar << value;
+    });
 }
 
 // The mark's colour, so much lighter.

@@ -21,13 +21,7 @@ void CImageBalloon::Serialize(CArchive &ar)
     CDrawMP::Serialize(ar);
     const auto since = [&](int first) { return ar.IsStoring() || ar.Version() >= first; };
     LeaderData &l = m_leader;
-    qint32 count = qint32(l.points.size());
-    ar.Field<qint32>(count);
-    if (ar.IsLoading()) {
-        l.points.clear();
-        if (ar.CanHold(quint64(count), 8)) // also refuses a negative one
-            l.points.resize(count);
-    }
+    ar.Length(l.points, 8);
     for (QPoint &point : l.points)
         SerializePlace(ar, point);
     ar.Field<qint32>(l.shown).Field<double>(l.width).Field<qint32>(l.penStyle).Field<quint32>(l.color);

@@ -6,8 +6,6 @@
 #include "platform/DropInfo.h"
 #include "tests/SourceFile.h"
 
-#include <QBuffer>
-
 #include <gtest/gtest.h>
 
 namespace {
@@ -88,14 +86,7 @@ TEST_F(GroupOfThree, MembersKeepTheirFormInProportionAndTheirSizeAfterManyChange
 
 TEST_F(GroupOfThree, AClickOnItChangesNothingInTheFile)
 {
-    const auto stored = [&] {
-        QBuffer buffer;
-        buffer.open(QIODevice::WriteOnly);
-        CArchive ar(&buffer);
-        group->Serialize(ar);
-        EXPECT_TRUE(ar.Close());
-        return buffer.data();
-    };
+    const auto stored = [&] { return Archived([&](CArchive &ar) { group->Serialize(ar); }); };
     const QByteArray before = stored();
     group->BeginTrack(0);
     EXPECT_EQ(stored(), before);

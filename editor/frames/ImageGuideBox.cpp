@@ -68,15 +68,9 @@ void CImageGuideBoxCombine::Serialize(CArchive &ar)
 {
     owner.Serialize(ar);
     ar.Field<qint32>(word);
-    if (ar.IsStoring()) {
-        ar.WriteCount(quint32(members.size()));
-        for (const auto &member : members)
-            ar.WriteObject(member.get());
-        return;
-    }
-    for (quint32 count = ar.ReadCount(2); count > 0 && ar.ok(); --count)
-        if (auto member = ar.ReadObjectAs<CImageGuideBoxObj>(); member && member->frame)
-            members.push_back(std::move(member));
+    ar.Objects(members);
+    if (ar.IsLoading())
+        std::erase_if(members, [](const auto &member) { return !member->frame; });
 }
 
 // ---- The frame

@@ -12,13 +12,7 @@ namespace {
 
 void serializeTexts(CArchive &ar, QStringList &texts)
 {
-    qint32 count = qint32(texts.size());
-    ar.Field<qint32>(count);
-    if (ar.IsLoading()) {
-        texts.clear();
-        if (ar.CanHold(quint64(count), 1)) // also refuses a negative one
-            texts.resize(count);
-    }
+    ar.Length(texts, 1);
     for (QString &text : texts)
         ar.Field(text);
 }

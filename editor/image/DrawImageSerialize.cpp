@@ -41,13 +41,7 @@ void CAMInfo::Serialize(CArchive &ar)
         ar.Field(name);
     if (ar.IsLoading() && ar.Version() < 603)
         return;
-    qint32 count = qint32(attributes.size());
-    ar.Field<qint32>(itemNumber).Field<qint32>(count);
-    if (ar.IsLoading()) {
-        attributes.clear();
-        if (ar.CanHold(quint64(count), 9)) // also refuses a negative one
-            attributes.resize(count);
-    }
+    ar.Field<qint32>(itemNumber).Length(attributes, 9);
     for (Attribute &attribute : attributes)
         ar.Field(attribute.name).Field<qint32>(attribute.first).Field<qint32>(attribute.second);
 }

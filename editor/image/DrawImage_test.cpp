@@ -328,7 +328,7 @@ TEST_F(DrawImage, PagesAndLayers)
     const auto &read = dynamic_cast<CDrawImage &>(*back.objects.at(0));
     EXPECT_EQ(read.GetPage(), 1);
     EXPECT_EQ(read.GetLayer(), 1);
-    EXPECT_EQ(stored(listOf(back.objects)), stored({image}));
+    EXPECT_EQ(stored(CDrawObjList(back.objects)), stored({image}));
 }
 
 TEST_F(DrawImage, EffectsAreAnOrderedListThatBoardsKeep)
@@ -435,7 +435,7 @@ TEST_F(DrawImage, UnknownPicturesKeepBytesAndShowTheStoredCopy)
     const ReadBack back = readBack(changed);
     ASSERT_TRUE(back.ok);
     EXPECT_EQ(dynamic_cast<CDrawImage &>(*back.objects.at(0)).GetImageFile().GetFileData(), unknown);
-    EXPECT_EQ(stored(listOf(back.objects)), changed);
+    EXPECT_EQ(stored(CDrawObjList(back.objects)), changed);
 }
 
 TEST_F(DrawImage, AForegroundStaysInPlaceWhenHiddenPartsAreDeleted)

@@ -5,7 +5,6 @@
 #include "imaging/effects/EffectValues.h"
 #include "platform/Archive.h"
 
-#include <QBuffer>
 #include <QFileInfo>
 #include <QThread>
 
@@ -81,12 +80,8 @@ PictureLook::PictureLook(const std::optional<KeyColour> &color, const effects::C
 
 QByteArray SrcImageInfo::ToBytes() const
 {
-    QBuffer buffer;
-    buffer.open(QIODevice::WriteOnly);
-    CArchive ar(&buffer);
     SrcImageInfo copy = *this;
-    exchange(ar, copy);
-    return ar.Close() ? buffer.data() : QByteArray();
+    return Archived([&](CArchive &ar) { exchange(ar, copy); });
 }
 
 std::optional<SrcImageInfo> SrcImageInfo::FromBytes(const QByteArray &bytes)

@@ -61,18 +61,10 @@ CHyperLinkList &CHyperLinkList::operator=(const CHyperLinkList &other)
 
 void CHyperLinkList::Serialize(CArchive &ar)
 {
-    if (ar.IsStoring()) {
-        ar.WriteCount(quint32(m_links.size()));
-        for (const auto &link : m_links)
-            ar.WriteObject(link.get());
-        return;
-    }
-    m_links.clear();
-    const quint32 count = ar.ReadCount(2);
-    for (quint32 i = 0; i < count && ar.ok(); ++i)
-        if (auto link = ar.ReadObjectAs<CHyperLink>()) {
+    ar.Objects(m_links);
+    if (ar.IsLoading()) // where the page is gone, a click means something else again
+        std::erase_if(m_links, [](const auto &link) {
             const auto *page = dynamic_cast<const CPageLink *>(link.get());
-            if (!page || !(*page == CPageLink())) // the page is gone: a click means something else again
-                m_links.push_back(std::move(link));
-        }
+            return page && *page == CPageLink();
+        });
 }

@@ -58,13 +58,7 @@ void CDrawBalloon::Serialize(CArchive &ar)
     CDrawEdit::Serialize(ar);
     if (ar.IsLoading() && ar.Version() < 500)
         return;
-    quint32 count = quint32(m_tailPoints.size());
-    ar.Field<quint32>(count);
-    if (ar.IsLoading()) {
-        if (!ar.CanHold(count, 8))
-            return;
-        m_tailPoints.resize(count);
-    }
+    ar.Length(m_tailPoints, 8);
     for (QPoint &point : m_tailPoints)
         SerializePlace(ar, point);
     if (GetCalloutKind() != CalloutKind::Plain)

@@ -82,7 +82,7 @@ TEST(Callout, IsTheSameAfterFilesCopiesAndUndo)
         const QByteArray bytes = stored({callout.get()});
         const ReadBack read = readBack(bytes);
         ASSERT_TRUE(read.ok && read.left == 0 && read.objects.size() == 1);
-        EXPECT_EQ(stored(listOf(read.objects)), bytes);
+        EXPECT_EQ(stored(CDrawObjList(read.objects)), bytes);
         const auto copy = callout->Clone(nullptr), snapshot = callout->Snapshot();
         for (const CDrawObj *other : {read.objects[0].get(), copy.get(), snapshot.get()}) {
             EXPECT_EQ(handles(*other), handles(*callout)) << int(kind);

@@ -6,7 +6,6 @@
 #include "imaging/text/CharMetrics.h"
 #include "platform/DropInfo.h"
 
-#include <QBuffer>
 #include <QFile>
 #include <QImage>
 #include <QInputMethodEvent>
@@ -48,15 +47,9 @@ protected:
     }
     static QByteArray stored(CDrawEdit &object, int version = 1000)
     {
-        QBuffer buffer;
-        buffer.open(QIODevice::WriteOnly);
-        CArchive ar(&buffer);
         BoardContext context;
         context.version = version;
-        ar.SetContext(&context);
-        object.Serialize(ar);
-        EXPECT_TRUE(ar.Close());
-        return buffer.data();
+        return Archived([&](CArchive &ar) { object.Serialize(ar); }, &context);
     }
     static bool load(CDrawEdit &object, const QByteArray &bytes, int version = 1000)
     {
@@ -111,11 +104,7 @@ TEST_F(TextBoxObject, ReadsTextBoxesWithOtherDateFormats)
     box.SetText(u"あ"_s);
     const QByteArray bytes = stored(box);
     // The four bytes of the date format stand before wrap, alignments, direction, margins and text.
-    QBuffer text;
-    text.open(QIODevice::WriteOnly);
-    CArchive ar(&text);
-    CVectText(box.GetVectText()).Serialize(ar);
-    ASSERT_TRUE(ar.Close());
+    const QByteArray text = Archived([&](CArchive &ar) { CVectText(box.GetVectText()).Serialize(ar); });
     const qsizetype at = bytes.size() - text.size() - 44 - 4;
     for (const int size : {0, 2, 6, 24}) {
         CDrawEdit copy;

@@ -8,8 +8,6 @@
 #include "editor/drawobj/UnicodeTexts.h"
 #include "editor/text/TextStyle.h"
 
-#include <QBuffer>
-
 #include <numeric>
 
 namespace {
@@ -29,13 +27,7 @@ int pointsOf(const LogFont &font)
 
 void serializeSizes(CArchive &ar, QList<quint32> &sizes)
 {
-    qint32 count = qint32(sizes.size());
-    ar.Field<qint32>(count);
-    if (ar.IsLoading()) {
-        sizes.clear();
-        if (ar.CanHold(quint64(count), 4)) // also refuses a negative one
-            sizes.resize(count);
-    }
+    ar.Length(sizes, 4);
     for (quint32 &size : sizes) {
         ar.Field<quint32>(size);
         if (ar.IsLoading())
@@ -110,16 +102,14 @@ void CDrawGrid::StoreExtraData(CSerializeDataList &list) const
     CDrawRect::StoreExtraData(list);
     StoreFixedText(list, FixedText::GridFace, m_grid.font.face);
     StoreFixedText(list, FixedText::SecondGridFace, m_grid.secondFont.face);
-    QBuffer buffer;
-    buffer.open(QIODevice::WriteOnly);
-    CArchive ar(&buffer);
-    ar << quint32(m_grid.cells.size());
-    for (auto [place, cell] : m_grid.cells) {
-        ar << place.first << place.second;
-        cell.Serialize(ar);
-    }
-    const bool written = !m_grid.cells.empty() && ar.Close();
-    list.SetSerializeData(StoredTag::TableCells, written ? buffer.data() : QByteArray());
+    const auto writeCells = [this](CArchive &ar) {
+        ar << quint32(m_grid.cells.size());
+        for (auto [place, cell] : m_grid.cells) {
+            ar << place.first << place.second;
+            cell.Serialize(ar);
+        }
+    };
+    list.SetSerializeData(StoredTag::TableCells, m_grid.cells.empty() ? QByteArray() : Archived(writeCells));
 }
 
 void CDrawGrid::LoadExtraData(const CSerializeDataList &list)

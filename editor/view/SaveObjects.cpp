@@ -33,10 +33,7 @@ bool isVector(const std::unique_ptr<CDrawObj> &object)
 Result<> saveMetafile(const CDrawDoc &page, const CDrawObjList &selection, const QString &path)
 {
     const auto clones = CloneObjects(selection); // with the members of groups
-    CDrawObjList objects;
-    for (const auto &clone : clones)
-        objects.append(clone.get());
-    return WriteFile(path, RecordObjects(page, objects).emf());
+    return WriteFile(path, RecordObjects(page, CDrawObjList(clones)).emf());
 }
 
 Result<> save(const CDrawView &view, const QString &path)

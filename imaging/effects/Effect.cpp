@@ -1,6 +1,5 @@
 #include "imaging/effects/Effect.h"
 
-#include <QBuffer>
 #include <QCryptographicHash>
 
 namespace effects {
@@ -21,16 +20,7 @@ void CEffectList::CopyFrom(const CEffectList &other)
 
 void CEffectList::Serialize(CArchive &ar)
 {
-    if (ar.IsStoring()) {
-        ar.WriteCount(quint32(m_effects.size()));
-        for (const auto &effect : m_effects)
-            ar.WriteObject(effect.get());
-        return;
-    }
-    m_effects.clear();
-    for (quint32 left = ar.ReadCount(2); left && ar.ok(); --left)
-        if (std::unique_ptr<CEffect> effect = ar.ReadObjectAs<CEffect>())
-            m_effects.push_back(std::move(effect));
+    ar.Objects(m_effects);
 }
 
 Result<QImage> CEffectList::ApplyTo(QImage image, const EffectContext &context) const
@@ -49,15 +39,12 @@ Result<QImage> CEffectList::ApplyTo(QImage image, const EffectContext &context) 
 
 QByteArray CEffectList::LookId() const
 {
-    QBuffer buffer;
-    buffer.open(QIODevice::WriteOnly);
-    CArchive ar(&buffer);
-    for (const auto &effect : m_effects)
-        if (!effect->off)
-            ar.WriteObject(effect.get());
-    if (!ar.Close() || buffer.data().isEmpty())
-        return {};
-    return QCryptographicHash::hash(buffer.data(), QCryptographicHash::Md5);
+    const QByteArray shown = Archived([this](CArchive &ar) {
+        for (const auto &effect : m_effects)
+            if (!effect->off)
+                ar.WriteObject(effect.get());
+    });
+    return shown.isEmpty() ? shown : QCryptographicHash::hash(shown, QCryptographicHash::Md5);
 }
 
 std::unique_ptr<CEffect> CEffectList::RemoveAt(int index)

@@ -1,8 +1,6 @@
 #include "imaging/effects/EffectValues.h"
 #include "imaging/effects/Effects.h"
 
-#include <QBuffer>
-
 #include <gtest/gtest.h>
 #include <limits>
 
@@ -12,12 +10,7 @@ namespace {
 
 QByteArray stored(CEffectList &list)
 {
-    QBuffer buffer;
-    buffer.open(QIODevice::WriteOnly);
-    CArchive ar(&buffer);
-    list.Serialize(ar);
-    EXPECT_TRUE(ar.Close());
-    return buffer.data();
+    return Archived([&](CArchive &ar) { list.Serialize(ar); });
 }
 
 QByteArray numbers(std::initializer_list<qint32> values)

@@ -20,7 +20,7 @@ public:
 
     QByteArray bytes(const Document &document)
     {
-        const QByteArray index = body([&](CArchive &ar) {
+        const QByteArray index = Archived([&](CArchive &ar) {
             for (const Page &page : document.pages)
                 record(ar, "PAGE", [&](CArchive &inner) { write(inner, page); });
             common(ar, document.parameters, document.unknown);
@@ -32,18 +32,9 @@ public:
 private:
     using Write = std::function<void(CArchive &)>;
 
-    static QByteArray body(const Write &write)
-    {
-        QBuffer buffer;
-        buffer.open(QIODevice::WriteOnly);
-        CArchive ar(&buffer);
-        write(ar);
-        (void)ar.Close(); // memory takes everything
-        return buffer.data();
-    }
     static void record(CArchive &ar, const char *tag, const Write &write)
     {
-        const QByteArray content = body(write);
+        const QByteArray content = Archived(write);
         ar.Write(tag, 4);
         ar.WriteBlob(content);
     }

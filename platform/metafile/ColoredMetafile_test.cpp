@@ -2,7 +2,6 @@
 #include "platform/metafile/ColoredMetafile.h"
 #include "tests/SourceFile.h"
 
-#include <QBuffer>
 #include <QPainter>
 
 #include <gtest/gtest.h>
@@ -12,12 +11,7 @@ namespace {
 template <class T>
 QByteArray stored(T value)
 {
-    QBuffer buffer;
-    buffer.open(QIODevice::WriteOnly);
-    CArchive ar(&buffer);
-    value.Serialize(ar);
-    EXPECT_TRUE(ar.Close());
-    return buffer.data();
+    return Archived([&](CArchive &ar) { value.Serialize(ar); });
 }
 
 CMetaFile lines()

@@ -18,13 +18,7 @@ ColorMap CMetaColorList::toColorMap() const
 void CMetaColorList::Serialize(CArchive &ar)
 {
     constexpr int entrySize = 16;
-    quint32 count = quint32(m_entries.size());
-    ar.Field<quint32>(count);
-    if (ar.IsLoading()) {
-        if (!ar.CanHold(count, entrySize))
-            return ar.FailDamaged();
-        m_entries.resize(count);
-    }
+    ar.Length(m_entries, entrySize);
     for (CMetaColor &entry : m_entries) {
         ar.Field<qint32>(entry.flag).Field<quint32>(entry.source).Field<quint32>(entry.replacement);
         ar.Field<qint32>(entry.recordType);
