@@ -31,6 +31,14 @@ QMessageBox::StandardButton AppMessageBox(QWidget *owner, const QString &text,
 // The one place where a failure reaches the user: its own text, else the text of its number, which stands below it, so
 // that a user can name it on the telephone. Nothing when the user stopped the work.
 void ShowError(QWidget *owner, const Error &error, const QString &file = {}); // the file that it is about
+// The same for what may have gone well. True: it has not.
+template <class T>
+bool ShowFailure(QWidget *owner, const Result<T> &result, const QString &file = {})
+{
+    if (!result)
+        ShowError(owner, result.error(), file);
+    return !result;
+}
 
 bool AskOkCancel(QWidget *owner, const QString &question); // false: nothing happens
 // The same before something that nothing brings back: Enter leaves it, too.

@@ -174,10 +174,8 @@ bool kvChangeRel_Execute(ChangeRelParam &param)
         const auto source = ItemSource(CDropInfo(param.sourceItemText).GetKind());
         return BuildRelatedItemText(db, related->cabinet, dialog.GetChosenItem(), source, related->folder);
     });
-    if (!text) {
-        ShowError(param.parentWindow, text.error());
+    if (ShowFailure(param.parentWindow, text))
         return false;
-    }
     param.resultItemText = *text;
     param.changeOthers = dialog.ChangesOthers();
     return true;

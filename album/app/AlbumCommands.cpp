@@ -23,12 +23,6 @@ namespace album {
 
 namespace {
 
-void show(CKORDIAApp &app, const Result<> &result)
-{
-    if (!result)
-        ShowError(&app.MainFrame(), result.error());
-}
-
 FolderId targetOf(const CChildFrame &cabinet)
 {
     return cabinet.GetTree().GetTarget().album;
@@ -72,7 +66,7 @@ void saveAsCabinet(CKORDIAApp &app, CChildFrame &cabinet)
     if (saved)
         ShowNotice(&app.MainFrame(), u"%1 に保存しました。"_s.arg(QDir::toNativeSeparators(path)));
     else
-        show(app, saved);
+        ShowFailure(&app.MainFrame(), saved);
 }
 
 } // namespace
@@ -97,32 +91,32 @@ void BindAlbumCommands(CKORDIAApp &app)
                                            .arg(LastAlbumName(DB2_GetFNameFromvFolderID(db, album).value_or({})))
                                            .arg(files)) != Reply::Yes)
             return;
-        show(app, DB2_SelectFlagAlbum(db, album, true));
+        ShowFailure(&app.MainFrame(), DB2_SelectFlagAlbum(db, album, true));
     });
     app.Bind(Cmd::CopyAlbum, [&app](CChildFrame &cabinet) {
         TaskProgress progress(app.MainFrame().Progress(), u"アルバムのコピー中..."_s);
-        show(app, app.GetClipboard().PutAlbum(cabinet.GetCabinet().Db(), targetOf(cabinet), progress));
+        ShowFailure(&app.MainFrame(),
+                    app.GetClipboard().PutAlbum(cabinet.GetCabinet().Db(), targetOf(cabinet), progress));
     });
     app.Bind(Cmd::PasteAlbum, [&app](CChildFrame &cabinet) {
         cabinet.ShowAlbums();
         TaskProgress progress(app.MainFrame().Progress(), u"アルバムの貼り付け中..."_s);
         const Result<FolderId> pasted = TransferAlbum(
             {app.GetClipboard().Album(), {}, cabinet.GetCabinet().Db(), targetOf(cabinet), true}, progress);
-        if (!pasted)
-            ShowError(&app.MainFrame(), pasted.error());
+        ShowFailure(&app.MainFrame(), pasted);
     });
-    app.Bind(Cmd::SaveAlbumAsCabinet, [&app](CChildFrame &cabinet) { saveAsCabinet(app, cabinet); });
+    app.Bind(Cmd::SaveAlbumAsCabinet, saveAsCabinet);
     app.Bind(Cmd::EmptyDustbin, [&app](CChildFrame &cabinet) {
         if (AskYesNo(&app.MainFrame(), u"ゴミ箱の中のデータを完全に削除しますか？\n削除したデータは元に戻せません。"_s,
                      Reply::No) != Reply::Yes)
             return;
         CKdDatabase &db = cabinet.GetCabinet().Db();
         TaskProgress progress(app.MainFrame().Progress(), u"ゴミ箱を空にしています..."_s);
-        show(app, EmptyDustbin(db, progress));
+        ShowFailure(&app.MainFrame(), EmptyDustbin(db, progress));
     });
     app.Bind(Cmd::RestoreAll, [&app](CChildFrame &cabinet) {
         CKdDatabase &db = cabinet.GetCabinet().Db();
-        show(app, Change(db, [&] { Need(DB2_DeleteSelectFlag(db, dustbinOf(db))); }));
+        ShowFailure(&app.MainFrame(), Change(db, [&] { Need(DB2_DeleteSelectFlag(db, dustbinOf(db))); }));
     });
 }
 

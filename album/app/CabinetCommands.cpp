@@ -121,10 +121,8 @@ void makeDisc(CKORDIAApp &app, CChildFrame &cabinet)
             Reply::Yes)
         return;
     const Result<DiscContent> content = ContentOfDisc(cabinet.GetCabinet().Db());
-    if (!content) {
-        ShowError(owner, content.error());
+    if (ShowFailure(owner, content))
         return;
-    }
     QStringList albums;
     for (const auto &[album, count] : content->albums)
         albums += u"%1（%2点）"_s.arg(album.isEmpty() ? u"アルバムの外"_s : album).arg(count);
@@ -183,10 +181,8 @@ void scan(CKORDIAApp &app, CChildFrame &cabinet)
     request->format = options.scanFormat == u"TIFF"_s ? u"tif"_s : options.scanFormat.toLower();
     QString failure;
     const Result<QStringList> pages = ScanBeside(app.MainFrame().Progress(), *request, &failure);
-    if (!pages) {
-        ShowError(owner, pages.error());
+    if (ShowFailure(owner, pages))
         return;
-    }
     app.Register(cabinet, cabinet.GetView().GetPlace().album, AsProducts(*pages));
     if (!failure.isEmpty())
         AppMessageBox(owner, failure, QMessageBox::Warning);
@@ -260,19 +256,15 @@ CChildFrame *ImportPictures(CKORDIAApp &app, const QString &folder, const QStrin
 
 void BindCabinetCommands(CKORDIAApp &app)
 {
-    const std::pair<int, void (*)(CKORDIAApp &)> commands[] = {{Cmd::ReadFolder, readFolder},
-                                                               {Cmd::Options, editOptions}};
-    for (const auto &[command, run] : commands)
-        app.Commands().bind(
-            command, [&app, run = run] { run(app); },
-            [&app, command = command] { return RuleOf(command, app.GetState()); });
+    app.Bind(Cmd::ReadFolder, [&app] { readFolder(app); });
+    app.Bind(Cmd::Options, [&app] { editOptions(app); });
     app.Commands().bind(
         Cmd::Scan, [&app] { scan(app, *app.MainFrame().GetActiveCabinet()); },
         [&app] {
             return HasScannerProgram() ? RuleOf(Cmd::Scan, app.GetState())
                                        : CommandState{.enabled = false, .reason = NoScannerProgram()};
         });
-    app.Bind(Cmd::MakeOriginalDisc, [&app](CChildFrame &cabinet) { makeDisc(app, cabinet); });
+    app.Bind(Cmd::MakeOriginalDisc, makeDisc);
 }
 
 } // namespace album

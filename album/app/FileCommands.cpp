@@ -82,8 +82,7 @@ void renameInSeries(CKORDIAApp &app, CChildFrame &cabinet)
         return;
     const auto names = NameInSeries(files, dialog.GetName(), dialog.GetFirstNumber());
     TaskProgress progress(app.MainFrame().Progress(), u"ファイルの連番変更実行中･･･"_s, false);
-    if (const Result<> renamed = RenameFiles(cabinet.GetCabinet(), *names, progress); !renamed)
-        ShowError(&app.MainFrame(), renamed.error());
+    ShowFailure(&app.MainFrame(), RenameFiles(cabinet.GetCabinet(), *names, progress));
 }
 
 void showProperties(CKORDIAApp &app, CChildFrame &cabinet)
@@ -156,10 +155,8 @@ void changePaths(CKORDIAApp &app, CChildFrame &cabinet)
     CKdDatabase &db = cabinet.GetCabinet().Db();
     const auto progress = [&app] { return TaskProgress(app.MainFrame().Progress(), u"ファイルを探しています..."_s); };
     Result<std::vector<MovedFolder>> moved = FindMovedFolders(db, progress());
-    if (!moved) {
-        ShowError(owner, moved.error());
+    if (ShowFailure(owner, moved))
         return;
-    }
     while (!moved->empty()) {
         CEditChangePath dialog(*moved, owner);
         if (dialog.exec() != QDialog::Accepted)
@@ -191,8 +188,7 @@ void sort(CKORDIAApp &app, CChildFrame &cabinet)
         TaskProgress progress(app.MainFrame().Progress(), u"ソート中..."_s);
         sorted = DB2_SetSort(cabinet.GetCabinet().Db(), cabinet.GetView().GetPlace().album, dialog.GetKeys(), progress);
     }
-    if (!sorted)
-        ShowError(&app.MainFrame(), sorted.error());
+    ShowFailure(&app.MainFrame(), sorted);
 }
 
 void rearrange(CKORDIAApp &app, CChildFrame &cabinet)
@@ -208,20 +204,16 @@ void rearrange(CKORDIAApp &app, CChildFrame &cabinet)
 
 void BindFileCommands(CKORDIAApp &app)
 {
-    const std::pair<int, void (*)(CKORDIAApp &, CChildFrame &)> commands[] = {
-        {Cmd::CopyFiles, copyFiles},
-        {Cmd::RenameFiles, renameOneByOne},
-        {Cmd::RenameInSeries, renameInSeries},
-        {Cmd::FileProperties, showProperties},
-        {Cmd::ChangePaths, changePaths},
-        {Cmd::Sort, sort},
-        {Cmd::Rearrange, rearrange},
-        {Cmd::RotateRight, [](CKORDIAApp &a, CChildFrame &cabinet) { turn(a, cabinet, 1); }},
-        {Cmd::RotateHalf, [](CKORDIAApp &a, CChildFrame &cabinet) { turn(a, cabinet, 2); }},
-        {Cmd::RotateLeft, [](CKORDIAApp &a, CChildFrame &cabinet) { turn(a, cabinet, 3); }},
-    };
-    for (const auto &[command, run] : commands)
-        app.Bind(command, [&app, run = run](CChildFrame &cabinet) { run(app, cabinet); });
+    app.Bind(Cmd::CopyFiles, copyFiles);
+    app.Bind(Cmd::RenameFiles, renameOneByOne);
+    app.Bind(Cmd::RenameInSeries, renameInSeries);
+    app.Bind(Cmd::FileProperties, showProperties);
+    app.Bind(Cmd::ChangePaths, changePaths);
+    app.Bind(Cmd::Sort, sort);
+    app.Bind(Cmd::Rearrange, rearrange);
+    app.Bind(Cmd::RotateRight, [](CKORDIAApp &a, CChildFrame &cabinet) { turn(a, cabinet, 1); });
+    app.Bind(Cmd::RotateHalf, [](CKORDIAApp &a, CChildFrame &cabinet) { turn(a, cabinet, 2); });
+    app.Bind(Cmd::RotateLeft, [](CKORDIAApp &a, CChildFrame &cabinet) { turn(a, cabinet, 3); });
 }
 
 } // namespace album

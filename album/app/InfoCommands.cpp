@@ -10,7 +10,6 @@
 #include "album/cabinet/MissingFiles.h"
 #include "album/cabinet/TaskProgress.h"
 #include "album/commands/Cmd.h"
-#include "album/commands/EnableRules.h"
 #include "album/dialogs/DictionaryDialogs.h"
 #include "album/dialogs/FindDlg.h"
 #include "album/dialogs/InfoInputDlg.h"
@@ -26,7 +25,6 @@
 #include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "common/SaveError.h"
-#include "common/commands/CommandRegistry.h"
 #include "platform/CompareKey.h"
 
 using namespace Qt::StringLiterals;
@@ -70,10 +68,8 @@ void showSlides(CKORDIAApp &app, CChildFrame &cabinet)
     QWidget *owner = &app.MainFrame();
     const ItemIds selected = cabinet.GetView().GetSelectedItemIDs();
     const Result<ItemIds> items = selected.size() > 1 ? selected : ItemsFromHereDown(cabinet);
-    if (!items) {
-        ShowError(owner, items.error());
+    if (ShowFailure(owner, items))
         return;
-    }
     QStringList all, files;
     for (const ItemId item : *items)
         all += DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
@@ -181,10 +177,8 @@ void importCsv(CKORDIAApp &app, CChildFrame &cabinet)
     const Result<CsvCheck> check = !table        ? table.error()
                                    : !dictionary ? dictionary.error()
                                                  : CheckCsv(db, *table, *dictionary);
-    if (!check) {
-        ShowError(&app.MainFrame(), check.error(), path);
+    if (ShowFailure(&app.MainFrame(), check, path))
         return;
-    }
     if (check->rows == 0) {
         AppMessageBox(&app.MainFrame(), u"選択されたCSVには情報がありません。"_s, QMessageBox::Warning);
         return;
@@ -213,18 +207,18 @@ void importCsv(CKORDIAApp &app, CChildFrame &cabinet)
 
 void BindInfoCommands(CKORDIAApp &app)
 {
-    app.Bind(Cmd::Enlarge, [&app](CChildFrame &cabinet) { stepThrough<CPlayFileDlg>(app, cabinet); });
-    app.Bind(Cmd::SlideShow, [&app](CChildFrame &cabinet) { showSlides(app, cabinet); });
-    app.Bind(Cmd::EditInfo, [&app](CChildFrame &cabinet) { stepThrough<CInfoInputDlg>(app, cabinet); });
-    app.Bind(Cmd::EditInfoOfMany, [&app](CChildFrame &cabinet) { editMany(app, cabinet); });
-    app.Bind(Cmd::ExportCsv, [&app](CChildFrame &cabinet) { exportCsv(app, cabinet); });
-    app.Bind(Cmd::ImportCsv, [&app](CChildFrame &cabinet) { importCsv(app, cabinet); });
+    app.Bind(Cmd::Enlarge, stepThrough<CPlayFileDlg>);
+    app.Bind(Cmd::SlideShow, showSlides);
+    app.Bind(Cmd::EditInfo, stepThrough<CInfoInputDlg>);
+    app.Bind(Cmd::EditInfoOfMany, editMany);
+    app.Bind(Cmd::ExportCsv, exportCsv);
+    app.Bind(Cmd::ImportCsv, importCsv);
     app.Bind(Cmd::Find, [&app](CChildFrame &cabinet) {
         CFindDlg dialog(cabinet.GetCabinet(), cabinet.GetView().GetPlace().album, app.GetOptions(), &app.MainFrame());
         if (dialog.exec() == QDialog::Accepted)
             app.ShowFound(cabinet, dialog.GetFound());
     });
-    app.Bind(Cmd::Relate, [&app](CChildFrame &cabinet) { relate(app, cabinet); });
+    app.Bind(Cmd::Relate, relate);
     app.Bind(Cmd::EditInfoItems,
              [&app](CChildFrame &cabinet) { EditAdditionalItems(cabinet.GetCabinet(), &app.MainFrame()); });
     app.Bind(Cmd::ChangePattern,
@@ -233,10 +227,7 @@ void BindInfoCommands(CKORDIAApp &app)
              [&app](CChildFrame &cabinet) { ChangeCategoryPattern(cabinet.GetCabinet(), &app.MainFrame()); });
 
     // Dictionaries and patterns are the user's, not a cabinet's.
-    const auto bind = [&app](int command, std::function<void()> run) {
-        app.Commands().bind(command, std::move(run), [&app, command] { return RuleOf(command, app.GetState()); });
-    };
-    bind(Cmd::InfoDictionary, [&app] {
+    app.Bind(Cmd::InfoDictionary, [&app] {
         CInfoDictionaryDlg dialog(app.Bases()[InfoDatabase::Information], &app.MainFrame());
         if (dialog.exec() != QDialog::Accepted)
             return;
@@ -244,16 +235,15 @@ void BindInfoCommands(CKORDIAApp &app)
             followRenamedItems(cabinet->GetCabinet(), dialog.GetRenamed());
         app.ShowInfoNames();
     });
-    bind(Cmd::CategoryDictionary,
-         [&app] { CCategoryDictionaryDlg(app.Bases()[InfoDatabase::Categories], &app.MainFrame()).exec(); });
-    bind(Cmd::MakePattern,
-         [&app] { CCreateInfoPatternDlg(app.Bases(), PatternKind::Information, &app.MainFrame()).exec(); });
-    bind(Cmd::MakeCategoryPattern, [&app] {
+    app.Bind(Cmd::CategoryDictionary,
+             [&app] { CCategoryDictionaryDlg(app.Bases()[InfoDatabase::Categories], &app.MainFrame()).exec(); });
+    app.Bind(Cmd::MakePattern,
+             [&app] { CCreateInfoPatternDlg(app.Bases(), PatternKind::Information, &app.MainFrame()).exec(); });
+    app.Bind(Cmd::MakeCategoryPattern, [&app] {
         if (CCreateInfoPatternDlg(app.Bases(), PatternKind::Category, &app.MainFrame()).exec() != QDialog::Accepted)
             return;
         for (CChildFrame *cabinet : app.MainFrame().GetCabinets()) {
-            if (const Result<> followed = FollowCategoryPattern(cabinet->GetCabinet()); !followed)
-                ShowError(&app.MainFrame(), followed.error());
+            ShowFailure(&app.MainFrame(), FollowCategoryPattern(cabinet->GetCabinet()));
         }
     });
 }

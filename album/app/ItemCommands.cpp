@@ -33,13 +33,6 @@ namespace album {
 
 namespace {
 
-bool show(CKORDIAApp &app, const Result<> &result)
-{
-    if (!result)
-        ShowError(&app.MainFrame(), result.error());
-    return bool(result);
-}
-
 bool mayDelete(CKORDIAApp &app, Reply proposed = Reply::Yes)
 {
     return AskYesNo(&app.MainFrame(), u"選択したデータを削除しますか？"_s, proposed) == Reply::Yes;
@@ -49,7 +42,7 @@ bool mayDelete(CKORDIAApp &app, Reply proposed = Reply::Yes)
 void discard(CKORDIAApp &app, CChildFrame &cabinet, const ItemIds &items)
 {
     if (!items.empty() && mayDelete(app))
-        show(app, DB2_AddSelectFlag(cabinet.GetCabinet().Db(), items));
+        ShowFailure(&app.MainFrame(), DB2_AddSelectFlag(cabinet.GetCabinet().Db(), items));
 }
 
 void deleteSelected(CKORDIAApp &app, CChildFrame &cabinet)
@@ -58,20 +51,20 @@ void deleteSelected(CKORDIAApp &app, CChildFrame &cabinet)
     if (cabinet.GetView().GetPlace().kind != ShownPlace::Dustbin)
         discard(app, cabinet, items);
     else if (!items.empty() && mayDelete(app, Reply::No)) // for good
-        show(app, DB2_DBFileDeleteitemID(cabinet.GetCabinet().Db(), items));
+        ShowFailure(&app.MainFrame(), DB2_DBFileDeleteitemID(cabinet.GetCabinet().Db(), items));
 }
 
 void restoreSelected(CKORDIAApp &app, CChildFrame &cabinet)
 {
     CKdDatabase &db = cabinet.GetCabinet().Db();
     ItemIds items = cabinet.GetView().GetSelectedItemIDs();
-    show(app, Change(db, [&] {
-             for (const ItemId marker : Need(AlbumMarkersAbove(db, items))) {
-                 if (std::find(items.begin(), items.end(), marker) == items.end())
-                     items.push_back(marker);
-             }
-             Need(DB2_DeleteSelectFlag(db, items));
-         }));
+    ShowFailure(&app.MainFrame(), Change(db, [&] {
+        for (const ItemId marker : Need(AlbumMarkersAbove(db, items))) {
+            if (std::find(items.begin(), items.end(), marker) == items.end())
+                items.push_back(marker);
+        }
+        Need(DB2_DeleteSelectFlag(db, items));
+    }));
 }
 
 void copy(CKORDIAApp &app, CChildFrame &cabinet, bool cut)
@@ -81,8 +74,8 @@ void copy(CKORDIAApp &app, CChildFrame &cabinet, bool cut)
         return;
     const ItemIds &items = selected->items;
     Clipboard &clipboard = app.GetClipboard();
-    if (!show(app, clipboard.PutItems(cabinet.GetCabinet().Db(), items,
-                                      TaskProgress(app.MainFrame().Progress(), u"コピー中..."_s))))
+    if (ShowFailure(&app.MainFrame(), clipboard.PutItems(cabinet.GetCabinet().Db(), items,
+                                                         TaskProgress(app.MainFrame().Progress(), u"コピー中..."_s))))
         return;
     if (cut)
         clipboard.cut = {cabinet.GetCabinet().GetFileName(), items};
@@ -113,10 +106,8 @@ void paste(CKORDIAApp &app, CChildFrame &cabinet)
                                                         std::exchange(clipboard.cut, {}).items, db, album},
                                                        progress)
                                        : DB2_Paste(clipboard.Items(), db, album, progress);
-    if (!pasted) {
-        ShowError(&app.MainFrame(), pasted.error());
+    if (ShowFailure(&app.MainFrame(), pasted))
         return;
-    }
     cabinet.GetCabinet().Work().TellNow();
     cabinet.GetView().SelectItems(*pasted);
 }
@@ -191,13 +182,11 @@ void take(CKORDIAApp &app, CChildFrame &cabinet, const DraggedItems &dragged, bo
     if (!dragged.items.empty()) {
         if (source == &cabinet && dragged.album == album && !copied)
             return; // it lies there already
-        if (const auto arrived = TransferItems({from, dragged.items, to, album, copied, before}, progress); !arrived)
-            ShowError(&app.MainFrame(), arrived.error());
+        ShowFailure(&app.MainFrame(), TransferItems({from, dragged.items, to, album, copied, before}, progress));
         return;
     }
     const Result<FolderId> arrived = TransferAlbum({from, dragged.album, to, album, copied}, progress);
-    if (!arrived)
-        ShowError(&app.MainFrame(), arrived.error());
+    ShowFailure(&app.MainFrame(), arrived);
 }
 
 } // namespace
@@ -274,20 +263,17 @@ SameFile AskAboutSameFiles(QWidget *owner, const QStringList &files)
 
 void BindItemCommands(CKORDIAApp &app)
 {
-    const auto bind = [&app](int command, void (*run)(CKORDIAApp &, CChildFrame &)) {
-        app.Bind(command, [&app, run](CChildFrame &cabinet) { run(app, cabinet); });
-    };
-    bind(Cmd::Delete, deleteSelected);
-    bind(Cmd::RestoreSelected, restoreSelected);
-    bind(Cmd::Copy, [](CKORDIAApp &a, CChildFrame &cabinet) { copy(a, cabinet, false); });
-    bind(Cmd::Cut, [](CKORDIAApp &a, CChildFrame &cabinet) { copy(a, cabinet, true); });
-    bind(Cmd::Paste, paste);
-    bind(Cmd::CopyPicture, copyPicture);
-    bind(Cmd::Launch, launch);
-    bind(Cmd::RegisterFiles, registerFiles);
-    bind(Cmd::SelectAll, [](CKORDIAApp &, CChildFrame &cabinet) { cabinet.GetView().SelectAll(true); });
-    bind(Cmd::Deselect, [](CKORDIAApp &, CChildFrame &cabinet) { cabinet.GetView().SelectAll(false); });
-    bind(Cmd::InvertSelection, [](CKORDIAApp &, CChildFrame &cabinet) { cabinet.GetView().InvertSelection(); });
+    app.Bind(Cmd::Delete, deleteSelected);
+    app.Bind(Cmd::RestoreSelected, restoreSelected);
+    app.Bind(Cmd::Copy, [](CKORDIAApp &a, CChildFrame &cabinet) { copy(a, cabinet, false); });
+    app.Bind(Cmd::Cut, [](CKORDIAApp &a, CChildFrame &cabinet) { copy(a, cabinet, true); });
+    app.Bind(Cmd::Paste, paste);
+    app.Bind(Cmd::CopyPicture, copyPicture);
+    app.Bind(Cmd::Launch, launch);
+    app.Bind(Cmd::RegisterFiles, registerFiles);
+    app.Bind(Cmd::SelectAll, [](CKORDIAApp &, CChildFrame &cabinet) { cabinet.GetView().SelectAll(true); });
+    app.Bind(Cmd::Deselect, [](CKORDIAApp &, CChildFrame &cabinet) { cabinet.GetView().SelectAll(false); });
+    app.Bind(Cmd::InvertSelection, [](CKORDIAApp &, CChildFrame &cabinet) { cabinet.GetView().InvertSelection(); });
 }
 
 void ConnectTransfers(CKORDIAApp &app, CChildFrame &cabinet)
@@ -305,7 +291,8 @@ void ConnectTransfers(CKORDIAApp &app, CChildFrame &cabinet)
                              if (target.node != CKdAlbumTreeView::Node::Dustbin)
                                  take(app, cabinet, dragged, copied, target.album, {});
                              else if (dragged.items.empty())
-                                 show(app, DB2_SelectFlagAlbum(cabinet.GetCabinet().Db(), dragged.album, true));
+                                 ShowFailure(&app.MainFrame(),
+                                             DB2_SelectFlagAlbum(cabinet.GetCabinet().Db(), dragged.album, true));
                              else
                                  discard(app, cabinet, dragged.items);
                          });

@@ -54,8 +54,7 @@ CKORDIAApp::CKORDIAApp()
         }
         m_ending = true;
         m_frame->Remember(m_options);
-        if (const Result<> saved = m_options.Save(); !saved)
-            ShowError(m_frame.get(), saved.error());
+        ShowFailure(m_frame.get(), m_options.Save());
     });
     constexpr int soonMs = 500;
     m_keepOptions.setSingleShot(true);
@@ -195,10 +194,8 @@ void CKORDIAApp::Recover(const CKORDIADoc::LeftBehind &copy)
         TaskProgress progress(m_frame->Progress(), u"キャビネットを開いています..."_s);
         opened = cabinet->Recover(copy, progress);
     }
-    if (!opened) {
-        ShowError(m_frame.get(), opened.error(), copy.title);
+    if (ShowFailure(m_frame.get(), opened, copy.title))
         return;
-    }
     ShowCabinet(std::move(cabinet));
     if (*opened)
         AppMessageBox(m_frame.get(), damagedText);
@@ -339,10 +336,8 @@ CChildFrame *CKORDIAApp::NewCabinet()
     }
     auto cabinet = std::make_unique<CKORDIADoc>(m_bases);
     const Result<> made = cabinet->OnNewDocument(FreeTitle(u"新しいキャビネット%1"_s, m_untitled), pattern);
-    if (!made) {
-        ShowError(m_frame.get(), made.error());
+    if (ShowFailure(m_frame.get(), made))
         return nullptr;
-    }
     return ShowCabinet(std::move(cabinet));
 }
 
@@ -353,10 +348,8 @@ CChildFrame *CKORDIAApp::OpenSampleCatalogue()
         Need(cabinet->OnNewDocument(u"見本カタログ"_s, m_options.pattern));
         Need(FillSampleCatalogue(*cabinet));
     });
-    if (!made) {
-        ShowError(m_frame.get(), made.error());
+    if (ShowFailure(m_frame.get(), made))
         return nullptr;
-    }
     cabinet->Work().TellNow();
     cabinet->SetModifiedFlag(false);            // it can be had again at any time
     if (m_options.caption == fileNameCaption) { // its names say more
@@ -552,10 +545,8 @@ bool CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const std::vecto
             return entered;
         });
     }
-    if (!done) {
-        ShowError(m_frame.get(), done.error());
+    if (ShowFailure(m_frame.get(), done))
         return false;
-    }
     cabinet.GetCabinet().Work().TellNow();
     if (done->album)
         cabinet.GetTree().Unfold(album);
@@ -576,8 +567,7 @@ bool CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const std::vecto
             for (const NewContents &other : done->others)
                 Need(DB2_SetInfoItemConAllQD(db, other.item, other.contents));
         });
-        if (!told)
-            ShowError(m_frame.get(), told.error());
+        ShowFailure(m_frame.get(), told);
     }
     if (cabinet.GetCabinet().MatchDictionary())
         ShowInfoNames();

@@ -67,8 +67,10 @@ public:
     void SetChoosing(QWidget *window); // waits for a click on an item; most commands wait with it
     // That of common/WhenFree.h, which also waits while an item is to be chosen.
     void RunWhenFree(QObject *owner, std::function<void()> run);
-    // Binds a command for the active cabinet, with its rule.
+    // Binds a command with its rule. What takes a cabinet works on the active one.
+    void Bind(int command, std::function<void()> run);
     void Bind(int command, std::function<void(CChildFrame &)> run);
+    void Bind(int command, void (*run)(CKORDIAApp &app, CChildFrame &cabinet));
 
 private:
     void BindDocumentCommands();

@@ -50,40 +50,43 @@ void CKORDIAApp::SetChoosing(QWidget *window)
     m_commands->refresh();
 }
 
+void CKORDIAApp::Bind(int command, std::function<void()> run)
+{
+    m_commands->bind(command, std::move(run), [this, command] { return RuleOf(command, GetState()); });
+}
+
 void CKORDIAApp::Bind(int command, std::function<void(CChildFrame &)> run)
 {
-    m_commands->bind(
-        command,
-        [this, run = std::move(run)] {
-            if (CChildFrame *cabinet = m_frame->GetActiveCabinet())
-                run(*cabinet);
-        },
-        [this, command] { return RuleOf(command, GetState()); });
+    Bind(command, [this, run = std::move(run)] {
+        if (CChildFrame *cabinet = m_frame->GetActiveCabinet())
+            run(*cabinet);
+    });
+}
+
+void CKORDIAApp::Bind(int command, void (*run)(CKORDIAApp &, CChildFrame &))
+{
+    Bind(command, [this, run](CChildFrame &cabinet) { run(*this, cabinet); });
 }
 
 void CKORDIAApp::BindDocumentCommands()
 {
-    const auto rule = [this](int command) { return [this, command] { return RuleOf(command, GetState()); }; };
-    m_commands->bind(
-        Cmd::NewCabinet, [this] { NewCabinet(); }, rule(Cmd::NewCabinet));
-    m_commands->bind(
-        Cmd::OpenCabinet,
-        [this] {
-            FileDialogRequest request;
-            request.title = u"開く"_s;
-            request.several = true;
-            request.folder = m_options.cabinetFolder;
-            request.filters = cabinetFilter;
-            CFileDlg dialog(m_frame.get(), request);
-            if (dialog.exec() != QDialog::Accepted)
-                return;
-            for (const QString &path : dialog.GetPathNames())
-                OpenDocumentFile(path);
-        },
-        rule(Cmd::OpenCabinet));
+    Bind(Cmd::NewCabinet, [this] { NewCabinet(); });
+    Bind(Cmd::OpenCabinet, [this] {
+        FileDialogRequest request;
+        request.title = u"開く"_s;
+        request.several = true;
+        request.folder = m_options.cabinetFolder;
+        request.filters = cabinetFilter;
+        CFileDlg dialog(m_frame.get(), request);
+        if (dialog.exec() != QDialog::Accepted)
+            return;
+        for (const QString &path : dialog.GetPathNames())
+            OpenDocumentFile(path);
+    });
     BindRecentFiles(
         *m_commands, Cmd::RecentFile1, AlbumOptions::mostRecent, m_options.recentFiles,
-        [this](const QString &path) { OpenDocumentFile(path); }, rule(Cmd::RecentFile1));
+        [this](const QString &path) { OpenDocumentFile(path); },
+        [this] { return RuleOf(Cmd::RecentFile1, GetState()); });
     Bind(Cmd::CloseCabinet, [this](CChildFrame &cabinet) { m_frame->CloseCabinet(&cabinet); });
     Bind(Cmd::Save, [this](CChildFrame &cabinet) { SaveCabinet(cabinet); });
     Bind(Cmd::SaveAs, [this](CChildFrame &cabinet) { SaveCabinetAs(cabinet); });

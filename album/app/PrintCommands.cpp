@@ -4,13 +4,11 @@
 #include "album/app/MainFrame.h"
 #include "album/browse/ChildFrame.h"
 #include "album/commands/Cmd.h"
-#include "album/commands/EnableRules.h"
 #include "album/print/PageSettingsDlg.h"
 #include "album/print/PrintDlg.h"
 #include "albumdb/Albums.h"
 #include "common/Messages.h"
 #include "common/SessionPrinter.h"
-#include "common/commands/CommandRegistry.h"
 
 using namespace Qt::StringLiterals;
 
@@ -47,12 +45,9 @@ void print(CKORDIAApp &app, CChildFrame &cabinet)
 
 void BindPrintCommands(CKORDIAApp &app)
 {
-    app.Bind(Cmd::Print, [&app](CChildFrame &cabinet) { print(app, cabinet); });
-    const auto bind = [&app](int command, std::function<void()> run) {
-        app.Commands().bind(command, std::move(run), [&app, command] { return RuleOf(command, app.GetState()); });
-    };
-    bind(Cmd::PrinterSetup, [&app] { SessionPrinter::Choose(&app.MainFrame()); });
-    bind(Cmd::PageSetup, [&app] {
+    app.Bind(Cmd::Print, print);
+    app.Bind(Cmd::PrinterSetup, [&app] { SessionPrinter::Choose(&app.MainFrame()); });
+    app.Bind(Cmd::PageSetup, [&app] {
         PrinterItemSetting setting;
         setting.Load();
         const QString caption = app.GetOptions().caption;

@@ -36,10 +36,8 @@ int main(int argc, char **argv)
     QTimer::singleShot(0, &app, [&app, &channel, files] {
         const Result<> ready = kvDBase2Startup();
         const Result<QString> bases = ready ? app.OpenBases() : ready.error();
-        if (!bases) {
-            ShowError(nullptr, bases.error());
+        if (ShowFailure(nullptr, bases))
             return QCoreApplication::exit(1);
-        }
         app.Show();
         if (!bases->isEmpty())
             AppMessageBox(&app.MainFrame(), *bases, QMessageBox::Warning);

@@ -317,8 +317,7 @@ void CKORDIAView::MoveTo(const QList<int> &rows, int before)
     const std::optional<ItemId> target = ItemAt(atEnd ? int(GetItems().size()) - 1 : before);
     if (!target)
         return;
-    if (const Result<> done = DB2_OrderChange(m_cabinet.Db(), *target, atEnd, moved); !done)
-        ShowError(this, done.error());
+    ShowFailure(this, DB2_OrderChange(m_cabinet.Db(), *target, atEnd, moved));
 }
 
 void CKORDIAView::mouseDoubleClickEvent(QMouseEvent *event)

@@ -153,10 +153,8 @@ void CKdAlbumTreeView::changeEvent(QEvent *event)
 void CKdAlbumTreeView::RefreshTree()
 {
     const Result<std::vector<AlbumRecord>> albums = DB2_TreeFromDB(m_cabinet.Db());
-    if (!albums) {
-        ShowError(this, albums.error());
+    if (ShowFailure(this, albums))
         return;
-    }
     const Target selected = GetSelected();
     std::vector<FolderId> upwards;
     for (const QTreeWidgetItem *item = currentItem(); item; item = item->parent())
@@ -280,10 +278,8 @@ void CKdAlbumTreeView::CreateChildAlbum(FolderId parent)
             throw CKdException{Error(ErrorCode::BadArgument, u"これ以上子アルバムを追加することができません。"_s)};
         return Need(DB2_DBRegisterFO(db, path));
     });
-    if (!made) {
-        ShowError(this, made.error());
+    if (ShowFailure(this, made))
         return;
-    }
     m_cabinet.Work().TellNow();
     SelectAlbum(*made);
     StartRename(*made);

@@ -41,8 +41,7 @@ void CFileMove::accept()
     const std::optional<ItemId> target = GetTarget();
     if (!target)
         return;
-    if (const Result<> moved = DB2_OrderChange(m_cabinet, *target, false, m_moved); !moved)
-        ShowError(this, moved.error());
+    ShowFailure(this, DB2_OrderChange(m_cabinet, *target, false, m_moved));
     m_view->SelectItems(m_moved);
     connect(
         m_view, &CKORDIAView::loaded, m_view, [view = m_view.data()] { view->scrollTo(view->currentIndex()); },

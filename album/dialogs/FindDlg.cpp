@@ -159,10 +159,8 @@ void CFindDlg::Find()
         found = m_cabinet.Work().Reader()->Read(
             [&](CKdDatabase &db) { return SearchItems(db, m_fields.albums, conditions); });
     });
-    if (!found) {
-        ShowError(this, found.error());
+    if (ShowFailure(this, found))
         return;
-    }
     m_found = *found;
     m_pictures->clearSelection();
     ShowFound();
@@ -195,8 +193,7 @@ void CFindDlg::ShowFound()
     };
     Result<> done;
     LongWork(false).RunBeside([&] { done = m_cabinet.Work().Reader()->Read(read); });
-    if (!done)
-        ShowError(this, done.error());
+    ShowFailure(this, done);
     std::sort(content.items.begin(), content.items.end(),
               [](const ItemRecord &a, const ItemRecord &b) { return a.itemID < b.itemID; }); // as they were found
     m_items->SetContent(std::move(content));

@@ -54,8 +54,7 @@ CInfoLumpInputDlg::CInfoLumpInputDlg(CKORDIADoc &cabinet, const ItemIds &items, 
     m_ok = buttons->button(QDialogButtonBox::Ok);
     rows->addWidget(buttons);
 
-    if (const Result<> loaded = Load(); !loaded)
-        ShowError(parent, loaded.error());
+    ShowFailure(parent, Load());
     connect(m_list, &CInfoInputList::valueChanged, this, &CInfoLumpInputDlg::UpdateOkButton);
     connect(m_list, &CInfoInputList::editingChanged, this, [this](bool on) {
         UpdateOkButton();

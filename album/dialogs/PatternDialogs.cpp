@@ -184,9 +184,7 @@ bool ChangeInfoPattern(CKORDIADoc &cabinet, QWidget *owner)
         Need(DB2_EditInfoItem(db, wanted));
         Need(DB2_SetPattern(db, chosen));
     });
-    if (!changed)
-        ShowError(owner, changed.error());
-    return bool(changed);
+    return !ShowFailure(owner, changed);
 }
 
 bool ChangeCategoryPattern(CKORDIADoc &cabinet, QWidget *owner)
@@ -200,9 +198,7 @@ bool ChangeCategoryPattern(CKORDIADoc &cabinet, QWidget *owner)
         Need(DB2_EditCategory(db, cabinet.Bases().CategoryPattern(dialog.GetPattern())));
         Need(DB2_SetPatternCate(db, dialog.GetPattern()));
     });
-    if (!changed)
-        ShowError(owner, changed.error());
-    return bool(changed);
+    return !ShowFailure(owner, changed);
 }
 
 Result<> FollowCategoryPattern(CKORDIADoc &cabinet)
@@ -226,10 +222,8 @@ bool EditAdditionalItems(CKORDIADoc &cabinet, QWidget *owner)
 {
     CKdDatabase &db = cabinet.Db();
     const Result<std::vector<InfoItemRecord>> present = DB2_GetInfoItemAttr(db);
-    if (!present) {
-        ShowError(owner, present.error());
+    if (ShowFailure(owner, present))
         return false;
-    }
     std::vector<PatternItem> items;
     for (const InfoItemRecord &item : *present)
         items.push_back({item.InfoName, item.Attribute, false});
@@ -261,9 +255,7 @@ bool EditAdditionalItems(CKORDIADoc &cabinet, QWidget *owner)
     std::vector<PatternItem> wanted = ofPattern;
     wanted.insert(wanted.end(), chosen.begin(), chosen.end());
     const Result<> changed = DB2_EditInfoItem(db, asInfoItems(wanted));
-    if (!changed)
-        ShowError(owner, changed.error());
-    return bool(changed);
+    return !ShowFailure(owner, changed);
 }
 
 // ---- Making patterns

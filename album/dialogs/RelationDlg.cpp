@@ -195,8 +195,7 @@ ItemIds CRelationDlg::Selected(const CThumbnailCtrl &grid) const
 
 bool CRelationDlg::Tell(const Result<> &done)
 {
-    if (!done)
-        ShowError(this, done.error());
+    ShowFailure(this, done);
     FillRelated();
     return bool(done);
 }

@@ -29,11 +29,3 @@ inline ReadBack readBack(const QByteArray &bytes, int version = 1000)
     result.left = ar.BytesLeft();
     return result;
 }
-
-inline CDrawObjList listOf(const std::vector<std::unique_ptr<CDrawObj>> &objects)
-{
-    CDrawObjList list;
-    for (const auto &object : objects)
-        list.append(object.get());
-    return list;
-}

@@ -356,8 +356,7 @@ void CDrawView::UndoRedo(bool redo)
     const LinkedTexts texts(m_board);
     ApplyPlace(m_board.Undo().UndoRedo(now, redo, &file).value_or(now));
     texts.Follow(*this);
-    if (!file)
-        ShowError(this, file.error());
+    ShowFailure(this, file);
     if (!m_page)
         return;
     CDrawObj *again = m_page->FindObject(typedInto);

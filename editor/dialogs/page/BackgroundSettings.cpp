@@ -165,10 +165,8 @@ void BackgroundSettings::OnOpenBackgroundImage()
         return;
     lastFolder = QFileInfo(path).path();
     const Result<QImage> picture = picture::decode(path);
-    if (!picture) {
-        ShowError(this, picture.error(), path);
+    if (ShowFailure(this, picture, path))
         return;
-    }
     m_picture = *picture;
     m_stored.clear();
     m_made = {};
