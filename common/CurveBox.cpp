@@ -237,7 +237,6 @@ CurveBox::CurveBox()
     grid->addWidget(hint, grid->rowCount(), 0, 1, 2);
     grid->setRowStretch(grid->rowCount(), 1);
     auto *layout = new QHBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(Space::around);
     layout->addWidget(m_view, 0, Qt::AlignTop);
     layout->addLayout(grid, 1);

@@ -102,6 +102,14 @@ inline QLabel *MakeLabel(const QString &text, QWidget *field)
     return label;
 }
 
+// A button beside what it is for: Enter stays the dialog's.
+inline QPushButton *MakeButton(const QString &text)
+{
+    auto *button = new QPushButton(text);
+    button->setAutoDefault(false);
+    return button;
+}
+
 // A picture to click; its hint says what it does.
 inline QToolButton *MakeToolButton(const QString &icon, const QString &hint)
 {

@@ -84,7 +84,6 @@ PictureStrip::PictureStrip(const Options &options, QWidget *parent)
         m_list->setFixedHeight(m_options.cell.height() + 56);
     }
     auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins({});
     layout->addWidget(m_list);
 
     connect(m_list, &CThumbnailCtrl::itemSelected, this, [this](int index) {

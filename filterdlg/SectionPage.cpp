@@ -63,7 +63,6 @@ CSectionPage::CSectionPage(const FilterKind &kind, bool inRow, std::function<QVa
     m_update = AddButton(top, u"save"_s, u"更新"_s, u"変更した値で設定を更新します"_s, &CSectionPage::OnUpdate);
     m_delete = AddButton(top, u"delete"_s, u"削除"_s, u"現在の設定を削除します"_s, &CSectionPage::OnDelete);
     auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins({});
     layout->setSpacing(Space::inside);
     layout->addLayout(top);
     if (!inRow)

@@ -72,8 +72,7 @@ CheckListPage::CheckListPage(const QStringList &names, QWidget *parent) : QWidge
     connect(m_list, &QListWidget::itemChanged, this, &CheckListPage::changed);
     auto *buttons = new QHBoxLayout;
     for (const bool checked : {true, false}) {
-        auto *button = new QPushButton(checked ? u"すべて選択(&A)"_s : u"すべて解除(&N)"_s);
-        button->setAutoDefault(false);
+        QPushButton *button = MakeButton(checked ? u"すべて選択(&A)"_s : u"すべて解除(&N)"_s);
         connect(button, &QPushButton::clicked, this, [this, checked] { CheckAll(checked); });
         buttons->addWidget(button);
     }

@@ -1,5 +1,6 @@
 #include "pickers/TemplatePicker.h"
 
+#include "common/DialogParts.h"
 #include "common/FolderTree.h"
 #include "common/Look.h"
 #include "common/ThumbnailCtrl.h"
@@ -28,13 +29,6 @@ constexpr int pathRole = Qt::UserRole;
 bool samePath(const QString &a, const QString &b)
 {
     return a.compare(b, Qt::CaseInsensitive) == 0;
-}
-
-QPushButton *makeButton(const QString &text)
-{
-    auto *button = new QPushButton(text);
-    button->setAutoDefault(false);
-    return button;
 }
 
 } // namespace
@@ -70,8 +64,8 @@ void CLayoutPicker::BuildLayout()
 {
     m_tree = new CFolderTree;
     m_favouriteList = new QListWidget;
-    m_add = makeButton(u"追加"_s);
-    m_remove = makeButton(u"削除"_s);
+    m_add = MakeButton(u"追加"_s);
+    m_remove = MakeButton(u"削除"_s);
 
     m_templates = new CThumbnailCtrl;
     m_templates->SetEmptyText(u"このフォルダにはテンプレートがありません。"_s);

@@ -7,6 +7,7 @@
 #include "album/commands/EnableRules.h"
 #include "albumdb/Albums.h"
 #include "albumdb/Items.h"
+#include "common/Labels.h"
 #include "common/Look.h"
 
 #include <QCloseEvent>
@@ -142,11 +143,7 @@ QWidget *CChildFrame::MakeHead(const QString &title, std::initializer_list<int> 
     auto *row = new QHBoxLayout(head);
     row->setContentsMargins(16, 0, Space::rows, 0);
     row->setSpacing(0);
-    auto *label = new QLabel(title);
-    QFont font = label->font();
-    font.setBold(true);
-    label->setFont(font);
-    row->addWidget(label);
+    row->addWidget(MakeBold(new QLabel(title)));
     row->addStretch();
     for (const int command : commands) {
         if (!command) {

@@ -74,14 +74,12 @@ ConditionValue::ConditionValue(QWidget *parent)
     m_unit->addItems({u"Byte"_s, u"KB"_s, u"MB"_s});
     auto *size = new QWidget;
     auto *parts = new QHBoxLayout(size);
-    parts->setContentsMargins({});
     parts->setSpacing(Space::inside);
     parts->addWidget(m_size, 1);
     parts->addWidget(m_unit);
     for (QWidget *page : std::initializer_list<QWidget *>{m_text, m_choice, m_day, size})
         m_stack->addWidget(page);
     auto *all = new QHBoxLayout(this);
-    all->setContentsMargins({});
     all->addWidget(m_stack);
     setFixedWidth(148);
 }
@@ -131,7 +129,6 @@ ConditionRow::ConditionRow(int number, const std::vector<SearchField> &fields, Q
       m_operator(new QComboBox), m_first(new ConditionValue), m_second(new ConditionValue)
 {
     auto *row = new QHBoxLayout(this);
-    row->setContentsMargins({});
     constexpr int labelWidth = 84, connectorWidth = 76;
     if (number == 1) {
         auto *label = new QLabel(u"条件1"_s);

@@ -22,8 +22,7 @@ enum Column { Unique, Attribute, Name };
 
 QPushButton *addButton(QHBoxLayout *row, const QString &text)
 {
-    auto *button = new QPushButton(text);
-    button->setAutoDefault(false);
+    QPushButton *button = MakeButton(text);
     row->addWidget(button);
     return button;
 }

@@ -51,8 +51,7 @@ CEditChangePath::CEditChangePath(const std::vector<MovedFolder> &moved, QWidget 
         m_moved->addItem(u"%1（%2点）"_s.arg(each.folder).arg(each.items.size()), each.folder);
     m_moved->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     m_moved->setEnabled(moved.size() > 1);
-    auto *browse = new QPushButton(u"参照(&B)..."_s);
-    browse->setAutoDefault(false);
+    QPushButton *browse = MakeButton(u"参照(&B)..."_s);
     connect(browse, &QPushButton::clicked, this, [this] {
         if (const QString folder = BrowseForFolder(this, m_folder->text()); !folder.isEmpty())
             m_folder->setText(folder);

@@ -215,7 +215,6 @@ CInfoInputDlg::CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int firs
     auto *left = new QWidget;
     left->setFixedWidth(leftWidth);
     auto *rows = new QVBoxLayout(left);
-    rows->setContentsMargins({});
     rows->addWidget(MakeLabel(u"情報項目(&I):"_s, m_list));
     rows->addWidget(m_list, 1);
     rows->addLayout(listButtons);
@@ -280,8 +279,7 @@ void CInfoInputDlg::ShowContents()
         m_spec->setPlainText(item.Spec);
         m_comment->setPlainText(item.Comment);
     });
-    if (!shown)
-        ShowError(this, shown.error());
+    ShowFailure(this, shown);
     SetChanged(false);
 }
 
@@ -293,10 +291,8 @@ bool CInfoInputDlg::SaveCurrentFile()
         Need(DB2_infoUpdate(db, m_viewer->GetItem(), NormalizeDigits(m_spec->toPlainText()),
                             NormalizeDigits(m_comment->toPlainText())));
     });
-    if (!saved) {
-        ShowError(this, saved.error());
+    if (ShowFailure(this, saved))
         return false;
-    }
     SetChanged(false);
     return true;
 }

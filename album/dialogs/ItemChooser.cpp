@@ -88,7 +88,6 @@ ItemChooser::ItemChooser(const QString &chosenTitle, bool chosenFirst, const QSt
     buttons->addStretch();
     QLayout *chosen = column(chosenTitle, m_chosen), *available = column(u"追加可能な項目(&A):"_s, m_available);
     auto *all = new QHBoxLayout(this);
-    all->setContentsMargins({});
     all->addLayout(chosenFirst ? chosen : available);
     all->addLayout(buttons);
     all->addLayout(chosenFirst ? available : chosen);

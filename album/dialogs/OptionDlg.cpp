@@ -126,8 +126,7 @@ void COptionDlg::AddRegisterPage()
     auto *folder = new QLineEdit(m_options.homeFolder);
     folder->setPlaceholderText(u"前回のフォルダ"_s);
     folder->setMinimumWidth(260);
-    auto *browse = new QPushButton(u"参照(&R)..."_s);
-    browse->setAutoDefault(false);
+    QPushButton *browse = MakeButton(u"参照(&R)..."_s);
     connect(browse, &QPushButton::clicked, this, [this, folder] {
         const QString chosen = BrowseForFolder(this, folder->text(), u"フォルダを選択してください。"_s);
         if (!chosen.isEmpty())

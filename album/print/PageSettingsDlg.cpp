@@ -67,7 +67,6 @@ CPageSettingsDlg::CPageSettingsDlg(const PrinterItemSetting &setting, const Cata
                              const QString &unit) {
         auto *both = new QWidget;
         auto *row = new QHBoxLayout(both);
-        row->setContentsMargins({});
         for (const auto &[text, value] : {std::pair<QString, int &>{first, a}, {second, b}}) {
             AddLabelled(*row, text, MakeNumber(value, {1, most}, unit));
         }

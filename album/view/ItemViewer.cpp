@@ -34,7 +34,6 @@ ItemViewer::ItemViewer(CKORDIADoc &cabinet, ItemIds items, const AlbumOptions &o
     for (QWidget *part : std::initializer_list<QWidget *>{m_out, m_zoom, m_in, m_fit})
         bar->addWidget(part);
     auto *rows = new QVBoxLayout(this);
-    rows->setContentsMargins({});
     rows->addLayout(bar);
     rows->addWidget(m_view, 1);
 

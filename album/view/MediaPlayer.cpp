@@ -42,7 +42,6 @@ MediaPlayer::MediaPlayer(QWidget *parent)
     bar->addWidget(m_place, 1);
     bar->addWidget(m_time);
     auto *rows = new QVBoxLayout(this);
-    rows->setContentsMargins({});
     rows->setSpacing(0);
     rows->addWidget(m_screen, 1);
     rows->addLayout(bar);

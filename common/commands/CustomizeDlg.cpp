@@ -24,13 +24,6 @@ namespace {
 
 constexpr int commandRole = Qt::UserRole;
 
-QPushButton *makeButton(const QString &text)
-{
-    auto *button = new QPushButton(text);
-    button->setAutoDefault(false);
-    return button;
-}
-
 QVBoxLayout *titled(const QString &title, QWidget *content)
 {
     auto *layout = new QVBoxLayout;
@@ -119,15 +112,15 @@ QWidget *CCustomizeDlg::MakeBarPage()
     m_bar = new QComboBox;
     m_entries = new QListWidget;
     m_entries->setDragDropMode(QAbstractItemView::InternalMove);
-    m_add = makeButton(InLanguage(u"追加(&D) >", u"A&dd >"));
-    m_remove = makeButton(InLanguage(u"< 外す(&R)", u"< &Remove"));
-    m_up = makeButton(InLanguage(u"上へ(&U)", u"&Up"));
-    m_down = makeButton(InLanguage(u"下へ(&W)", u"Do&wn"));
-    auto *separator = makeButton(InLanguage(u"区切り(&P)", u"Se&parator"));
-    m_newBar = makeButton(InLanguage(u"新規(&N)...", u"&New..."));
-    m_renameBar = makeButton(InLanguage(u"名前(&M)...", u"Na&me..."));
-    m_deleteBar = makeButton(InLanguage(u"削除(&L)", u"De&lete"));
-    auto *reset = makeButton(InLanguage(u"既定に戻す(&T)", u"Rese&t"));
+    m_add = MakeButton(InLanguage(u"追加(&D) >", u"A&dd >"));
+    m_remove = MakeButton(InLanguage(u"< 外す(&R)", u"< &Remove"));
+    m_up = MakeButton(InLanguage(u"上へ(&U)", u"&Up"));
+    m_down = MakeButton(InLanguage(u"下へ(&W)", u"Do&wn"));
+    auto *separator = MakeButton(InLanguage(u"区切り(&P)", u"Se&parator"));
+    m_newBar = MakeButton(InLanguage(u"新規(&N)...", u"&New..."));
+    m_renameBar = MakeButton(InLanguage(u"名前(&M)...", u"Na&me..."));
+    m_deleteBar = MakeButton(InLanguage(u"削除(&L)", u"De&lete"));
+    auto *reset = MakeButton(InLanguage(u"既定に戻す(&T)", u"Rese&t"));
 
     auto *left = titled(InLanguage(u"コマンド", u"Commands"), m_barCommands);
     left->insertWidget(1, makeSearch(*m_barCommands));
@@ -292,9 +285,9 @@ QWidget *CCustomizeDlg::MakeKeyPage()
     m_keys = new KeyEdit;
     m_keyUser = new QLabel;
     m_keyUser->setForegroundRole(QPalette::PlaceholderText);
-    m_assign = makeButton(InLanguage(u"割り当て(&A)", u"&Assign"));
-    m_clear = makeButton(InLanguage(u"解除(&C)", u"&Clear"));
-    auto *reset = makeButton(InLanguage(u"すべて既定に戻す(&T)", u"Rese&t All"));
+    m_assign = MakeButton(InLanguage(u"割り当て(&A)", u"&Assign"));
+    m_clear = MakeButton(InLanguage(u"解除(&C)", u"&Clear"));
+    auto *reset = MakeButton(InLanguage(u"すべて既定に戻す(&T)", u"Rese&t All"));
 
     auto *page = new QWidget;
     auto *layout = new QVBoxLayout(page);

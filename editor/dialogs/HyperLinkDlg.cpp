@@ -44,8 +44,7 @@ CHyperLinkDlg::CHyperLinkDlg(const CMultiDoc &board, const CHyperLink *link, QWi
         grid->addWidget(button, row, 0);
         grid->addWidget(field, row++, 1);
     }
-    auto *browse = new QPushButton(u"参照(&B)..."_s);
-    browse->setAutoDefault(false);
+    QPushButton *browse = MakeButton(u"参照(&B)..."_s);
     grid->addWidget(browse, 0, 2);
     connect(browse, &QPushButton::clicked, this, [this] { BrowseForFile(m_file, u"ファイル (*.*)|*.*||"_s); });
     connect(m_kind, &QButtonGroup::idToggled, this, [this, browse] {

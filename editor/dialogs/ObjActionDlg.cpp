@@ -24,8 +24,7 @@ CObjActionDlg::CObjActionDlg(const CObjAction &action, QWidget *parent)
     if (action.soundFile.isEmpty())
         m_file->clearEditText();
     m_play->setChecked(action.enabled);
-    auto *browse = new QPushButton(u"参照(&B)..."_s);
-    browse->setAutoDefault(false);
+    QPushButton *browse = MakeButton(u"参照(&B)..."_s);
 
     auto *group = new QGroupBox(u"サウンド"_s);
     auto *grid = new QGridLayout(group);

@@ -68,8 +68,7 @@ CRequestInfoDlg::CRequestInfoDlg(const CDrawDoc &page, QWidget *parent)
 {
     setWindowTitle(u"画像情報編集"_s);
     m_text->setLineWrapMode(QPlainTextEdit::NoWrap);
-    auto *rebuild = new QPushButton(u"情報の再作成"_s);
-    rebuild->setAutoDefault(false);
+    QPushButton *rebuild = MakeButton(u"情報の再作成"_s);
     auto *buttons = new QHBoxLayout;
     buttons->addWidget(rebuild);
     buttons->addWidget(MakeOkCancel(this), 1);

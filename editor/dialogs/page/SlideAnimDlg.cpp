@@ -103,8 +103,7 @@ CSlideAnimDlg::CSlideAnimDlg(const CSlideShowInfo &slide, QWidget *parent)
     auto *animation = new QGroupBox(u"アニメーション"_s);
     auto *list = new QVBoxLayout(animation);
     list->addWidget(m_transition);
-    auto *browse = new QPushButton(u"参照(&B)..."_s);
-    browse->setAutoDefault(false);
+    QPushButton *browse = MakeButton(u"参照(&B)..."_s);
     auto *sound = new QGroupBox(u"サウンド"_s);
     auto *sounds = new QGridLayout(sound);
     sounds->setHorizontalSpacing(Space::rows);

@@ -27,15 +27,13 @@ QLineEdit *BatchDialog::AddFolder(const QString &label)
     auto *edit = new QLineEdit;
     edit->setMinimumWidth(360);
     edit->setPlaceholderText(u"フォルダを選択してください"_s);
-    auto *browse = new QPushButton(u"参照..."_s);
-    browse->setAutoDefault(false);
+    QPushButton *browse = MakeButton(u"参照..."_s);
     connect(browse, &QPushButton::clicked, this, [this, edit] {
         if (const QString folder = BrowseForFolder(this, edit->text()); !folder.isEmpty())
             edit->setText(folder);
     });
     auto *field = new QWidget;
     auto *row = new QHBoxLayout(field);
-    row->setContentsMargins({});
     row->addWidget(edit, 1);
     row->addWidget(browse);
     m_form->addRow(MakeLabel(label, edit), field);

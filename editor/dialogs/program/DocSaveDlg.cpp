@@ -29,8 +29,7 @@ CDocSaveDlg::CDocSaveDlg(const QString &path, const QString &boardFolder, const 
     setWindowTitle(u"ドキュメントの保存"_s);
     m_name->setMinimumWidth(360);
     m_name->setSelection(0, int(path.lastIndexOf(u'.'))); // typing replaces the name and keeps its kind
-    auto *browse = new QPushButton(u"参照"_s);
-    browse->setAutoDefault(false);
+    QPushButton *browse = MakeButton(u"参照"_s);
     connect(browse, &QPushButton::clicked, this, &CDocSaveDlg::OnBrowse);
     auto *row = new QHBoxLayout;
     row->addWidget(m_name, 1);

@@ -19,8 +19,7 @@ QLineEdit *addPath(QBoxLayout *row, const QString &path, bool program, QPushButt
 {
     auto *edit = new QLineEdit(path);
     edit->setMinimumWidth(280);
-    auto *browse = new QPushButton(u"参照..."_s);
-    browse->setAutoDefault(false);
+    QPushButton *browse = MakeButton(u"参照..."_s);
     QObject::connect(browse, &QPushButton::clicked, edit, [edit, program] {
         QString chosen;
         if (program) {

@@ -44,7 +44,6 @@ EquipMarkPicker::EquipMarkPicker(QWidget *parent)
     m_grid->setDragEnabled(false);
     m_grid->SetOutlines(false);
     auto *row = new QHBoxLayout(this);
-    row->setContentsMargins(0, 0, 0, 0);
     row->addWidget(m_categories);
     row->addWidget(m_grid, 1);
     SetNamesShown(false);

@@ -51,8 +51,7 @@ CGlyphLayout::CGlyphLayout(int style, QWidget *parent) : QDialog(parent), m_styl
     auto *steps = new QHBoxLayout;
     steps->setSpacing(Space::rows);
     for (const auto &[caption, by] : {std::pair{u"戻る(&B)"_s, -1}, {u"進む(&N)"_s, 1}}) {
-        auto *button = new QPushButton(caption);
-        button->setAutoDefault(false);
+        QPushButton *button = MakeButton(caption);
         connect(button, &QPushButton::clicked, this, [this, by = by] { Step(by); });
         steps->addWidget(button);
     }

@@ -54,8 +54,7 @@ CGlyphOption::CGlyphOption(const GlyphStyle &style, int spacing, double pointSiz
     form->addRow(u"縁取り:"_s, m_border);
     form->addRow(m_hollow);
     form->addRow(u"オプション色:"_s, m_color);
-    auto *initial = new QPushButton(u"初期設定"_s);
-    initial->setAutoDefault(false);
+    QPushButton *initial = MakeButton(u"初期設定"_s);
     form->addRow(initial);
 
     auto *columns = new QHBoxLayout;

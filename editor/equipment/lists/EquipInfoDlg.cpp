@@ -60,8 +60,7 @@ CEquipInfoDlg::CEquipInfoDlg(QWidget *parent)
     large.setBold(true);
     large.setPixelSize(QFontInfo(large).pixelSize() * 4 / 3);
     m_withTax->setFont(large);
-    auto *close = new QPushButton(u"閉じる"_s);
-    close->setAutoDefault(false);
+    QPushButton *close = MakeButton(u"閉じる"_s);
 
     auto *label = MakeLabel(u"ページ(&P):"_s, m_pages);
     auto *top = new QHBoxLayout;
