@@ -90,7 +90,12 @@ CImViewBar::CImViewBar(QMainWindow &window)
     constexpr int settleMs = 300; // many files may come at once
     m_settled.setSingleShot(true);
     m_settled.setInterval(settleMs);
-    connect(&m_settled, &QTimer::timeout, this, &CImViewBar::Renew);
+    const auto renew = [this] {
+        if (IsInFront() && IsFilled())
+            Renew();
+    };
+    connect(&m_settled, &QTimer::timeout, this, renew);
+    connect(this, &QDockWidget::visibilityChanged, this, renew); // it may have missed something
     connect(&m_watcher, &QFileSystemWatcher::directoryChanged, &m_settled, qOverload<>(&QTimer::start));
 }
 
