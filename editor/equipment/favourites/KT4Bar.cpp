@@ -168,8 +168,8 @@ void CKT4Bar::AddAlbum()
 void CKT4Bar::RemoveSelected()
 {
     const ItemIds items = m_pane->GetSelectedItems();
-    if (items.empty() || !AskBeforeLoss(this, u"選択した項目をお気に入りから削除します。よろしいですか？\n"
-                                              u"削除した項目は元に戻せません。"_s))
+    if (items.empty() ||
+        !AskBeforeLoss(this, u"選択した項目をお気に入りから削除しますか？\n削除した項目は元に戻せません。"_s))
         return;
     CThumbnailCtrl &grid = m_pane->Grid();
     const int row = grid.GetSelectedIndex();
