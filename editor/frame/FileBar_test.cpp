@@ -20,6 +20,8 @@ TEST(FileBar, ShowsFilesThatComeAndGo)
     save(u"b.png"_s);
     QMainWindow window;
     CImViewBar bar(window);
+    window.addDockWidget(Qt::LeftDockWidgetArea, &bar);
+    window.show();
     bar.Show(FileBarMode::Pictures, folder.path());
     auto *files = bar.findChild<CThumbnailCtrl *>();
     ASSERT_EQ(files->GetCount(), 1);
@@ -29,4 +31,8 @@ TEST(FileBar, ShowsFilesThatComeAndGo)
     EXPECT_EQ(files->GetSelectedPath(), folder.filePath(u"b.png"_s)) << "the selection stays with its file";
     QFile::remove(folder.filePath(u"b.png"_s));
     EXPECT_TRUE(QTest::qWaitFor([&] { return files->GetCount() == 1; }, 5000));
+    bar.hide();
+    save(u"c.png"_s);
+    bar.show();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return files->GetCount() == 2; }, 5000)) << "also while the bar was hidden";
 }
