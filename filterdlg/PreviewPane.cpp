@@ -76,7 +76,6 @@ void PreviewPane::Finish(const QImage &before, const QImage &after, QSize size)
         m_after = after;
     LookUnder();
     update();
-    emit resultShown();
     Start();
 }
 

@@ -43,7 +43,6 @@ public:
     QSize minimumSizeHint() const override { return {240, 200}; }
 
 signals:
-    void resultShown();
     void boxMoved(const QRectF &box);
 
 protected:
