@@ -17,12 +17,6 @@ const Registration<CConvertColor, CGrayscale, CBrightnessContrast, CBrightness, 
                    CPhotoFrame, CComlay, CIllust, CPers, CWPers, CHandWritting, CPlan, CWPlan, CPlan2, CWPlan2>
     registration;
 
-template <class... Fields>
-void numbers(CArchive &ar, Fields &...fields)
-{
-    (ar.Field<qint32>(fields), ...);
-}
-
 // Up to this version some values were stored finer than now.
 constexpr int lastFineVersion = 528;
 
@@ -40,47 +34,6 @@ void planLines(CArchive &ar, PlanLines &lines)
 }
 
 } // namespace
-
-void CConvertColor::Serialize(CArchive &ar)
-{
-    numbers(ar, bits);
-}
-void CBrightness::Serialize(CArchive &ar)
-{
-    numbers(ar, brightness);
-}
-void CContrast::Serialize(CArchive &ar)
-{
-    numbers(ar, contrast);
-}
-void CRgb::Serialize(CArchive &ar)
-{
-    numbers(ar, red, green, blue);
-}
-void CSepia::Serialize(CArchive &ar)
-{
-    numbers(ar, color);
-}
-void CMonotone::Serialize(CArchive &ar)
-{
-    numbers(ar, color, hueChoice);
-}
-void CRecollect::Serialize(CArchive &ar)
-{
-    numbers(ar, level);
-}
-void CNoise::Serialize(CArchive &ar)
-{
-    numbers(ar, amount);
-}
-void CSharpen::Serialize(CArchive &ar)
-{
-    numbers(ar, amount);
-}
-void CEdge::Serialize(CArchive &ar)
-{
-    numbers(ar, direction, strength);
-}
 
 void CBrightnessContrast::Serialize(CArchive &ar)
 {

@@ -7,6 +7,12 @@
 // The effects one by one. The fields stand in the order of the files.
 namespace effects {
 
+template <class... Fields>
+void numbers(CArchive &ar, Fields &...fields)
+{
+    (ar.Field<qint32>(fields), ...);
+}
+
 // What a class needs besides its fields: names, copies, and a place in the stored classes.
 template <class Class, class Base = CEffect>
 struct Record : Base
@@ -25,7 +31,7 @@ struct CConvertColor : Record<CConvertColor>
     static constexpr char className[] = "CConvertColor";
     static constexpr char16_t shownName[] = u"色数変換";
     int bits = 24;
-    void Serialize(CArchive &ar) override;
+    void Serialize(CArchive &ar) override { numbers(ar, bits); }
     Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CGrayscale : Record<CGrayscale>
@@ -47,7 +53,7 @@ struct CBrightness : Record<CBrightness>
     static constexpr char className[] = "CBrightness";
     static constexpr char16_t shownName[] = u"明るさ";
     int brightness = 0;
-    void Serialize(CArchive &ar) override;
+    void Serialize(CArchive &ar) override { numbers(ar, brightness); }
     std::function<void(QImage &)> OfEachPixel(bool deep) const override;
 };
 struct CContrast : Record<CContrast>
@@ -55,7 +61,7 @@ struct CContrast : Record<CContrast>
     static constexpr char className[] = "CContrast";
     static constexpr char16_t shownName[] = u"コントラスト";
     int contrast = 0;
-    void Serialize(CArchive &ar) override;
+    void Serialize(CArchive &ar) override { numbers(ar, contrast); }
     std::function<void(QImage &)> OfEachPixel(bool deep) const override;
 };
 struct CHsb : Record<CHsb>
@@ -72,7 +78,7 @@ struct CRgb : Record<CRgb>
     static constexpr char className[] = "CRgb";
     static constexpr char16_t shownName[] = u"カラーバランス";
     int red = 0, green = 0, blue = 0;
-    void Serialize(CArchive &ar) override;
+    void Serialize(CArchive &ar) override { numbers(ar, red, green, blue); }
     std::function<void(QImage &)> OfEachPixel(bool deep) const override;
 };
 struct CSepia : Record<CSepia>
@@ -80,7 +86,7 @@ struct CSepia : Record<CSepia>
     static constexpr char className[] = "CSepia";
     static constexpr char16_t shownName[] = u"セピア";
     int color = 0;
-    void Serialize(CArchive &ar) override;
+    void Serialize(CArchive &ar) override { numbers(ar, color); }
     std::function<void(QImage &)> OfEachPixel(bool deep) const override;
 };
 struct CMonotone : Record<CMonotone>
@@ -88,7 +94,7 @@ struct CMonotone : Record<CMonotone>
     static constexpr char className[] = "CMonotone";
     static constexpr char16_t shownName[] = u"モノトーン";
     int color = 0, hueChoice = 0;
-    void Serialize(CArchive &ar) override;
+    void Serialize(CArchive &ar) override { numbers(ar, color, hueChoice); }
     std::function<void(QImage &)> OfEachPixel(bool deep) const override;
 };
 
@@ -130,7 +136,7 @@ struct CRecollect : Record<CRecollect>
     static constexpr char className[] = "CRecollect";
     static constexpr char16_t shownName[] = u"回想";
     int level = 100;
-    void Serialize(CArchive &ar) override;
+    void Serialize(CArchive &ar) override { numbers(ar, level); }
     Result<QImage> Apply(QImage image, const EffectContext &context) const override;
     Result<> Check() const override;
 };
@@ -149,7 +155,7 @@ struct CNoise : Record<CNoise>
     static constexpr char className[] = "CNoise";
     static constexpr char16_t shownName[] = u"ノイズ";
     int amount = 0;
-    void Serialize(CArchive &ar) override;
+    void Serialize(CArchive &ar) override { numbers(ar, amount); }
     Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CSharpen : Record<CSharpen>
@@ -157,7 +163,7 @@ struct CSharpen : Record<CSharpen>
     static constexpr char className[] = "CSharpen";
     static constexpr char16_t shownName[] = u"シャープ";
     int amount = 0;
-    void Serialize(CArchive &ar) override;
+    void Serialize(CArchive &ar) override { numbers(ar, amount); }
     Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CEdge : Record<CEdge>
@@ -165,7 +171,7 @@ struct CEdge : Record<CEdge>
     static constexpr char className[] = "CEdge";
     static constexpr char16_t shownName[] = u"エッジ";
     int direction = 0, strength = 0;
-    void Serialize(CArchive &ar) override;
+    void Serialize(CArchive &ar) override { numbers(ar, direction, strength); }
     Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 
