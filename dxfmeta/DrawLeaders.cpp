@@ -33,13 +33,7 @@ void EntityDrawer::DrawLeaderEntity(const DxfEntity &entity)
 {
     if (!resolve(entity))
         return;
-    QPolygonF points;
-    for (const DxfGroup &group : entity.groups) {
-        if (group.code == 10)
-            points << QPointF(group.number(), 0);
-        else if (group.code == 20 && !points.isEmpty())
-            points.last().setY(group.number());
-    }
+    QPolygonF points = entity.points();
     if (points.size() < 2)
         return;
     const DimStyle style = m_file.dimStyle(entity);
@@ -76,8 +70,6 @@ void EntityDrawer::DrawMultiLeaderEntity(const DxfEntity &entity)
     QPointF landingWay(1, 0);
     QPolygonF knee; // where the lines of a leader meet
     QList<QPolygonF> lines;
-    const auto setX = [](QPointF &point, const DxfGroup &group) { point.setX(group.number()); };
-    const auto setY = [](QPointF &point, const DxfGroup &group) { point.setY(group.number()); };
     const auto drawLines = [&] {
         for (QPolygonF line : std::exchange(lines, {})) {
             line += knee;
@@ -108,37 +100,20 @@ void EntityDrawer::DrawMultiLeaderEntity(const DxfEntity &entity)
         } else if (group.code == 301) {
             break;
         } else if (part == Line) {
-            if (group.code == 10)
-                lines.last() << QPointF(group.number(), 0);
-            else if (group.code == 20 && !lines.last().isEmpty())
-                setY(lines.last().last(), group);
+            group.read(10, lines.last());
         } else if (part == Leader) {
             if (group.code == 10)
-                knee = {QPointF(group.number(), 0)};
-            else if (group.code == 20 && !knee.isEmpty())
-                setY(knee.last(), group);
-            else if (group.code == 11)
-                setX(landingWay, group);
-            else if (group.code == 21)
-                setY(landingWay, group);
-            else if (group.code == 40)
+                knee.clear();
+            group.read(10, knee);
+            group.read(11, landingWay);
+            if (group.code == 40)
                 landing = group.number();
         } else if (part == Context) {
+            group.read(12, text.at);
+            group.read(13, text.along);
             switch (group.code) {
             case 304:
                 text.codes = m_file.text(group.value);
-                break;
-            case 12:
-                setX(text.at, group);
-                break;
-            case 22:
-                setY(text.at, group);
-                break;
-            case 13:
-                setX(text.along, group);
-                break;
-            case 23:
-                setY(text.along, group);
                 break;
             case 41:
                 text.height = group.number();

@@ -146,16 +146,12 @@ void EntityDrawer::DrawMLineEntity(const DxfEntity &entity)
     bool isFirst = false; // number of a line; those behind it are its gaps
     for (const DxfGroup &group : entity.groups) {
         if (group.code == 11)
-            cuts << Cut{{group.number(), 0}, {}, {}};
-        else if (cuts.isEmpty())
+            cuts.emplaceBack();
+        if (cuts.isEmpty())
             continue;
-        else if (group.code == 21)
-            cuts.last().at.setY(group.number());
-        else if (group.code == 13)
-            cuts.last().way.setX(group.number());
-        else if (group.code == 23)
-            cuts.last().way.setY(group.number());
-        else if (group.code == 74)
+        group.read(11, cuts.last().at);
+        group.read(13, cuts.last().way);
+        if (group.code == 74)
             isFirst = true;
         else if (group.code == 41 && std::exchange(isFirst, false))
             cuts.last().places << group.number();

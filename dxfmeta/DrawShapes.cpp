@@ -127,38 +127,12 @@ void EntityDrawer::DrawSplineEntity(const DxfEntity &entity)
 {
     if (!resolve(entity))
         return;
-    Spline spline;
-    spline.degree = entity.whole(71, 3);
-    QPolygonF passed; // points that the curve goes through
-    for (const DxfGroup &group : entity.groups) {
-        switch (group.code) {
-        case 10:
-            spline.points << QPointF(group.number(), 0);
-            break;
-        case 20:
-            if (!spline.points.isEmpty())
-                spline.points.last().setY(group.number());
-            break;
-        case 11:
-            passed << QPointF(group.number(), 0);
-            break;
-        case 21:
-            if (!passed.isEmpty())
-                passed.last().setY(group.number());
-            break;
-        case 40:
-            spline.knots << group.number();
-            break;
-        case 41:
-            spline.weights << group.number();
-            break;
-        }
-    }
+    const Spline spline{entity.whole(71, 3), entity.numbers(40), entity.points(), entity.numbers(41)};
     QPainterPath path;
     if (spline.points.size() > 1)
         addSpline(path, spline);
     else
-        addCurveThrough(path, passed);
+        addCurveThrough(path, entity.points(11));
     strokePath(path, m_insertion.place);
 }
 

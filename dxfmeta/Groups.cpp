@@ -65,6 +65,22 @@ const DxfGroup *DxfEntity::find(int code) const
     return nullptr;
 }
 
+void DxfGroup::read(int x, QPointF &point) const
+{
+    if (code == x)
+        point.setX(number());
+    else if (code == x + 10)
+        point.setY(number());
+}
+
+void DxfGroup::read(int x, QList<QPointF> &points) const
+{
+    if (code == x)
+        points.emplaceBack();
+    if (!points.isEmpty())
+        read(x, points.last());
+}
+
 double DxfEntity::number(int code, double missing) const
 {
     const DxfGroup *group = find(code);
@@ -75,6 +91,23 @@ int DxfEntity::whole(int code, int missing) const
 {
     const DxfGroup *group = find(code);
     return group ? group->whole() : missing;
+}
+
+QList<double> DxfEntity::numbers(int code) const
+{
+    QList<double> numbers;
+    for (const DxfGroup &group : groups)
+        if (group.code == code)
+            numbers << group.number();
+    return numbers;
+}
+
+QPolygonF DxfEntity::points(int code) const
+{
+    QPolygonF points;
+    for (const DxfGroup &group : groups)
+        group.read(code, points);
+    return points;
 }
 
 QByteArrayView DxfEntity::text(int code) const

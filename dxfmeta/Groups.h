@@ -2,7 +2,7 @@
 
 #include <QByteArray>
 #include <QByteArrayView>
-#include <QPointF>
+#include <QPolygonF>
 
 #include <vector>
 
@@ -18,6 +18,9 @@ struct DxfGroup
     int whole() const;
     quint64 handle() const; // a hexadecimal number; 0 for none
     bool is(int wanted, const char *text) const { return code == wanted && value == QByteArrayView(text); }
+    // A point is two groups: x, and y with a number that is 10 higher. Others change nothing.
+    void read(int x, QPointF &point) const;
+    void read(int x, QList<QPointF> &points) const; // x begins the next one
 };
 
 // Something that begins with a group 0, with all its groups up to the next one.
@@ -33,6 +36,8 @@ public:
     int whole(int code, int missing = 0) const;
     QByteArrayView text(int code) const;
     QPointF point(int code = 10) const { return {number(code), number(code + 10)}; }
+    QList<double> numbers(int code) const;
+    QPolygonF points(int code = 10) const;
 };
 
 class GroupReader

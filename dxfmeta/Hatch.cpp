@@ -87,6 +87,9 @@ class BoundaryReader
 public:
     void take(const DxfGroup &group)
     {
+        if (!m_isPolyline)
+            group.read(10, m_edge.points);
+        group.read(11, m_edge.second);
         switch (group.code) {
         case 92:
             endPath();
@@ -107,21 +110,10 @@ public:
         case 10:
             if (m_isPolyline)
                 m_vertices << WideVertex{{group.number(), 0}};
-            else
-                m_edge.points << QPointF(group.number(), 0);
             break;
         case 20:
-            if (m_isPolyline && !m_vertices.isEmpty())
+            if (!m_vertices.isEmpty())
                 m_vertices.last().at.setY(group.number());
-            else if (!m_edge.points.isEmpty())
-                m_edge.points.last().setY(group.number());
-            break;
-        case 11:
-            m_edge.second << QPointF(group.number(), 0);
-            break;
-        case 21:
-            if (!m_edge.second.isEmpty())
-                m_edge.second.last().setY(group.number());
             break;
         case 40:
             m_edge.numbers << group.number();
