@@ -2,6 +2,8 @@
 
 #include "platform/Progress.h"
 
+#include <QImage>
+
 #include <functional>
 
 // Runs work(0) to work(count - 1) on the cores that are free. The calling thread takes part, so calls may nest
@@ -15,3 +17,15 @@ bool parallelFor(int count, const std::function<void(int)> &work, const Progress
 
 // Splits 0 to length - 1 into runs of whole grains and hands each run [from, to) to work.
 void parallelRuns(int length, int grain, const std::function<void(int from, int to)> &work);
+
+// work(y, row) for every row of a picture.
+template <class Work>
+void parallelRows(QImage &image, const Work &work)
+{
+    uchar *bits = image.bits();
+    const qsizetype stride = image.bytesPerLine();
+    parallelRuns(image.height(), 16, [&](int from, int to) {
+        for (int y = from; y < to; ++y)
+            work(y, bits + y * stride);
+    });
+}

@@ -32,21 +32,16 @@ Transform transformOf(const Inks &inks)
 void Inks::toColors(QImage &image) const
 {
     const Transform transform = transformOf(*this);
-    uchar *bits = image.bits();
-    const qsizetype stride = image.bytesPerLine();
     const int width = image.width(), flip = inverted ? 0 : 255;
-    parallelRuns(image.height(), 16, [&](int from, int to) {
-        for (int y = from; y < to; ++y) {
-            uchar *line = bits + y * stride;
+    parallelRows(image, [&](int, uchar *line) {
+        if (transform)
+            cmsDoTransform(transform.get(), line, line, cmsUInt32Number(width));
+        for (int x = 0; x < width; ++x, line += 4) {
+            const auto light = [&](int i) { return ((line[i] ^ flip) * (line[3] ^ flip) + 127) / 255; };
             if (transform)
-                cmsDoTransform(transform.get(), line, line, cmsUInt32Number(width));
-            for (int x = 0; x < width; ++x, line += 4) {
-                const auto light = [&](int i) { return ((line[i] ^ flip) * (line[3] ^ flip) + 127) / 255; };
-                if (transform)
-                    line[3] = 255;
-                else
-                    *reinterpret_cast<QRgb *>(line) = qRgb(light(0), light(1), light(2));
-            }
+                line[3] = 255;
+            else
+                *reinterpret_cast<QRgb *>(line) = qRgb(light(0), light(1), light(2));
         }
     });
     image.reinterpretAsFormat(QImage::Format_RGB32);

@@ -288,21 +288,16 @@ void onChecker(QImage &image, QPoint origin, const ViewSettings &settings)
 {
     const int cell = settings.checkerCell;
     const QRgb colors[2] = {settings.checker[0].rgb(), settings.checker[cell ? 1 : 0].rgb()};
-    const int width = image.width();
-    uchar *bits = image.bits();
-    const qsizetype stride = image.bytesPerLine();
-    parallelRuns(image.height(), 64, [&](int from, int to) {
-        for (int y = from; y < to; ++y) {
-            auto *line = reinterpret_cast<QRgb *>(bits + y * stride);
-            for (int x = 0; x < width; ++x) {
-                const int rest = 255 - qAlpha(line[x]);
-                if (rest == 0)
-                    continue;
-                const QRgb under = colors[cell ? ((x + origin.x()) / cell + (y + origin.y()) / cell) & 1 : 0];
-                line[x] = qRgb(qRed(line[x]) + (qRed(under) * rest + 127) / 255,
-                               qGreen(line[x]) + (qGreen(under) * rest + 127) / 255,
-                               qBlue(line[x]) + (qBlue(under) * rest + 127) / 255);
-            }
+    parallelRows(image, [&, width = image.width()](int y, uchar *row) {
+        auto *line = reinterpret_cast<QRgb *>(row);
+        for (int x = 0; x < width; ++x) {
+            const int rest = 255 - qAlpha(line[x]);
+            if (rest == 0)
+                continue;
+            const QRgb under = colors[cell ? ((x + origin.x()) / cell + (y + origin.y()) / cell) & 1 : 0];
+            line[x] = qRgb(qRed(line[x]) + (qRed(under) * rest + 127) / 255,
+                           qGreen(line[x]) + (qGreen(under) * rest + 127) / 255,
+                           qBlue(line[x]) + (qBlue(under) * rest + 127) / 255);
         }
     });
 }

@@ -23,16 +23,10 @@ void forRows(QImage &image, const Change &change)
     const QImage shared = image.isDetached() ? QImage() : image;
     if (!shared.isNull())
         image = QImage(shared.size(), shared.format());
-    if (image.isNull())
-        return;
-    uchar *bits = image.bits();
-    const qsizetype stride = image.bytesPerLine();
-    parallelRuns(image.height(), 64, [&](int from, int to) {
-        for (int y = from; y < to; ++y) {
-            if (!shared.isNull())
-                std::copy_n(shared.constScanLine(y), stride, bits + y * stride);
-            change(bits + y * stride);
-        }
+    parallelRows(image, [&](int y, uchar *row) {
+        if (!shared.isNull())
+            std::copy_n(shared.constScanLine(y), shared.bytesPerLine(), row);
+        change(row);
     });
 }
 

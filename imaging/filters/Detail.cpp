@@ -31,17 +31,11 @@ QImage byRows(const QImage &original, const Work &work)
 {
     const QImage image = samples::normal(original);
     QImage result(image.size(), image.format());
-    if (result.isNull())
-        return result;
-    uchar *bits = result.bits();
-    const qsizetype stride = result.bytesPerLine();
-    parallelRuns(image.height(), 16, [&](int from, int to) {
-        for (int y = from; y < to; ++y) {
-            if (samples::isDeep(image))
-                work(View<quint16>{image}, y, reinterpret_cast<quint16 *>(bits + y * stride));
-            else
-                work(View<quint8>{image}, y, bits + y * stride);
-        }
+    parallelRows(result, [&](int y, uchar *row) {
+        if (samples::isDeep(image))
+            work(View<quint16>{image}, y, reinterpret_cast<quint16 *>(row));
+        else
+            work(View<quint8>{image}, y, row);
     });
     return result;
 }

@@ -200,7 +200,7 @@ void takeParts(QImage &ink, int above, const std::function<bool(const Part &)> &
     // Each row's runs on their own, then joined with those of the row above.
     const int width = ink.width(), height = ink.height();
     std::vector<std::vector<Run>> rows(height);
-    forRows(ink, [&](int y, const uchar *row) {
+    parallelRows(ink, [&](int y, const uchar *row) {
         for (int x = 0; x < width; ++x) {
             if (row[x] <= above)
                 continue;
@@ -250,7 +250,7 @@ void takeParts(QImage &ink, int above, const std::function<bool(const Part &)> &
     for (int i = 0; i < int(parents.size()); ++i)
         taken[i] = taken[rootOf(i)];
     uchar *other = to ? to->bits() : nullptr;
-    forRows(ink, [&](int y, uchar *row) {
+    parallelRows(ink, [&](int y, uchar *row) {
         for (size_t i = 0; i < rows[y].size(); ++i) {
             const Run &run = rows[y][i];
             if (!taken[first[y] + int(i)])
@@ -345,7 +345,7 @@ void draw(QImage &colors, const QImage &ink, int gray)
     std::array<uchar, 256> limits; // the lightest colour that the ink leaves
     for (int v = 0; v < 256; ++v)
         limits[v] = uchar(255 - v * (255 - gray) / 255.0 + 0.5);
-    forRows(colors, [&, width = ink.width()](int y, uchar *row) {
+    parallelRows(colors, [&, width = ink.width()](int y, uchar *row) {
         const uchar *from = ink.constScanLine(y);
         for (int x = 0; x < width; ++x)
             if (from[x])

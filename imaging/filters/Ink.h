@@ -12,18 +12,6 @@ namespace ink {
 
 constexpr int half = 127; // above it, a place counts as line
 
-// work(y, row) for every row, on all cores.
-template <class Work>
-void forRows(QImage &image, const Work &work)
-{
-    uchar *bits = image.bits();
-    const qsizetype stride = image.bytesPerLine();
-    parallelRuns(image.height(), 16, [&](int from, int to) {
-        for (int y = from; y < to; ++y)
-            work(y, bits + y * stride);
-    });
-}
-
 QImage blank(QSize size);
 
 // Smooth noise from −1 to 1 whose hills are one apart, at `count` places in a straight line.

@@ -9,8 +9,6 @@ QImage similarTo(const QImage &original, const QColor &color, int tolerance)
 {
     const QImage image = samples::normal(original);
     QImage area(image.size(), QImage::Format_Grayscale8);
-    uchar *bits = area.bits();
-    const qsizetype stride = area.bytesPerLine();
     const QRgba64 wanted = color.rgba64();
     const int unit = samples::isDeep(image) ? 257 : 1, limit = tolerance * unit, channels = samples::channels(image);
     const int values[4] = {wanted.red() / (257 / unit), wanted.green() / (257 / unit), wanted.blue() / (257 / unit),
@@ -27,10 +25,9 @@ QImage similarTo(const QImage &original, const QColor &color, int tolerance)
             to[x] = same ? 255 : 0;
         }
     };
-    parallelRuns(image.height(), 32, [&](int from, int to) {
-        for (int y = from; y < to; ++y)
-            samples::isDeep(image) ? row(reinterpret_cast<const quint16 *>(image.constScanLine(y)), bits + y * stride)
-                                   : row(image.constScanLine(y), bits + y * stride);
+    parallelRows(area, [&](int y, uchar *to) {
+        samples::isDeep(image) ? row(reinterpret_cast<const quint16 *>(image.constScanLine(y)), to)
+                               : row(image.constScanLine(y), to);
     });
     return area;
 }

@@ -126,15 +126,10 @@ QImage nearest(const QImage &image, QSize size)
     if (result.isNull()) // more than memory holds
         return {};
     const int bytes = image.depth() / 8;
-    uchar *bits = result.bits();
-    const qsizetype stride = result.bytesPerLine();
-    parallelRuns(size.height(), 64, [&](int from, int to) {
-        for (int y = from; y < to; ++y) {
-            const uchar *row = image.constScanLine(int((2LL * y + 1) * image.height() / (2LL * size.height())));
-            for (int x = 0; x < size.width(); ++x)
-                std::copy_n(row + (2LL * x + 1) * image.width() / (2LL * size.width()) * bytes, bytes,
-                            bits + y * stride + x * bytes);
-        }
+    parallelRows(result, [&](int y, uchar *to) {
+        const uchar *row = image.constScanLine(int((2LL * y + 1) * image.height() / (2LL * size.height())));
+        for (int x = 0; x < size.width(); ++x, to += bytes)
+            std::copy_n(row + (2LL * x + 1) * image.width() / (2LL * size.width()) * bytes, bytes, to);
     });
     return result;
 }
@@ -197,18 +192,15 @@ void turn(const QImage &image, const Way &way, uchar nothing, QImage &result)
 void pick(const QImage &image, const QTransform &back, QPoint corner, uchar nothing, QImage &result)
 {
     const int bytes = image.depth() / 8;
-    uchar *bits = result.bits();
-    const qsizetype stride = result.bytesPerLine();
-    parallelRuns(result.height(), 16, [&](int from, int to) {
-        for (int y = from; y < to; ++y)
-            for (int x = 0; x < result.width(); ++x) {
-                const QPointF at = back.map(QPointF(corner) + QPointF(x + 0.5, y + 0.5));
-                const int sx = int(std::floor(at.x())), sy = int(std::floor(at.y()));
-                if (sx < 0 || sy < 0 || sx >= image.width() || sy >= image.height())
-                    std::fill_n(bits + y * stride + x * bytes, bytes, nothing);
-                else
-                    std::copy_n(image.constScanLine(sy) + sx * bytes, bytes, bits + y * stride + x * bytes);
-            }
+    parallelRows(result, [&, width = result.width()](int y, uchar *to) {
+        for (int x = 0; x < width; ++x, to += bytes) {
+            const QPointF at = back.map(QPointF(corner) + QPointF(x + 0.5, y + 0.5));
+            const int sx = int(std::floor(at.x())), sy = int(std::floor(at.y()));
+            if (sx < 0 || sy < 0 || sx >= image.width() || sy >= image.height())
+                std::fill_n(to, bytes, nothing);
+            else
+                std::copy_n(image.constScanLine(sy) + sx * bytes, bytes, to);
+        }
     });
 }
 

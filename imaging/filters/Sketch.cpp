@@ -36,7 +36,7 @@ Hot void inkBetween(const quint16 *fine, const quint16 *coarse, float threshold,
 QImage linesOf(const QImage &image, double sigma, float threshold)
 {
     QImage gray(image.size(), QImage::Format_Grayscale16);
-    ink::forRows(gray, [&](int y, uchar *row) {
+    parallelRows(gray, [&](int y, uchar *row) {
         std::vector<float> values(image.width());
         samples::loadGrays(image, y, values.data());
         for (float &v : values)
@@ -46,7 +46,7 @@ QImage linesOf(const QImage &image, double sigma, float threshold)
     const QImage fine = blurred(gray, sigma), coarse = blurred(gray, 1.6 * sigma);
     gray = {};
     QImage lines(image.size(), QImage::Format_Grayscale8);
-    ink::forRows(lines, [&](int y, uchar *row) {
+    parallelRows(lines, [&](int y, uchar *row) {
         inkBetween(reinterpret_cast<const quint16 *>(fine.constScanLine(y)),
                    reinterpret_cast<const quint16 *>(coarse.constScanLine(y)), threshold, image.width(), row);
     });
@@ -86,7 +86,7 @@ void pencil(QImage &image, const Strokes &strokes)
     const double along = std::max(2.0, 6 * strokes.length * r), across = std::max(1.0, strokes.width * r);
     const double c = std::cos(strokes.degrees * M_PI / 180), s = -std::sin(strokes.degrees * M_PI / 180);
     adjust::shiftHsl(image, 0, strokes.saturation - 1);
-    ink::forRows(image, [&, width = image.width()](int y, uchar *row) {
+    parallelRows(image, [&, width = image.width()](int y, uchar *row) {
         std::vector<float> papers(width);
         ink::noiseAlong({y * s / along, y * c / across}, {c / along, -s / across}, width, 7, papers.data());
         coverPaper(row, strokes.pressed, width, papers.data());
@@ -146,7 +146,7 @@ void colorInLayers(QImage &image, const PencilTouch &touch)
     const double r = scaleOf(image);
     // Hills of noise are as long again as they are apart.
     const double along = std::max(2.0, touch.length / 2 * r), across = std::max(0.7, touch.width * 0.65 * r);
-    ink::forRows(image, [&, width = image.width()](int y, uchar *row) {
+    parallelRows(image, [&, width = image.width()](int y, uchar *row) {
         std::vector<float> darkness(width), grain(width), strength(width), paper(width, 0.6f); // a soft ground first
         darknessOf(row, width, darkness.data());
         for (const Layer &layer : layers) {
@@ -176,7 +176,7 @@ Hot void wash(const float *wide, const float *small, const float *grain, int cou
 void dryUnevenly(QImage &image)
 {
     const double r = scaleOf(image);
-    ink::forRows(image, [&, width = image.width()](int y, uchar *row) {
+    parallelRows(image, [&, width = image.width()](int y, uchar *row) {
         std::vector<float> wide(width), small(width), grain(width);
         const auto noise = [&](double length, quint32 seed, std::vector<float> &to) {
             ink::noiseAlong({0, y / length}, {1 / length, 0}, width, seed, to.data());
@@ -204,7 +204,7 @@ void inSoftTones(QImage &image, int count)
         const double soft = smoothstep(0.3f, 0.7f, float(at - step));
         shift[v] = int(std::lround(low + (step + soft) * span / (count - 1))) - std::clamp(v, low, std::max(low, high));
     }
-    ink::forRows(image, [&, width = image.width()](int, uchar *p) {
+    parallelRows(image, [&, width = image.width()](int, uchar *p) {
         for (int x = 0; x < width; ++x, p += 4) {
             const int by = shift[(299 * p[0] + 587 * p[1] + 114 * p[2] + 500) / 1000];
             for (int c = 0; c < 3; ++c)
@@ -219,7 +219,7 @@ constexpr int someInk = 76; // above it, a place of a plan belongs to a line
 
 QImage withOpacity(QImage image, const QImage &opacity)
 {
-    ink::forRows(image, [&, width = image.width()](int y, uchar *row) {
+    parallelRows(image, [&, width = image.width()](int y, uchar *row) {
         const uchar *alpha = opacity.constScanLine(y);
         for (int x = 0; x < width; ++x)
             row[4 * x + 3] = alpha[x];
@@ -235,14 +235,14 @@ QImage groundOf(const QImage &image, int radius)
     const int width = image.width();
     for (int c = 0; c < 3; ++c) {
         QImage plane(image.size(), QImage::Format_Grayscale8);
-        ink::forRows(plane, [&](int y, uchar *row) {
+        parallelRows(plane, [&](int y, uchar *row) {
             const uchar *from = image.constScanLine(y) + c;
             for (int x = 0; x < width; ++x)
                 row[x] = from[4 * x];
         });
         plane = dilated(plane, radius);
         plane = eroded(plane, radius);
-        ink::forRows(ground, [&](int y, uchar *row) {
+        parallelRows(ground, [&](int y, uchar *row) {
             const uchar *from = plane.constScanLine(y);
             for (int x = 0; x < width; ++x)
                 row[4 * x + c] = from[x];
@@ -261,7 +261,7 @@ QImage inkOf(const QImage &image, const QImage &ground)
 {
     QImage ink(image.size(), QImage::Format_Grayscale8);
     const int width = image.width();
-    ink::forRows(ink, [&](int y, uchar *row) {
+    parallelRows(ink, [&](int y, uchar *row) {
         const uchar *p = image.constScanLine(y), *light = ground.constScanLine(y);
         for (int x = 0; x < width; ++x, p += 4, light += 4) {
             const int most = std::max({int(light[0]), int(light[1]), int(light[2]), 1});
@@ -276,7 +276,7 @@ QImage takeWalls(QImage &lines, int radius)
 {
     QImage solid(lines.size(), QImage::Format_Grayscale8);
     const int width = lines.width();
-    ink::forRows(solid, [&](int y, uchar *row) {
+    parallelRows(solid, [&](int y, uchar *row) {
         const uchar *from = lines.constScanLine(y);
         for (int x = 0; x < width; ++x)
             row[x] = from[x] > someInk ? 255 : 0;
@@ -286,7 +286,7 @@ QImage takeWalls(QImage &lines, int radius)
     QImage walls = ink::blank(lines.size());
     uchar *bits = lines.bits();
     const qsizetype stride = lines.bytesPerLine();
-    ink::forRows(walls, [&](int y, uchar *row) {
+    parallelRows(walls, [&](int y, uchar *row) {
         const uchar *isWall = solid.constScanLine(y);
         uchar *line = bits + y * stride;
         for (int x = 0; x < width; ++x)
@@ -300,7 +300,7 @@ QImage takeWalls(QImage &lines, int radius)
 void gatherAtEdges(QImage &image, double sigma)
 {
     const QImage soft = blurred(image, sigma);
-    ink::forRows(image, [&, width = image.width()](int y, uchar *p) {
+    parallelRows(image, [&, width = image.width()](int y, uchar *p) {
         const uchar *s = soft.constScanLine(y);
         for (int x = 0; x < width; ++x, p += 4, s += 4) {
             const int edge = std::min(std::abs(p[0] - s[0]) + std::abs(p[1] - s[1]) + std::abs(p[2] - s[2]), 60);
@@ -365,7 +365,7 @@ QImage drawn(QImage image, const Photo &wanted, const Progress &progress)
     QImage lines = linesOf(image, fine, threshold);
     if (illustration) { // ink has two widths: the borders of things, and what is on them
         const QImage bold = linesOf(image, 2.2 * fine, 1.8f * threshold);
-        ink::forRows(lines, [&, width = image.width()](int y, uchar *row) {
+        parallelRows(lines, [&, width = image.width()](int y, uchar *row) {
             const uchar *other = bold.constScanLine(y);
             for (int x = 0; x < width; ++x)
                 row[x] = std::max(row[x], other[x]);
@@ -454,7 +454,7 @@ QImage drawn(QImage image, const Plan &wanted, const Progress &progress)
         lines = spreadBy(lines, r);
     if (look.bold || look.boldWalls)
         walls = spreadBy(walls, r);
-    ink::forRows(lines, [&, smooth = look.smooth, width = size.width()](int y, uchar *row) {
+    parallelRows(lines, [&, smooth = look.smooth, width = size.width()](int y, uchar *row) {
         const uchar *wall = walls.constScanLine(y), *letter = letters.constScanLine(y);
         for (int x = 0; x < width; ++x) {
             const uchar v = std::max({row[x], wall[x], letter[x]});

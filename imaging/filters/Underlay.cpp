@@ -29,19 +29,13 @@ QImage underlaid(QImage image, const Underlay &look)
         return underlay.stretched ? std::clamp(v, 0, side - 1) : (v % side + side) % side;
     };
     const int level = int(std::lround(underlay.level * 256));
-    const int width = image.width();
-    uchar *bits = image.bits();
-    const qsizetype stride = image.bytesPerLine();
-    parallelRuns(image.height(), 32, [&](int from, int to) {
-        for (int y = from; y < to; ++y) {
-            const uchar *row = surface.constScanLine(place(y - start.y(), surface.height()));
-            uchar *p = bits + y * stride;
-            for (int x = 0; x < width; ++x, p += 4) {
-                const int t = row[place(x - start.x(), surface.width())];
-                for (int c = 0; c < 3; ++c) {
-                    const int full = t >= 128 ? p[c] + (255 - p[c]) * (t - 128) / 127 : p[c] * t / 128;
-                    p[c] = uchar(p[c] + (((full - p[c]) * level) >> 8));
-                }
+    parallelRows(image, [&, width = image.width()](int y, uchar *p) {
+        const uchar *row = surface.constScanLine(place(y - start.y(), surface.height()));
+        for (int x = 0; x < width; ++x, p += 4) {
+            const int t = row[place(x - start.x(), surface.width())];
+            for (int c = 0; c < 3; ++c) {
+                const int full = t >= 128 ? p[c] + (255 - p[c]) * (t - 128) / 127 : p[c] * t / 128;
+                p[c] = uchar(p[c] + (((full - p[c]) * level) >> 8));
             }
         }
     });
@@ -56,19 +50,13 @@ static void toned(QImage &image, const adjust::Curve &first, const adjust::Curve
 // Paler towards the edges, as prints fade.
 static void fade(QImage &image)
 {
-    uchar *bits = image.bits();
-    const qsizetype stride = image.bytesPerLine();
-    const int width = image.width(), height = image.height();
-    parallelRuns(height, 32, [&](int from, int to) {
-        for (int y = from; y < to; ++y) {
-            uchar *p = bits + y * stride;
-            const float v = (2.f * float(y) / float(height) - 1), vv = v * v;
-            for (int x = 0; x < width; ++x, p += 4) {
-                const float u = 2.f * float(x) / float(width) - 1, far = u * u * u * u + vv * vv;
-                const int white = std::min(120, int(80 * far));
-                for (int c = 0; c < 3; ++c)
-                    p[c] = uchar(p[c] + (255 - p[c]) * white / 255);
-            }
+    parallelRows(image, [width = image.width(), height = image.height()](int y, uchar *p) {
+        const float v = (2.f * float(y) / float(height) - 1), vv = v * v;
+        for (int x = 0; x < width; ++x, p += 4) {
+            const float u = 2.f * float(x) / float(width) - 1, far = u * u * u * u + vv * vv;
+            const int white = std::min(120, int(80 * far));
+            for (int c = 0; c < 3; ++c)
+                p[c] = uchar(p[c] + (255 - p[c]) * white / 255);
         }
     });
 }
