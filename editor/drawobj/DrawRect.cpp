@@ -13,7 +13,7 @@
 CDrawRect::CDrawRect() : CDrawRect(Rect(), nullptr) {}
 CDrawRect::~CDrawRect() = default;
 
-CDrawRect::CDrawRect(const Rect &position, CDrawDoc *document, ObjectKind kind) : CDrawObj(position, document)
+CDrawRect::CDrawRect(const Rect &position, CDrawDoc *document, ObjectKind kind) : TypedObject(position, document)
 {
     CDrawRect::SetKind(kind);
 }

@@ -7,7 +7,7 @@
 
 // Every figure that its rectangle defines: rectangles, ellipses, straight lines, sectors, arrows, stars and so on, by
 // kind, and free outlines. It may hold a text.
-class CDrawRect : public CDrawObj
+class CDrawRect : public TypedObject<CDrawObj>
 {
 public:
     CDrawRect();
@@ -54,14 +54,9 @@ public:
     // ---- Typing into it
     bool StartInPlaceEdit(EditHost *view, int mode = 0) override;
     bool TakesTyping() const override { return !IsFixed() && !IsOpenOutline(); }
-    bool IsEditing() const override { return m_typing != nullptr; }
     void SetEditMode(bool on) override;
     CDrawObj *EndEdit(EditHost *view) override;
     bool OnEditEvent(QEvent &event, EditHost *view) override;
-    void DrawCaret(QPainter &painter) const override;
-    bool EditCopy(EditHost *view) override;
-    bool EditDelete(EditHost *view) override;
-    bool EditPaste(EditHost *view) override;
 
     // ---- Text
     const ShapeText &GetShapeText() const { return m_text; }
@@ -103,11 +98,10 @@ private:
     TextPlace GetTextPlace() const;
     void PlaceTyping();
     void TextChanged(EditHost *view);
-    bool Typed(TypingSession::Outcome outcome, EditHost *view);
+    bool Typed(const Work &work, EditHost *view) override;
     void MoveLineEnd(bool first, QPoint to, EditHost *view);
 
     ShapeValues m_values;
     CPathDiagram m_free; // of free outlines
     ShapeText m_text;
-    std::unique_ptr<TypingSession> m_typing; // while the user types
 };

@@ -68,11 +68,13 @@ bool CDrawRect::OnEditEvent(QEvent &event, EditHost *view)
     if (event.type() == QEvent::MouseButtonPress &&
         !HitInside(static_cast<QMouseEvent &>(event).position().toPoint(), view))
         return false; // beside the shape: the typing ends
-    return Typed(m_typing->OnEvent(event, view), event.type() != QEvent::ShortcutOverride ? view : nullptr);
+    return Typed([&] { return m_typing->OnEvent(event, view); },
+                 event.type() != QEvent::ShortcutOverride ? view : nullptr);
 }
 
-bool CDrawRect::Typed(TypingSession::Outcome outcome, EditHost *view)
+bool CDrawRect::Typed(const Work &work, EditHost *view)
 {
+    const TypingSession::Outcome outcome = work();
     if (outcome == TypingSession::Outcome::TextChanged)
         TextChanged(view);
     else if (outcome == TypingSession::Outcome::Taken && view)
@@ -96,25 +98,4 @@ bool CDrawRect::ApplyTextFormat(const PROPINFO &format, EditHost *view)
     m_text.vAlign = format.vAlign.value_or(m_text.vAlign);
     TextChanged(view);
     return true;
-}
-
-void CDrawRect::DrawCaret(QPainter &painter) const
-{
-    if (m_typing)
-        m_typing->DrawCaret(painter);
-}
-
-bool CDrawRect::EditCopy(EditHost *)
-{
-    return m_typing && m_typing->Editor().Copy();
-}
-
-bool CDrawRect::EditDelete(EditHost *view)
-{
-    return m_typing && Typed(m_typing->Change(view, [](TextEditor &editor) { return editor.Cut(); }), view);
-}
-
-bool CDrawRect::EditPaste(EditHost *view)
-{
-    return m_typing && Typed(m_typing->Change(view, [](TextEditor &editor) { return editor.Paste(); }), view);
 }

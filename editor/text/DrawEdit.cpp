@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 
 CDrawEdit::CDrawEdit() : CDrawEdit(Rect(), nullptr) {}
 
-CDrawEdit::CDrawEdit(const Rect &position, CDrawDoc *document) : CDrawLayout(position, document)
+CDrawEdit::CDrawEdit(const Rect &position, CDrawDoc *document) : TypedObject(position, document)
 {
     SetKind(ObjectKind::TextBox);
     SetNeedsMemberLayout(false);

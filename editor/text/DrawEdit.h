@@ -11,7 +11,7 @@ enum class TextDefaultsOf;
 
 // A text box: a text of several looks in a box that can follow it, typed on the page, read from a linked text file or
 // made from today's date. The callouts and the text frames build on it.
-class CDrawEdit : public CDrawLayout
+class CDrawEdit : public TypedObject<CDrawLayout>
 {
 public:
     CDrawEdit();
@@ -111,7 +111,6 @@ public:
 
     // ---- Typing on the page
     bool TakesTyping() const override { return !IsFixed() && !(m_labelFlags & QuantityLabel); }
-    bool IsEditing() const override { return m_typing != nullptr; }
     bool IsNewText() const override { return m_isNew; }
     void ContinueNewText() override;
     void SetNewText(bool on) { m_isNew = on; } // just made: without text it goes again
@@ -119,10 +118,6 @@ public:
     void SelectAll(); // while it is edited
     CDrawObj *EndEdit(EditHost *view) override;
     bool OnEditEvent(QEvent &event, EditHost *view) override;
-    void DrawCaret(QPainter &painter) const override;
-    bool EditCopy(EditHost *view) override;
-    bool EditDelete(EditHost *view) override;
-    bool EditPaste(EditHost *view) override;
     bool StartInPlaceEdit(EditHost *view, int mode = 0) override;
     bool EditContent(EditHost *view, int mode = 0) override; // mode 3: the text dialog
     void OnPlaced(EditHost *view, QPoint at) override;
@@ -149,10 +144,8 @@ protected:
 private:
     void TextChanged(); // the box follows
     void TextWasEdited(const QString &before, EditHost *view);
-    bool Took(TypingSession::Outcome outcome, EditHost *view);
+    bool Typed(const Work &work, EditHost *view) override;
     void StopWidening();
-    template <class Work>
-    bool ChangeText(const Work &work);
     void FitFont();
     void SetFittedSize(QSize size);
     QSize RoomAroundText() const; // margins and insets together
@@ -191,7 +184,6 @@ private:
     bool m_widens = false;         // with its first text, instead of wrapping it
     bool m_goesOnWidening = false; // it was as long as its lines when typing into it began again
     int m_dragHandle = 0;
-    std::unique_ptr<TypingSession> m_typing;
     QString m_textBeforeEdit;
 };
 

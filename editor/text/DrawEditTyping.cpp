@@ -65,32 +65,26 @@ bool CDrawEdit::OnEditEvent(QEvent &event, EditHost *view)
     }
     if (types && m_vectText.IsEmpty()) // it says something of its own now
         m_linked = false;
-    return ChangeText([&] { return Took(m_typing->OnEvent(event, view), view); });
+    return Typed([&] { return m_typing->OnEvent(event, view); }, view);
 }
 
 // A title that becomes longer stays one line.
-template <class Work>
-bool CDrawEdit::ChangeText(const Work &work)
+bool CDrawEdit::Typed(const Work &work, EditHost *view)
 {
     const bool widened = std::exchange(m_widens, m_widens || m_goesOnWidening);
-    const bool done = work();
-    if (!widened)
-        StopWidening();
-    return done;
-}
-
-bool CDrawEdit::Took(TypingSession::Outcome outcome, EditHost *view)
-{
-    if (outcome == TypingSession::Outcome::Ignored)
-        return false;
+    const TypingSession::Outcome outcome = work();
     if (outcome == TypingSession::Outcome::TextChanged) {
         Invalidate(view);
         TextChanged();
         SetDocModified();
     }
-    Invalidate(view);
-    m_typing->EndStep();
-    return true;
+    if (outcome != TypingSession::Outcome::Ignored) {
+        Invalidate(view);
+        m_typing->EndStep();
+    }
+    if (!widened)
+        StopWidening();
+    return outcome != TypingSession::Outcome::Ignored;
 }
 
 // From now on the box keeps the width that its first text gave it.
@@ -157,27 +151,6 @@ void CDrawEdit::ReplaceText(const CVectText &text, EditHost *view)
     const QString before = GetText();
     SetVectText(text);
     TextWasEdited(before, view);
-}
-
-void CDrawEdit::DrawCaret(QPainter &painter) const
-{
-    if (m_typing)
-        m_typing->DrawCaret(painter);
-}
-
-bool CDrawEdit::EditCopy(EditHost *)
-{
-    return m_typing && m_typing->Editor().Copy();
-}
-
-bool CDrawEdit::EditDelete(EditHost *view)
-{
-    return m_typing && ChangeText([&] { return Took(m_typing->Change(view, &TextEditor::Cut), view); });
-}
-
-bool CDrawEdit::EditPaste(EditHost *view)
-{
-    return m_typing && ChangeText([&] { return Took(m_typing->Change(view, &TextEditor::Paste), view); });
 }
 
 bool CDrawEdit::EditContent(EditHost *view, int mode)

@@ -37,3 +37,33 @@ private:
     EditHost *m_host = nullptr; // that of m_step
     std::optional<Transaction> m_step;
 };
+
+// An object that is typed into.
+template <class Base>
+class TypedObject : public Base
+{
+public:
+    using Base::Base;
+    bool IsEditing() const override { return m_typing != nullptr; }
+    void DrawCaret(QPainter &painter) const override
+    {
+        if (m_typing)
+            m_typing->DrawCaret(painter);
+    }
+    bool EditCopy(EditHost *) override { return m_typing && m_typing->Editor().Copy(); }
+    bool EditDelete(EditHost *view) override { return Changed(&TextEditor::Cut, view); }
+    bool EditPaste(EditHost *view) override { return Changed(&TextEditor::Paste, view); }
+
+protected:
+    using Work = std::function<TypingSession::Outcome()>;
+    // Runs the work, and does what the object makes of it. False: it was not for the text.
+    virtual bool Typed(const Work &work, EditHost *view) = 0;
+
+    std::unique_ptr<TypingSession> m_typing; // while the user types
+
+private:
+    bool Changed(bool (TextEditor::*change)(), EditHost *view)
+    {
+        return m_typing && Typed([&] { return m_typing->Change(view, change); }, view);
+    }
+};
