@@ -74,76 +74,46 @@ private:
         const int last = hasRowBelow ? m_below : foot;
         if (start > last)
             return {};
-        const int steps = (last - start) / m_down;
+        const int most = (last - start) / m_down, steps = std::max(most - m_grid.spare, std::min(most, 1));
         QList<int> tops;
         for (int i = 0; i <= steps; ++i)
             tops += steps ? start + (last - start) * i / steps : hasRowBelow ? last : start;
-        for (int top = last + m_down; hasRowBelow && top <= foot; top += m_down)
-            tops += top;
+        for (int i = 1; hasRowBelow && i < m_grid.depth; ++i)
+            tops += last + i * m_down;
         return tops;
     }
 
     // As wide as the plan, or as the page where nothing stands beside it.
     void AddRows()
     {
-        QList<int> tops;
-        for (int i = 0; i < m_grid.depth; ++i)
-            tops += {m_below + i * m_down, m_above - i * m_down};
-        QList<QPoint> best;
-        const auto tryRow = [&](const QList<int> &lefts) {
-            if (const QList<QPoint> corners = FreeOf(lefts, tops); corners.size() > best.size())
-                best = corners;
-        };
-        const int from = m_hasColumns ? m_grid.plan.left : m_area.left;
-        const int to = m_hasColumns ? m_grid.plan.right : m_area.right;
-        const int count = std::max((to - from + m_grid.gap) / m_across, 1);
-        const int width = count * m_across - m_grid.gap, last = std::max(m_area.left, m_area.right - m_width);
-        for (const Rect &set : m_grid.sets) { // as far from it as from each other
-            QList<int> lefts;
-            for (int left = set.right + m_grid.gap; left <= last; left += m_across)
-                lefts += left;
-            for (int left = set.left - m_across; left >= m_area.left; left -= m_across)
-                lefts += left;
-            tryRow(lefts);
+        const bool isWide = m_grid.fillsPage || !m_hasColumns;
+        const int from = isWide ? m_area.left : std::max(m_grid.plan.left, m_area.left);
+        const int to = isWide ? m_area.right : std::min(m_grid.plan.right, m_area.right);
+        for (const auto &[first, down] : {std::pair(m_below, m_down), {m_above, -m_down}}) {
+            QList<int> tops;
+            for (int i = 0; i < m_grid.depth; ++i)
+                tops += first + i * down;
+            Add(FreeOf(FillRow(first, from, to), tops));
         }
-        for (const int start : {(from + to - width) / 2, from, to - width}) { // beside what stands at one end
-            QList<int> lefts;
-            for (int i = 0; i < count; ++i)
-                lefts += std::clamp(start, m_area.left, last) + i * m_across;
-            tryRow(lefts);
-        }
-        if (m_grid.fillsPage)
-            for (const int top : {m_below, m_above})
-                tryRow(SpreadAcross(top));
-        Add(best);
     }
 
-    // Evenly between what stands at the left and what stands at the right.
-    QList<int> SpreadAcross(int top) const
+    // Each stretch between what stands there is filled evenly.
+    QList<int> FillRow(int top, int from, int to) const
     {
-        const int middle = m_grid.plan.center().x();
-        int from = m_area.left, to = m_area.right;
-        const auto endAt = [&](const Rect &other) {
-            if (other.top >= top + m_height || other.bottom <= top)
-                return;
-            if (other.center().x() < middle)
-                from = std::max(from, other.right);
-            else
-                to = std::min(to, other.left);
-        };
-        for (const Rect &other : m_occupied)
-            endAt(other);
-        for (const Rect &frame : m_found)
-            endAt({frame.topLeft(), {m_width, m_height}});
-        const bool besideLeft = from > m_area.left, besideRight = to < m_area.right; // else the margin does
-        const int further = int(besideLeft) + int(besideRight) - 1;                  // gaps than frames
-        const int count = (to - from - further * m_grid.leastGap) / (m_width + m_grid.leastGap);
-        if (count < 1)
-            return {};
-        const int gap = (to - from - count * m_width) / std::max(count + further, 1);
+        const int gap = m_grid.fillsPage ? m_grid.leastGap : m_grid.gap;
+        const Rect row(from, top, to, top + m_height);
+        QList<Rect> others{{to + gap, top, to + gap, row.bottom}};
+        std::ranges::copy_if(m_occupied + m_found, std::back_inserter(others),
+                             [&](const Rect &other) { return other.intersects(row); });
+        std::ranges::sort(others, {}, &Rect::left);
         QList<int> lefts;
-        for (int i = 0; i < count; ++i)
-            lefts += from + (besideLeft ? gap : 0) + i * (m_width + gap);
+        for (const Rect &next : std::as_const(others)) {
+            const int room = next.left - gap - from - m_width, count = (room + m_width + gap) / (m_width + gap);
+            const int filled = std::max(count - m_grid.spare, std::min(count, 1));
+            for (int i = 0; i < filled; ++i)
+                lefts += from + (filled > 1 ? room * i / (filled - 1) : room / 2);
+            from = std::max(from, next.right + gap);
+        }
         return lefts;
     }
 

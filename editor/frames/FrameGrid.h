@@ -22,10 +22,10 @@ struct FrameGrid
     int gap = 100;    // at least, to neighbours and to the plan
     int margin = 140; // of the page
     int depth = 1;    // so many columns on each side, and rows
+    int spare = 0;    // so many frames less than there is room for in each of them
     // Rows may be wider than the plan, up to what stands at their ends, with less room between their frames.
     bool fillsPage = false;
     int leastGap = 50;
-    QList<Rect> sets = {}; // that stand there already: rows begin beside them
 };
 
 // All places that are free.

@@ -14,15 +14,15 @@ TEST(FrameGrid, HasCommonEdgesAndRoomBesideWhatIsThere)
                   [](QPoint a, QPoint b) { return std::pair(a.y(), a.x()) < std::pair(b.y(), b.x()); });
         return corners;
     };
-    // Columns at the margins begin level with the plan and go on in the row below it.
+    // Columns at the margins begin level with the plan and go on in the row below it, which is as wide as the plan.
     EXPECT_EQ(cornersOf(), (QList<QPoint>{{140, 340},
                                           {3460, 340},
                                           {140, 1180},
                                           {3460, 1180},
                                           {140, 2020},
-                                          {1100, 2020},
+                                          {1065, 2020},
                                           {1800, 2020},
-                                          {2500, 2020}}));
+                                          {2535, 2020}}));
     grid.frame = {300, 300};
     const qsizetype inFront = cornersOf().size();
     grid.depth = 2;

@@ -9,6 +9,7 @@
 #include "editor/equipment/placing/PlanLines.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/equipment/placing/Untangling.h"
+#include "editor/equipment/placing/WholeLines.h"
 #include "editor/frames/FrameGrid.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
@@ -131,23 +132,24 @@ private:
     {
         constexpr double much = 1.5;
         for (const auto &[least, margin] : {std::pair(50.0, 140.0), {25.0, 50.0}}) { // 0.1 mm on A3
-            std::map<double, qsizetype> needed; // places, by gap: smaller frames must have more
+            std::map<std::pair<int, int>, qsizetype> needed; // places: smaller frames must have more
             for (const double size : GetFrameSizes()) {
                 if (size <= m_best.worth)
                     break;
                 if (m_sizeBefore > 0 && size > m_sizeBefore + 0.001 && size < m_sizeBefore * much)
                     continue;
                 for (int depth = 1; depth <= 4; ++depth) {
-                    for (const double gap : {least, 2 * least}) {
+                    for (const int spare : {0, 1}) {
                         const FrameGrid grid{.page = Rect({}, m_page.GetExtent()),
                                              .plan = GetPlanRect(m_plan),
                                              .frame = GetUsualFrameSize(m_page, size),
                                              .captions = int(120 * m_scale),
-                                             .gap = int(std::max(gap, 100 * size * size) * m_scale),
+                                             .gap = int(std::max(least, 100 * size * size) * m_scale),
                                              .margin = int(margin * m_scale),
                                              .depth = depth,
-                                             .leastGap = int(gap * m_scale)};
-                        TryGrid(grid, size, shape, needed[gap]);
+                                             .spare = spare,
+                                             .leastGap = int(least * m_scale)};
+                        TryGrid(grid, size, shape, needed[{depth, spare}]);
                     }
                 }
             }
@@ -156,70 +158,105 @@ private:
         }
     }
 
-    // Sets choose first: they need the most room.
     void TryGrid(FrameGrid grid, double size, int shape, qsizetype &needed)
     {
-        if (!FindPlaces(grid)) // with the least captions
+        if (!FindPlaces(grid, std::max(needed, m_frames.size() + m_sets.size()))) // with the least captions
             return;
         Resize(size);
         grid.captions = m_captions;
-        const qsizetype least = needed;
-        const int choices = m_sets.isEmpty() ? 1 : m_sets.size() == 1 ? 6 : 10;
-        for (int choice = 0; choice < choices && PlaceSets(grid, choice); ++choice) {
-            if (!FindPlaces(grid) || m_places.size() < least)
-                continue;
-            needed = std::max(needed, m_places.size() + 1);
-            Route(shape);
-        }
+        QList<QPoint> marks;
+        for (const CImageGuideBox *frame : std::as_const(m_frames))
+            marks += frame->GetAnchor();
+        for (const CImageGuideBox *set : std::as_const(m_sets))
+            marks += QList<QPoint>(CountCells(*set, grid), set->GetAnchor());
+        if (!FindPlaces(grid, std::max(needed, marks.size())))
+            return;
+        const qsizetype count = m_places.size() + 1;
+        const WholeLines lines = ChooseWholeLines(grid.plan, m_places, marks);
+        m_places = lines.places;
+        m_missing = lines.missing;
+        for (qsizetype i = 0; i < m_sets.size(); ++i)
+            if (!PlaceSet(*m_sets[i], grid, m_sets.first(i)))
+                return;
+        needed = count;
+        Route(shape);
     }
 
-    bool FindPlaces(FrameGrid &grid)
+    // A set takes as many places as its pictures would.
+    static int CountCells(const CImageGuideBox &set, const FrameGrid &grid)
+    {
+        const QSize box = set.GetLineBox().size(), cell = grid.frame + QSize(0, grid.captions);
+        const auto count = [&](int length, int one) { return qRound(double(length + grid.gap) / (one + grid.gap)); };
+        return count(box.width(), cell.width()) * count(box.height(), cell.height());
+    }
+
+    bool FindPlaces(FrameGrid &grid, qsizetype least)
     {
         for (const bool fillsPage : {false, true}) {
             grid.fillsPage = fillsPage;
-            m_places = FindGridPlaces(m_sides, grid, m_occupied + grid.sets);
-            if (m_places.size() >= m_frames.size())
+            m_places = FindGridPlaces(m_sides, grid, m_occupied);
+            if (m_places.size() >= least)
                 return true;
         }
         return false;
     }
 
-    bool PlaceSets(FrameGrid &grid, int choice)
+    // Where its own line is best, and few others must pass it.
+    bool PlaceSet(CImageGuideBox &set, const FrameGrid &grid, const QList<CImageGuideBox *> &before)
     {
-        grid.sets.clear();
-        for (CImageGuideBox *set : m_sets) {
-            const Rect box = set->GetLineBox();
-            FrameGrid around = grid;
-            around.frame = box.size();
-            around.captions = 0;
-            QList<Rect> places = FindPlacesOnEdges(FreeSearch::Around, around, m_occupied + grid.sets);
-            std::ranges::stable_sort(places, {}, [&](const Rect &place) { return WayTo(place, *set); });
-            const int most = m_sets.size() == 1 ? 6 : m_sets.size() == 2 ? 5 : 2;
-            for (int better = choice % most; better > 0 && !places.isEmpty(); --better) // it leaves them to others
-                places.removeIf([&, best = places.first().topLeft()](const Rect &place) {
-                    return (place.topLeft() - best).manhattanLength() < grid.frame.width() / 2;
-                });
-            if (places.isEmpty())
-                return false;
-            choice /= most;
-            set->Offset(places.first().left - box.left, places.first().top - box.top);
-            grid.sets += places.first();
+        const Surroundings around = LookAround(before);
+        const int cells = CountCells(set, grid);
+        QList<Rect> covered;
+        QPoint best;
+        int least = std::numeric_limits<int>::max();
+        for (const Rect &corner : std::as_const(m_places)) {
+            const Rect place(corner.topLeft(), set.GetLineBox().size());
+            QList<Rect> under;
+            std::ranges::copy_if(m_places, std::back_inserter(under),
+                                 [&](const Rect &other) { return other.intersects(place.grown(-grid.gap)); });
+            if (under.size() != cells)
+                continue;
+            const auto isBehind = [&](const Rect &other) { // seen from the plan
+                const QPoint at = other.center(), edge(std::clamp(at.x(), grid.plan.left, grid.plan.right),
+                                                       std::clamp(at.y(), grid.plan.top, grid.plan.bottom));
+                return !under.contains(other) && (other | Rect(edge, QSize(1, 1))).intersects(place);
+            };
+            MoveSet(set, place.topLeft());
+            const int effort = FindSetRoutes(set, around).first().route.effort +
+                               crossingEffort * int(std::ranges::count_if(m_places, isBehind));
+            if (effort < least) {
+                least = effort;
+                covered = under;
+                best = place.topLeft();
+            }
         }
+        if (covered.isEmpty())
+            return false;
+        MoveSet(set, best);
+        m_places.removeIf([&](const Rect &place) { return covered.contains(place); });
         return true;
     }
-    static int WayTo(const Rect &place, const CImageGuideBox &frame)
+    static void MoveSet(CImageGuideBox &set, QPoint corner)
     {
-        const QPoint mark = frame.GetAnchor();
-        return std::max({place.left - mark.x(), mark.x() - place.right, 0}) +
-               std::max({place.top - mark.y(), mark.y() - place.bottom, 0});
+        const QPoint by = corner - set.GetLineBox().topLeft();
+        set.Offset(by.x(), by.y());
+    }
+    static QList<RouteChoice::Option> FindSetRoutes(const CImageGuideBox &set, Surroundings around)
+    {
+        const FrameBox end = GetLineEnd(set, around);
+        QList<RouteChoice::Option> options;
+        for (const LeaderRoute &route : FindRoutes(end, set.GetAnchor(), &set, set.GetLeaderShape(), around))
+            options += RouteChoice::Option{-1, route};
+        std::ranges::stable_sort(options, {}, [](const auto &option) { return option.route.effort; });
+        return options;
     }
 
-    Surroundings LookAround() const
+    Surroundings LookAround(const QList<CImageGuideBox *> &sets) const
     {
         Surroundings around{GetPlanRect(m_plan), {}, m_marks};
         for (const Rect &place : m_places)
             around.frames += place.adjusted(-m_beside, 0, m_beside, m_captions);
-        for (const QList<CImageGuideBox *> &others : {m_sets, m_staying})
+        for (const QList<CImageGuideBox *> &others : {sets, m_staying})
             for (const CImageGuideBox *other : others)
                 around.frames += other->GetRectWithCaptions();
         return around;
@@ -228,7 +265,7 @@ private:
     // Shares the places out, and keeps what is the best so far.
     void Route(int shape)
     {
-        const Surroundings around = LookAround();
+        const Surroundings around = LookAround(m_sets);
         QList<RouteChoice> products, staying;
         m_standingLines.clear();
         for (const CImageGuideBox *other : m_staying)
@@ -240,26 +277,21 @@ private:
         for (qsizetype i = 0; i < m_frames.size(); ++i)
             products += GetOptions(*m_frames[i], m_before[i].topLeft(), around, efforts.emplace_back());
         ChooseAll(products, efforts);
-        for (CImageGuideBox *set : m_sets) {
-            RouteChoice &product = products.emplace_back();
-            Surroundings beside = around;
-            const FrameBox end = GetLineEnd(*set, beside);
-            for (const LeaderRoute &route : FindRoutes(end, set->GetAnchor(), set, set->GetLeaderShape(), beside))
-                product.options += RouteChoice::Option{-1, route};
-            std::ranges::stable_sort(product.options, {}, [](const auto &o) { return o.route.effort; });
-        }
+        for (const CImageGuideBox *set : std::as_const(m_sets))
+            products += RouteChoice{FindSetRoutes(*set, around)};
         products += staying;
         int least = 0;
         for (const RouteChoice &product : std::as_const(products))
             least += product.Route().effort;
         // Its worth is its size, less the longer its lines are and the more they cross.
-        const double much = 1500 * m_scale * std::max(double(products.size()), 1.0);
-        const double before = std::max(m_best.worth * (shape == m_best.shape ? 1 : 1.05), 0.001);
-        const int most = int(std::min((m_size / before - 1) * much, 1e9));
-        const int effort = least < most ? Untangle(products, most) : most;
+        const double much = 12000 * m_scale * std::max(double(products.size()), 1.0);
+        const double before = std::max(m_best.worth * (shape == m_best.shape ? 1 : 1.05), 1e-9);
+        const int most = int(std::min(std::log(m_size / before) * much, 1e9));
+        int effort = least < most ? Untangle(products, most) : most;
+        effort += int(m_missing * shortLineEffort);
         if (effort >= most)
             return;
-        Layout layout{.worth = m_size / (1 + effort / much), .size = m_size, .shape = shape};
+        Layout layout{.worth = m_size * std::exp(-effort / much), .size = m_size, .shape = shape};
         for (const RouteChoice &product : products.first(m_frames.size() + m_sets.size()))
             layout.routes += product.Route();
         for (const CImageGuideBox *set : m_sets)
@@ -342,6 +374,7 @@ private:
     CDrawObjList m_products;                            // of that set
     QList<int> m_shapes{0};                             // so many of them in a row
     std::vector<std::pair<CDrawObj *, Rect>> m_members; // of all sets
+    double m_missing = 0;                               // of a row or column that ends early
     double m_size = 0, m_sizeBefore = 0;
     int m_captions = 0, m_beside = 0; // how far they reach below their pictures, and beyond
     QList<Rect> m_before, m_places, m_standingLines;

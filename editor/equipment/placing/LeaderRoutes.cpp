@@ -1,6 +1,7 @@
 #include "editor/equipment/placing/LeaderRoutes.h"
 
 #include "editor/document/DrawDoc.h"
+#include "editor/equipment/placing/WholeLines.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/LineCrossings.h"
 #include "editor/frames/ProductFrames.h"
@@ -39,12 +40,16 @@ FrameBox GetLineEnd(const CImageGuideBox &frame, Surroundings &around)
     const auto &set = static_cast<const CImageGroup &>(frame);
     const Rect pictures = set.GetLineBox();
     const QList<const CImageGuideBox *> marked = set.FindMarkedProducts();
-    if (marked.size() != 1 || pictures.contains(frame.GetAnchor()))
+    if (marked.isEmpty() || pictures.contains(frame.GetAnchor()))
         return {pictures};
+    const auto wayTo = [&](const CImageGuideBox *product) {
+        return WayTo(product->GetPositionRef().normalized(), frame.GetAnchor());
+    };
+    const CImageGuideBox *nearest = *std::ranges::min_element(marked, {}, wayTo);
     for (const CDrawObj *member : set.GetVisibleMembers()) // it would end at those on its way
-        if (member != marked.first() && IsEquipImageFrame(member))
+        if (member != nearest && IsEquipImageFrame(member))
             around.frames += static_cast<const CImageGuideBox *>(member)->GetRectWithCaptions();
-    return {marked.first()->GetPositionRef().normalized(), 0, pictures};
+    return {nearest->GetPositionRef().normalized(), 0, pictures};
 }
 
 void SetRoute(CImageGuideBox &frame, const LeaderRoute &route)

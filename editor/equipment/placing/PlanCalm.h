@@ -6,7 +6,7 @@
 #include "editor/frames/LineCrossings.h"
 #include "editor/frames/ProductFrames.h"
 
-#include <QSet>
+#include <array>
 
 // For tests: how restless a page with a plan and its products looks. Less is calmer.
 struct PlanCalm
@@ -15,7 +15,17 @@ struct PlanCalm
     int covered = 0;   // pictures that lie on something or beyond the paper, and those with the line of another behind
     int way = 0;       // 0.1 mm that a line is long, on average
     int edges = 0;     // left and upper edges that are not in common with others
+    int gaps = 0;      // in the rows and columns on each side of the plan, at their ends, too
 };
+
+inline int CountEdges(QList<int> edges, int same)
+{
+    std::ranges::sort(edges);
+    int count = 0;
+    for (qsizetype i = 0; i < edges.size(); ++i)
+        count += i == 0 || edges[i] - edges[i - 1] > same;
+    return count;
+}
 
 inline PlanCalm MeasureCalm(const CDrawImage &plan)
 {
@@ -29,17 +39,24 @@ inline PlanCalm MeasureCalm(const CDrawImage &plan)
             pictures += static_cast<const CImageGuideBox *>(object);
 
     PlanCalm calm;
+    const Rect around = GetPlanRect(plan);
     QList<int> lefts, tops;
+    std::array<std::pair<QList<int>, QList<int>>, 4> sides;
     for (const CImageGuideBox *picture : pictures) {
-        lefts += picture->GetPositionRef().normalized().left;
-        tops += picture->GetPositionRef().normalized().top;
+        const Rect at = picture->GetPositionRef().normalized();
+        lefts += at.left;
+        tops += at.top;
+        auto &[columns, rows] = sides[at.top >= around.bottom   ? 0
+                                      : at.bottom <= around.top ? 1
+                                      : at.left >= around.right ? 2
+                                                                : 3];
+        columns += at.left;
+        rows += at.top;
     }
-    for (QList<int> *edges : {&lefts, &tops}) {
-        constexpr int same = 1;
-        std::ranges::sort(*edges);
-        for (qsizetype i = 0; i < edges->size(); ++i)
-            calm.edges += i == 0 || edges->at(i) - edges->at(i - 1) > same;
-    }
+    calm.edges = CountEdges(lefts, 1) + CountEdges(tops, 1);
+    const int near = pictures.isEmpty() ? 0 : pictures.first()->GetPositionRef().normalized().width() / 2;
+    for (const auto &[columns, rows] : sides)
+        calm.gaps += CountEdges(columns, near) * CountEdges(rows, near) - int(columns.size());
     for (const CImageGuideBox *product : products) {
         calm.covered += IsFrameInTheWay(*product, plan);
         const std::optional<LeaderLine> line = product->GetLeaderLine();

@@ -15,16 +15,18 @@ TEST_F(PlacingTest, FullPagesLookCalm)
     };
     const QSize across(420, 297), upright(297, 420);
     for (const auto &[name, paper, place, products, sets, size, most] : {
-             Case{"in the middle", across, {1065, 430, 3135, 1920}, 5, 1, 600, {0, 0, 850, 8}},
-             Case{"in the middle", across, {1065, 430, 3135, 1920}, 12, 1, 400, {0, 0, 900, 14}},
-             Case{"in the middle", across, {1065, 430, 3135, 1920}, 20, 1, 300, {2, 0, 1300, 17}},
-             Case{"in the middle", across, {1065, 430, 3135, 1920}, 30, 1, 200, {0, 0, 1300, 22}},
-             Case{"large", across, {800, 455, 3400, 2315}, 12, 1, 330, {0, 0, 1400, 13}},
-             Case{"at the side", across, {140, 400, 2400, 2000}, 12, 1, 400, {0, 0, 2000, 15}},
-             Case{"at the side", across, {140, 400, 2400, 2000}, 13, 2, 340, {2, 0, 1800, 15}},
-             Case{"at the top", across, {1000, 140, 3200, 1600}, 20, 2, 370, {0, 0, 1300, 17}},
-             Case{"upright", upright, {500, 900, 2470, 2300}, 12, 1, 400, {0, 0, 1000, 12}},
-             Case{"upright, at the top", upright, {140, 300, 2830, 2100}, 20, 2, 210, {0, 0, 2000, 17}},
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 5, 1, 600, {0, 0, 850, 8, 0}},
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 12, 1, 400, {2, 0, 1200, 14, 0}},
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 20, 1, 250, {2, 0, 1300, 17, 0}},
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 30, 1, 200, {5, 0, 1300, 22, 0}},
+             Case{"large", across, {800, 455, 3400, 2315}, 12, 1, 330, {0, 0, 1400, 14, 0}},
+             Case{"at the side", across, {140, 400, 2400, 2000}, 12, 1, 400, {2, 0, 2000, 15, 0}},
+             Case{"at the side", across, {140, 400, 2400, 2000}, 13, 2, 340, {2, 0, 1900, 15, 0}},
+             Case{"at the top", across, {1000, 140, 3200, 1600}, 20, 2, 370, {3, 0, 1300, 18, 2}},
+             Case{"upright", upright, {500, 900, 2470, 2300}, 12, 1, 390, {0, 0, 1000, 12, 0}},
+             Case{"upright, at the top", upright, {140, 300, 2830, 2100}, 5, 0, 490, {0, 0, 1300, 6, 0}},
+             Case{"upright, at the top", upright, {140, 300, 2830, 2100}, 12, 0, 450, {0, 0, 2000, 7, 0}},
+             Case{"upright, at the top", upright, {140, 300, 2830, 2100}, 20, 2, 280, {6, 0, 2000, 17, 2}},
          }) {
         CDrawDoc &page = *view.GetDocument();
         plan->DeleteBoundObjects(BoundObjects::All);
@@ -46,6 +48,7 @@ TEST_F(PlacingTest, FullPagesLookCalm)
         EXPECT_LE(calm.covered, most.covered) << what;
         EXPECT_LE(calm.way, most.way) << what;
         EXPECT_LE(calm.edges, most.edges) << what;
+        EXPECT_LE(calm.gaps, most.gaps) << what;
         for (const CImageGuideBox *frame : Frames())
             EXPECT_GE(frame->GetPositionRef().normalized().width(), size) << what;
     }

@@ -4,7 +4,8 @@
 
 #include <limits>
 
-inline constexpr int crossingEffort = 4000; // that it is worth to avoid one
+inline constexpr int crossingEffort = 4000;                // that it is worth to avoid one
+inline constexpr int shortLineEffort = 9 * crossingEffort; // and a row or column of frames that ends early
 
 // A product with the places that it can take, and the ways of its line to each of them.
 struct RouteChoice
