@@ -90,8 +90,6 @@ ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWid
     const auto makeGrid = [](QWidget *page, int margin) {
         auto *grid = new QGridLayout(page);
         grid->setContentsMargins(0, margin, 0, 0);
-        grid->setHorizontalSpacing(Space::rows);
-        grid->setVerticalSpacing(Space::rows);
         grid->setColumnStretch(1, 1);
         return grid;
     };

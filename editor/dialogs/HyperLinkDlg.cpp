@@ -1,7 +1,6 @@
 #include "editor/dialogs/HyperLinkDlg.h"
 
 #include "common/DialogParts.h"
-#include "common/Look.h"
 #include "common/Messages.h"
 #include "common/RecentStrings.h"
 #include "editor/document/MultiDoc.h"
@@ -31,8 +30,6 @@ CHyperLinkDlg::CHyperLinkDlg(const CMultiDoc &board, const CHyperLink *link, QWi
 
     auto *group = new QGroupBox(u"リンク先"_s);
     auto *grid = new QGridLayout(group);
-    grid->setHorizontalSpacing(Space::rows);
-    grid->setVerticalSpacing(Space::rows);
     grid->setColumnStretch(1, 1);
     int row = 0;
     for (const auto &[value, caption, field] : {std::tuple{CHyperLink::File, u"ファイル(&F)"_s, m_file},

@@ -1,7 +1,6 @@
 #include "editor/dialogs/ObjActionDlg.h"
 
 #include "common/DialogParts.h"
-#include "common/Look.h"
 #include "common/Messages.h"
 #include "common/RecentStrings.h"
 
@@ -28,8 +27,6 @@ CObjActionDlg::CObjActionDlg(const CObjAction &action, QWidget *parent)
 
     auto *group = new QGroupBox(u"サウンド"_s);
     auto *grid = new QGridLayout(group);
-    grid->setHorizontalSpacing(Space::rows);
-    grid->setVerticalSpacing(Space::rows);
     grid->addWidget(m_file, 0, 0);
     grid->addWidget(browse, 0, 1);
     grid->addWidget(m_play, 1, 0, 1, 2);

@@ -106,16 +106,12 @@ CSlideAnimDlg::CSlideAnimDlg(const CSlideShowInfo &slide, QWidget *parent)
     QPushButton *browse = MakeButton(u"参照(&B)..."_s);
     auto *sound = new QGroupBox(u"サウンド"_s);
     auto *sounds = new QGridLayout(sound);
-    sounds->setHorizontalSpacing(Space::rows);
-    sounds->setVerticalSpacing(Space::rows);
     sounds->addWidget(m_sound, 0, 0);
     sounds->addWidget(browse, 0, 1);
     sounds->addWidget(m_repeat, 1, 0, 1, 2);
     sounds->setColumnStretch(0, 1);
     auto *timing = new QGroupBox(u"画面切り替えのタイミング"_s);
     auto *times = new QGridLayout(timing);
-    times->setHorizontalSpacing(Space::rows);
-    times->setVerticalSpacing(Space::rows);
     times->addWidget(m_onClick, 0, 0, 1, 2);
     times->addWidget(m_automatically, 1, 0);
     times->addWidget(m_seconds, 1, 1, Qt::AlignLeft);

@@ -47,8 +47,6 @@ QWidget *CEquipMarkPage::MakeSizeGroup()
     auto *group = new QWidget(this);
     auto *grid = new QGridLayout(group);
     grid->setContentsMargins(0, 0, 0, 0);
-    grid->setHorizontalSpacing(Space::rows);
-    grid->setVerticalSpacing(Space::rows);
     int column = 0, row = 0;
     for (const auto &[caption, field] :
          {std::pair{u"幅(&W):"_s, m_width}, {u"高さ(&H):"_s, m_height}, {u"線幅(&T):"_s, m_lineWidth}}) {

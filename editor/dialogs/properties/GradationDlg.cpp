@@ -53,7 +53,6 @@ GradationPanel::GradationPanel(QWidget *parent) : QWidget(parent)
 {
     auto *grid = new QGridLayout(this);
     grid->setContentsMargins(0, 0, 0, 0);
-    grid->setHorizontalSpacing(Space::rows);
     int column = 0;
     for (const Style &style : styles) {
         auto *sample = new GradationSample(style.kind);

@@ -2,7 +2,6 @@
 
 #include "common/ColorButton.h"
 #include "common/DialogParts.h"
-#include "common/Look.h"
 #include "common/PictureBox.h"
 #include "editor/dialogs/properties/EquipMarkPage.h"
 
@@ -21,8 +20,6 @@ CIGCombinePage::CIGCombinePage(const ObjPageOptions &options, QWidget *parent)
     : CObjPropPage(parent), m_options(options)
 {
     auto *grid = new QGridLayout(this);
-    grid->setHorizontalSpacing(Space::rows);
-    grid->setVerticalSpacing(Space::rows);
     int place = 0;
     const auto add = [&](const QString &caption, QWidget *cell) {
         auto *label = MakeLabel(caption, cell);

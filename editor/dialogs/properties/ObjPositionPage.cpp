@@ -35,7 +35,6 @@ CObjPositionPage::CObjPositionPage(const ObjPageOptions &options, QWidget *paren
     AddSize(m_width, m_height);
     auto *sizes = new QGroupBox(u"サイズと倍率"_s);
     auto *grid = new QGridLayout(sizes);
-    grid->setHorizontalSpacing(Space::rows);
     const auto add = [grid](int row, int column, const QString &caption, QWidget *field) {
         grid->addWidget(MakeLabel(caption, field), row, column);
         grid->addWidget(field, row, column + 1);

@@ -99,7 +99,6 @@ QWidget *CObjTextPage::MakeMarginGroup()
 {
     auto *group = new QGroupBox(u"内部の余白"_s);
     auto *grid = new QGridLayout(group);
-    grid->setHorizontalSpacing(Space::rows);
     const QString captions[] = {u"左(&L):"_s, u"上(&T):"_s, u"右(&R):"_s, u"下(&B):"_s};
     for (int i = 0; i < 4; ++i) {
         m_margins[size_t(i)] = MakeNumber(0, 500, u"mm"_s);

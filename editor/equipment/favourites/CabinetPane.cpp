@@ -63,7 +63,6 @@ CabinetPane::CabinetPane(ItemSource source, QWidget *parent)
     m_information->setSizePolicy(room);
     auto *values = new QGridLayout(m_information);
     values->setContentsMargins(Space::rows + Space::inside, Space::rows, Space::rows, Space::rows);
-    values->setHorizontalSpacing(Space::rows);
     values->setVerticalSpacing(Space::inside);
     values->setColumnStretch(1, 1);
     for (size_t i = 0; i < shownValues.size(); ++i) {

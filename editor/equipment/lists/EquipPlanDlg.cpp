@@ -135,7 +135,6 @@ CEquipPlanStatusPage::CEquipPlanStatusPage(const EQUIPPLANINFO &plan)
 {
     auto *grid = new QGridLayout(this);
     grid->setHorizontalSpacing(Space::around);
-    grid->setVerticalSpacing(Space::rows);
     for (int column = 1; const QString &title : {u"商談状況"_s, u"税抜金額"_s, u"税込金額"_s}) {
         auto *label = MakeSoft(new QLabel(title));
         grid->addWidget(label, 0, column, column > 1 ? Qt::AlignRight : Qt::AlignLeft);
