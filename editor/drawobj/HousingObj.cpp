@@ -472,12 +472,14 @@ void CHousingObj::JoinWall(Joining how)
                 most = std::max(most, beside);
             }
             const bool isDrawnUpright = how == Joining::New && std::abs(along.y()) > std::abs(along.x());
+            const bool holdsIt = IsInWall(side, thickness, chosen);
             double width = isDrawnUpright ? box.height() : box.width(), place = (from + to) / 2;
+            if (how == Joining::Moved && holdsIt) // it may be turned
+                place = QPointF::dotProduct(chosen - side.p1(), along);
             from = std::max(from, thickness / 2); // the corner is that of the next wall, too
             to = std::min(to, length - thickness / 2);
             const double away = QPointF::dotProduct(middle - side.p1(), across);
-            const double score = to - from - std::abs(away) * 0.2 +
-                                 (IsInWall(side, thickness, chosen) ? box.width() : 0);
+            const double score = to - from - std::abs(away) * 0.2 + (holdsIt ? box.width() : 0);
             if (to - from < thickness || least > thickness || most < -thickness || score <= best.score)
                 continue;
             if (how == Joining::Resized) { // its other end stays

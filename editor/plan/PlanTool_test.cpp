@@ -524,6 +524,24 @@ TEST_F(PlanTools, AMirroredWallShowsItsDoorAsAMirrorDoes)
             }
 }
 
+TEST_F(PlanTools, ADoorThatIsTurnedOrMirroredStaysWhereItStands)
+{
+    CDrawDoc &page = *view.GetDocument();
+    auto *wall = static_cast<CHousingObj *>(page.Add(std::make_unique<CHousingObj>(Rect(), &page)));
+    wall->SetKindWord(CHousingObj::Single);
+    wall->SetWallThickness(150);
+    wall->SetWallPoints({{1000, 1000}, {1900, 1300}});
+    auto *door = static_cast<CHousingObj *>(
+        page.Add(std::make_unique<CHousingObj>(Rect(1400, 1100, 1500, 1200), &page, ObjectKind::Fitting)));
+    door->JoinWall(CHousingObj::Joining::New);
+    const QPointF before = door->GetOpening().center();
+    view.Select(door);
+    for (const int command : {Cmd::FlipHorizontal, Cmd::FlipVertical, Cmd::RotateLeft, Cmd::Rotate180}) {
+        ASSERT_TRUE(commands.execute(command));
+        EXPECT_LT(QLineF(before, door->GetOpening().center()).length(), 2) << command;
+    }
+}
+
 TEST_F(PlanTools, ADoorKeepsItsWidthHoweverNearItComesToACorner)
 {
     static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Continuous);
