@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArrayView>
+#include <QRectF>
 #include <QtEndian>
 
 #include <cstring>
@@ -50,6 +51,9 @@ public:
         std::memcpy(&value, &bits, sizeof value);
         return value;
     }
+    // Of 32-bit numbers, x before y.
+    QPointF point(quint64 offset) const { return QPointF(i32(offset), i32(offset + 4)); }
+    QRectF rect(quint64 offset) const { return {point(offset), point(offset + 8)}; }
 
 private:
     QByteArrayView m_data;

@@ -10,16 +10,6 @@ namespace {
 
 constexpr int longestRun = 200; // single lines drawn as one path
 
-QPointF point(const Bytes &data, quint64 at)
-{
-    return QPointF(data.i32(at), data.i32(at + 4));
-}
-
-QRectF box(const Bytes &data, quint64 at)
-{
-    return QRectF(point(data, at), point(data, at + 8)).normalized();
-}
-
 // Points of 32 or 16 bits behind one another; none when the record cannot hold them.
 class Points
 {
@@ -31,7 +21,7 @@ public:
     QPointF operator[](quint32 index) const
     {
         const quint64 at = m_start + quint64(index) * m_each;
-        return m_each == 4 ? QPointF(m_data.i16(at), m_data.i16(at + 2)) : point(m_data, at);
+        return m_each == 4 ? QPointF(m_data.i16(at), m_data.i16(at + 2)) : m_data.point(at);
     }
 
 private:
@@ -160,7 +150,7 @@ void EmfPlayer::drawInverted()
 
 void EmfPlayer::moveTo(const EmfRecord &r)
 {
-    m_state.position = point(r.data, 8);
+    m_state.position = r.data.point(8);
     if (m_inPath)
         m_path.moveTo(m_state.position);
     else if (m_lineLength)
@@ -172,7 +162,7 @@ void EmfPlayer::lineTo(const EmfRecord &r)
     QPainterPath &path = m_inPath ? m_path : m_line;
     if (m_inPath ? m_path.isEmpty() : m_lineLength == 0)
         path.moveTo(m_state.position);
-    m_state.position = point(r.data, 8);
+    m_state.position = r.data.point(8);
     path.lineTo(m_state.position);
     if (!m_inPath && ++m_lineLength >= longestRun)
         flushLine();
@@ -284,7 +274,7 @@ void EmfPlayer::polyDraw(const EmfRecord &r)
 
 void EmfPlayer::boxFigure(const EmfRecord &r)
 {
-    QRectF area = box(r.data, 8);
+    QRectF area = r.data.rect(8).normalized();
     if (m_state.pen.insideFrame) {
         const double half = std::min({m_state.pen.pen.widthF(), area.width(), area.height()}) / 2;
         area.adjust(half, half, -half, -half);
@@ -301,8 +291,8 @@ void EmfPlayer::boxFigure(const EmfRecord &r)
 
 void EmfPlayer::arcFigure(const EmfRecord &r)
 {
-    const QRectF area = box(r.data, 8);
-    const double start = angleOf(area, point(r.data, 24)), end = angleOf(area, point(r.data, 32));
+    const QRectF area = r.data.rect(8).normalized();
+    const double start = angleOf(area, r.data.point(24)), end = angleOf(area, r.data.point(32));
     double sweep = end - start;
     if (m_state.arcsClockwise != m_state.mirrored)
         sweep = sweep >= 0 ? sweep - 360 : sweep;
@@ -333,7 +323,7 @@ void EmfPlayer::arcFigure(const EmfRecord &r)
 
 void EmfPlayer::angleArc(const EmfRecord &r)
 {
-    const QPointF center = point(r.data, 8);
+    const QPointF center = r.data.point(8);
     const double radius = r.data.u32(16), turn = m_state.mirrored ? -1 : 1;
     double start = r.data.f32(20), sweep = r.data.f32(24);
     if (!std::isfinite(start) || !std::isfinite(sweep))
@@ -397,7 +387,7 @@ void EmfPlayer::region(const EmfRecord &r)
     QPainterPath path;
     path.setFillRule(Qt::WindingFill);
     for (quint32 i = 0; i < count; ++i)
-        path.addRect(box(region, 32 + 16 * quint64(i)));
+        path.addRect(region.rect(32 + 16 * quint64(i)).normalized());
     const quint32 handle = r.data.u32(28);
     const auto *brush = handle < m_objects.size() ? std::get_if<QBrush>(&m_objects[handle]) : nullptr;
     if (r.type == Emr::FrameRgn) {
@@ -413,7 +403,7 @@ void EmfPlayer::setPixel(const EmfRecord &r)
     // As large as the thinnest line is wide.
     constexpr double size = 10;
     QPainterPath path;
-    path.addRect(QRectF(point(r.data, 8), QSizeF(size, size) / unit()));
+    path.addRect(QRectF(r.data.point(8), QSizeF(size, size) / unit()));
     fill(path, mapped(r.data.u32(16)));
 }
 
@@ -435,7 +425,7 @@ void EmfPlayer::gradientFill(const EmfRecord &r)
         }
         if (!valid)
             continue;
-        const QPointF a = point(list, at[0]), b = point(list, at[1]);
+        const QPointF a = list.point(at[0]), b = list.point(at[1]);
         QPainterPath path;
         if (mode != Triangles) {
             QLinearGradient gradient(a, mode == Across ? QPointF(b.x(), a.y()) : QPointF(a.x(), b.y()));
@@ -446,7 +436,7 @@ void EmfPlayer::gradientFill(const EmfRecord &r)
             continue;
         }
         // The colour runs from the first corner to the line between the others.
-        const QPointF c = point(list, at[2]);
+        const QPointF c = list.point(at[2]);
         const QColor colors[] = {vertexColor(list, at[0]), vertexColor(list, at[1]), vertexColor(list, at[2])};
         const QPointF along = c - b, normal(-along.y(), along.x());
         const double length = QPointF::dotProduct(normal, normal);

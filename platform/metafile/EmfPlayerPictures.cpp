@@ -7,14 +7,9 @@
 
 namespace {
 
-QPointF point(const Bytes &data, quint64 at)
-{
-    return QPointF(data.i32(at), data.i32(at + 4));
-}
-
 QRectF sized(const Bytes &data, quint64 position, quint64 size)
 {
-    return QRectF(point(data, position), QSizeF(data.i32(size), data.i32(size + 4)));
+    return QRectF(data.point(position), QSizeF(data.i32(size), data.i32(size + 4)));
 }
 
 bool isSamePlace(const QTransform &a, const QTransform &b)
@@ -156,7 +151,7 @@ void EmfPlayer::bitBlt(const EmfRecord &r)
         const QPointF across = toDevice.map(QPointF(box.width(), 0)) - zero;
         const QPointF down = toDevice.map(QPointF(0, box.height())) - zero;
         const QSizeF size(std::hypot(across.x(), across.y()), std::hypot(down.x(), down.y()));
-        picture.source = QRectF(point(r.data, 44), size);
+        picture.source = QRectF(r.data.point(44), size);
     } else {
         picture.source = sized(r.data, 44, 100);
     }
@@ -174,7 +169,7 @@ void EmfPlayer::plgBlt(const EmfRecord &r)
     if (picture.image.isNull())
         return;
     picture.source = sized(r.data, 48, 56);
-    const QPointF corner = point(r.data, 24), right = point(r.data, 32) - corner, down = point(r.data, 40) - corner;
+    const QPointF corner = r.data.point(24), right = r.data.point(32) - corner, down = r.data.point(40) - corner;
     picture.toTarget = QTransform(right.x(), right.y(), down.x(), down.y(), corner.x(), corner.y()) * m_state.toTarget;
     drawPicture(std::move(picture), SrcCopy);
 }

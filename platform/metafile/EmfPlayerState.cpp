@@ -11,11 +11,6 @@ constexpr int mostCombinedElements = 5000; // joining areas of more elements tak
 
 enum ClipMode { And = 1, Or = 2, Xor = 3, Without = 4, Replace = 5 };
 
-QPointF point(const EmfRecord &r, quint64 at)
-{
-    return QPointF(r.data.i32(at), r.data.i32(at + 4));
-}
-
 QTransform matrix(const EmfRecord &r)
 {
     const auto number = [&r](int index) {
@@ -42,16 +37,16 @@ void EmfPlayer::setMapping(const EmfRecord &r)
         m.mode = std::clamp(r.data.i32(8), 1, 8);
         break;
     case Emr::SetWindowExt:
-        m.windowExtent = point(r, 8);
+        m.windowExtent = r.data.point(8);
         break;
     case Emr::SetWindowOrg:
-        m.windowOrigin = point(r, 8);
+        m.windowOrigin = r.data.point(8);
         break;
     case Emr::SetViewportExt:
-        m.viewportExtent = point(r, 8);
+        m.viewportExtent = r.data.point(8);
         break;
     case Emr::SetViewportOrg:
-        m.viewportOrigin = point(r, 8);
+        m.viewportOrigin = r.data.point(8);
         break;
     case Emr::ScaleViewportExt:
         m.viewportExtent = scaled(m.viewportExtent, r);
@@ -183,13 +178,13 @@ void EmfPlayer::clip(const QPainterPath &area, int mode)
 void EmfPlayer::clipRect(const EmfRecord &r)
 {
     QPainterPath area;
-    area.addRect(QRectF(point(r, 8), point(r, 16)).normalized());
+    area.addRect(r.data.rect(8).normalized());
     clip(m_state.toTarget.map(area), r.type == Emr::IntersectClipRect ? And : Without);
 }
 
 void EmfPlayer::offsetClip(const EmfRecord &r)
 {
-    const QPointF by = m_state.toTarget.map(point(r, 8)) - m_state.toTarget.map(QPointF());
+    const QPointF by = m_state.toTarget.map(r.data.point(8)) - m_state.toTarget.map(QPointF());
     for (QPainterPath &area : m_state.clips)
         area.translate(by);
     m_sink.changes |= MetaSink::ClipChanged;
@@ -220,11 +215,8 @@ void EmfPlayer::selectClipRegion(const EmfRecord &r)
         return;
     QPainterPath area;
     area.setFillRule(Qt::WindingFill);
-    for (quint32 i = 0; i < count; ++i) {
-        const quint64 at = 32 + 16 * quint64(i);
-        area.addRect(
-            QRectF(QPointF(region.i32(at), region.i32(at + 4)), QPointF(region.i32(at + 8), region.i32(at + 12))));
-    }
+    for (quint32 i = 0; i < count; ++i)
+        area.addRect(region.rect(32 + 16 * quint64(i)));
     clip(m_deviceToTarget.map(area), mode);
 }
 

@@ -34,17 +34,12 @@ bool isEmf(const Bytes &data)
     return data.u32(0) == 1 && data.u32(40) == signature;
 }
 
-QRectF rectAt(const Bytes &data, quint64 at)
-{
-    return QRectF(QPointF(data.i32(at), data.i32(at + 4)), QPointF(data.i32(at + 8), data.i32(at + 12)));
-}
-
 // Nothing when the header names no size.
 std::optional<EmfHeader> readHeader(const Bytes &data)
 {
     EmfHeader header;
-    header.bounds = rectAt(data, 8);
-    header.frame = rectAt(data, 24);
+    header.bounds = data.rect(8);
+    header.frame = data.rect(24);
     const QSizeF pixels(data.i32(72), data.i32(76));
     QSizeF size(data.i32(80) * 100.0, data.i32(84) * 100.0);
     if (data.u32(4) >= 108 && data.i32(100) > 0 && data.i32(104) > 0) // the exact one
