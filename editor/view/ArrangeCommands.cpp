@@ -37,32 +37,35 @@ CommandState Orderable(CDrawView &view)
     return {!selection.isEmpty() && !selection.first()->IsProtected() && media < 2};
 }
 
+// A caption goes with its frame.
+CDrawObj *OwnerOf(CDrawObj *object)
+{
+    CDrawObj *owner = object->GetRelatedObject();
+    return owner ? owner : object;
+}
+
 // What moves as one: the outermost group or the owner of an object.
 CDrawObj *UnitOf(CDrawObj *object)
 {
-    CDrawObj *owner = object->GetRelatedObject();
-    if (!owner)
-        owner = object;
-    CDrawObj *group = owner->GetTopGroup();
+    CDrawObj *owner = OwnerOf(object), *group = owner->GetTopGroup();
     return group ? group : owner;
 }
 
 // Past the next unit. Selected neighbours rise and sink together.
-void Step(CDrawView &view, CDrawObj &unit, bool forward)
+void Step(CDrawDoc &page, CDrawObj &unit, const CDrawObjList &selected, bool forward)
 {
-    CDrawDoc &page = *view.GetDocument();
     // In an open group, its members pass each other.
     const auto unitOf = [&](CDrawObj *object) { return unit.IsGroupMember() ? object : UnitOf(object); };
     CDrawObjList order = page.GetObjects(), own;
     if (!forward)
         std::reverse(order.begin(), order.end());
     for (CDrawObj *object : order) {
-        if (unitOf(object) == &unit)
+        if (object == &unit || unitOf(object) == &unit)
             own.append(object);
     }
     const qsizetype next = order.indexOf(own.last()) + 1;
     CDrawObj *other = next < order.size() ? unitOf(order[next]) : nullptr;
-    if (!other || view.IsSelected(other))
+    if (!other || selected.contains(other))
         return;
     const auto past = std::find_if(order.crbegin(), order.crend(), [&](CDrawObj *o) { return unitOf(o) == other; });
     const qsizetype place = page.GetObjects().indexOf(*past);
@@ -74,13 +77,13 @@ void StepAll(CDrawView &view, bool forward)
 {
     CDrawObjList units;
     for (CDrawObj *object : view.GetDocument()->GetObjects()) {
-        if (view.IsSelected(object))
-            units.append(object);
+        if (view.IsSelected(object) && !units.contains(OwnerOf(object)))
+            units.append(OwnerOf(object));
     }
     if (forward) // the one that leads the way begins
         std::reverse(units.begin(), units.end());
     for (CDrawObj *unit : units)
-        Step(view, *unit, forward);
+        Step(*view.GetDocument(), *unit, units, forward);
 }
 
 // The box of a group lies behind its members.

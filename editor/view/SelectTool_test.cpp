@@ -260,6 +260,20 @@ TEST_F(SelectToolTest, OneStepForwardPassesAWholeGroup)
     EXPECT_TRUE(canUndo);
 }
 
+TEST_F(SelectToolTest, ACaptionStepsForwardWithItsFrame)
+{
+    CDrawDoc &page = *view.GetDocument();
+    CDrawObj *frame = Add({500, 500, 700, 600});
+    auto *caption = static_cast<CDrawEdit *>(page.Add(std::make_unique<CDrawEdit>(Rect(500, 600, 700, 650), &page)));
+    caption->SetOwnerId(frame->GetId());
+    CDrawObj *other = Add({600, 550, 1000, 650});
+    view.Select(caption);
+    EXPECT_TRUE(commands.execute(Cmd::BringForward));
+    EXPECT_EQ(Objects(), CDrawObjList({other, frame, caption}));
+    EXPECT_TRUE(commands.execute(Cmd::SendBackward));
+    EXPECT_EQ(Objects(), CDrawObjList({frame, caption, other}));
+}
+
 TEST_F(SelectToolTest, OnAGridObjectsGoWhereTheHandPutsThem)
 {
     CDrawDoc &page = *view.GetDocument();
