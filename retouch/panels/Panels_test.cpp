@@ -192,8 +192,17 @@ TEST_F(Panels, TheClickedPictureTakesTheEdits)
     RowList &list = listOf<CQXLayerWindow>(Cmd::ShowLayers);
     QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 0, list.viewport()->width() - 20));
     EXPECT_EQ(images().GetPageTargetLayer(page()).kind, TargetKind::Mask);
-    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 0));
-    EXPECT_EQ(images().GetPageTargetLayer(page()).kind, TargetKind::Layer);
+    const int usual = QApplication::doubleClickInterval();
+    QApplication::setDoubleClickInterval(1);
+    app.MainFrame().activateWindow();
+    list.setFocus();
+    for (const bool renames : {false, true}) { // the click that goes back to the layer means no more than that
+        QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 0));
+        EXPECT_EQ(images().GetPageTargetLayer(page()).kind, TargetKind::Layer);
+        settle();
+        EXPECT_EQ(list.viewport()->findChild<QLineEdit *>() != nullptr, renames);
+    }
+    QApplication::setDoubleClickInterval(usual);
 }
 
 TEST_F(Panels, TheMaskOfAPageIsEditedByAClickOnItsPicture)

@@ -315,7 +315,8 @@ void RowList::mousePressEvent(QMouseEvent *event)
     const Spot spot = SpotAt(event->pos());
     m_rename.stop();
     m_again = m_names != Names::Fixed && hasFocus() && event->button() == Qt::LeftButton && !event->modifiers() &&
-              spot.place == Place::Name && spot.row == CurrentRow();
+              spot.place == Place::Name && spot.row == CurrentRow() &&
+              m_model->Row(spot.row).edited != ListRow::Mask; // else it goes back to the layer
     if (event->button() == Qt::LeftButton && spot.row >= 0 && (spot.place == Place::Mark || Marks(*event))) {
         emit clicked(spot.row, spot.place, spot.mark, event->modifiers());
         return;
