@@ -256,7 +256,7 @@ QString FreePageName(const QString &name, const QStringList &taken, bool dragged
         return name;
     // "案(2)" goes on with "案(3)".
     static const QRegularExpression numbered(uR"(^(.*)\(([2-9]|[1-9][0-9])\)$)"_s);
-    const QRegularExpressionMatch match = dragged ? numbered.match(name) : QRegularExpressionMatch();
+    const QRegularExpressionMatch match = numbered.match(name);
     const QString stem = match.hasMatch() ? match.captured(1) : name;
     const QString form = dragged && !match.hasMatch() ? u"%1 (%2)"_s : u"%1(%2)"_s;
     for (int n = 2;; ++n) {

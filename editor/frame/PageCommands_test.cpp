@@ -319,9 +319,10 @@ TEST(PageCommands, ATabIsRenamedInPlace)
 
 TEST(PageCommands, NamesOfCopies)
 {
-    const QStringList taken{u"案"_s, u"案 (2)"_s, u"案(1)"_s};
+    const QStringList taken{u"案"_s, u"案 (2)"_s, u"案(1)"_s, u"別案(2)"_s};
     EXPECT_EQ(FreePageName(u"他"_s, taken), u"他"_s);
     EXPECT_EQ(FreePageName(u"案"_s, taken), u"案(2)"_s);
+    EXPECT_EQ(FreePageName(u"別案(2)"_s, taken), u"別案(3)"_s);
     EXPECT_EQ(FreePageName(u"案"_s, taken, true), u"案 (3)"_s);
     EXPECT_EQ(FreePageName(u"案 (2)"_s, taken, true), u"案 (3)"_s);
     EXPECT_EQ(FreePageName(u"案(1)"_s, taken, true), u"案(1) (2)"_s);
