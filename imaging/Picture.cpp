@@ -79,6 +79,16 @@ Result<QImage> decode(const Source &source, const Want &want)
     return image;
 }
 
+bool isWhole(const Source &source)
+{
+    constexpr qint64 endAndNotes = 4096; // some cameras write a little behind the picture
+    const auto file = source.open();
+    if (!file || !(*file)->seek(std::max<qint64>(0, (*file)->size() - endAndNotes)))
+        return false;
+    const QByteArray end = (*file)->readAll();
+    return end.contains("\xff\xd9") || end.contains("IEND") || decode(source, {.size = {32, 32}});
+}
+
 Result<QByteArray> encodePages(const QList<QImage> &pages, PictureKind kind, const Write &how)
 {
     const Codec *codec = codecOf(kind);

@@ -110,6 +110,7 @@ QString extension(PictureKind kind); // "" where nothing is written
 
 Result<Info> probe(const Source &source); // reads headers only
 Result<QImage> decode(const Source &source, const Want &want = {});
+bool isWhole(const Source &source); // nobody is still writing it; quick where the end of the file tells it
 Result<QByteArray> encode(const QImage &image, PictureKind kind, const Write &how = {});
 Result<QByteArray> encodePages(const QList<QImage> &pages, PictureKind kind, const Write &how = {}); // Tiff, Kvc
 Result<> save(const QImage &image, const QString &path, const Write &how = {});

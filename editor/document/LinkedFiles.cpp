@@ -65,7 +65,7 @@ LinkedFilesState RenewLinkedFiles(const CMultiDoc &board)
             state.renewed += path;
         else if (const CDrawImage *picture = PictureIn(object);
                  (file.held.isEmpty() && !IsThere(path)) ||
-                 (file.use == UsedFile::Content && picture && picture->HasFailed()))
+                 (file.use == UsedFile::Content && picture && picture->HasGone()))
             state.missing += path;
     });
     if (!state.renewed.isEmpty())

@@ -3,7 +3,6 @@
 #include "editor/document/ObjectFile.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/document/TemplateDesign.h"
-#include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/image/FrameImage.h"
 #include "editor/text/DrawEdit.h"
@@ -13,7 +12,6 @@
 #include <QDir>
 #include <QPainter>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 #ifdef Q_OS_UNIX
@@ -260,20 +258,13 @@ TEST_F(LinkedFiles, APictureThatIsOnlyHalfWrittenIsMissing)
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
     const QByteArray whole = file.readAll();
     ASSERT_TRUE(WriteFile(path, whole.first(whole.size() / 2)));
-    EXPECT_EQ(RenewLinkedFiles(m_board).renewed, QStringList(path));
-    const auto &image = static_cast<const CDrawImage &>(*Object(m_board, 0));
-    QImage screen(40, 20, QImage::Format_RGB32);
-    QPainter painter(&screen);
-    DrawContext context(painter);
-    image.Draw(context);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return image.HasFailed(); }));
     for (int round = 0; round < 2; ++round) {
         const LinkedFilesState state = RenewLinkedFiles(m_board);
         EXPECT_EQ(state.missing, QStringList(path));
         EXPECT_TRUE(state.renewed.isEmpty());
     }
+    EXPECT_FALSE(Object(m_board, 0)->EmbedFile()) << "half of it would stay in the board";
     ASSERT_TRUE(WriteFile(path, whole));
-    EXPECT_EQ(RenewLinkedFiles(m_board).renewed, QStringList(path));
     EXPECT_TRUE(RenewLinkedFiles(m_board).missing.isEmpty());
 }
 

@@ -99,6 +99,7 @@ public:
     bool IsEmpty() const override { return !IsLoaded(); }
     // It names a file that is not there.
     bool IsLinkMissing() const { return IsLinked() && (!IsLoaded() || m_data.gone) && !GetTagText().isEmpty(); }
+    bool HasGone() const { return m_data.gone; }
     bool HasFailed() const { return m_data.file.HasFailed(GetLook()); } // to be shown: it is damaged or half written
     const CImageFile &GetImageFile() const { return m_data.file; }
     QString GetWorkingFilePath() const override;
@@ -208,7 +209,7 @@ protected:
     struct ImageData
     {
         bool linked = false;
-        bool gone = false; // the linked file went while the board was open
+        bool gone = false; // the linked file went, or is being written anew
         CImageFile file;
         bool keepsStoredDisplay = false; // the copy that the board held still shows this picture
         qint32 dataSize = 0;

@@ -176,15 +176,14 @@ bool CDrawImage::CheckLinkUpdate()
 {
     if (!IsLinked() || GetTagText().isEmpty() || IsGroup())
         return false;
-    const QString path = ResolvePath(GetTagText());
-    const bool gone = IsLoaded() && FindLinkedFile(path).isEmpty(); // paper would lack it: the screen says so in time
+    const QString path = ResolvePath(GetTagText()), found = FindLinkedFile(path);
+    const bool same = IsLoaded() && (IsMetafile() || !HasFailed()) &&
+                      (!m_data.fileStatus.IsValid() || m_data.fileStatus.IsSameFile(path));
+    const bool there = !found.isEmpty() && (same || IsMetafile() || picture::isWhole(found));
+    const bool gone = IsLoaded() && !there; // paper would lack it: the screen says so in time
     if (std::exchange(m_data.gone, gone) != gone)
         Invalidate();
-    const bool failed = !IsMetafile() && HasFailed();
-    if (failed && !picture::decode(FindLinkedFile(path), {.size = {32, 32}}))
-        return false;
-    const bool same = IsLoaded() && !failed && (!m_data.fileStatus.IsValid() || m_data.fileStatus.IsSameFile(path));
-    return !same && !FindLinkedFile(path).isEmpty() && ReloadPicture();
+    return !same && there && ReloadPicture();
 }
 
 bool CDrawImage::EmbedFile()
@@ -192,6 +191,8 @@ bool CDrawImage::EmbedFile()
     CheckLinkUpdate(); // the board shows what it holds from now on
     if (!IsLinked() || IsMetafile())
         return true;
+    if (m_data.gone)
+        return false;
     CImageFile file;
     if (!file.SetFromFileCopy(ResolvePath(GetTagText())))
         return false;
