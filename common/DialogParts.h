@@ -88,6 +88,7 @@ inline QVBoxLayout *MakeColumn(QWidget *dialog, std::initializer_list<QWidget *>
 inline QFormLayout *MakeForm(QDialog *dialog)
 {
     auto *form = new QFormLayout;
+    form->setSpacing(Space::rows);
     QVBoxLayout *column = MakeColumn(dialog);
     column->addLayout(form);
     column->addWidget(MakeOkCancel(dialog));

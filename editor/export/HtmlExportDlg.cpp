@@ -1,13 +1,9 @@
 #include "editor/export/HtmlExportDlg.h"
 
 #include "common/DialogParts.h"
-#include "common/Look.h"
 
 #include <QCheckBox>
 #include <QGroupBox>
-#include <QLabel>
-#include <QRadioButton>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 
@@ -28,14 +24,7 @@ CHTMLExportDlg::CHTMLExportDlg(QWidget *parent)
     choice->addWidget(note);
     m_originalSize->setChecked(true);
     connect(m_iPad, &QRadioButton::toggled, m_originalSize, &QWidget::setDisabled); // it has a size of its own
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around / 2);
-    layout->addWidget(devices);
-    layout->addWidget(m_otherFormats);
-    layout->addWidget(m_originalSize);
-    layout->addSpacing(Space::around / 2);
-    layout->addWidget(MakeOkCancel(this));
+    MakeColumn(this, {devices, m_otherFormats, m_originalSize, MakeOkCancel(this)});
 }
 
 HtmlOptions CHTMLExportDlg::GetOptions() const

@@ -1,7 +1,7 @@
 #include "editor/equipment/favourites/KT4Bar.h"
 
+#include "common/DialogParts.h"
 #include "common/FileDialog.h"
-#include "common/Look.h"
 #include "common/Messages.h"
 #include "common/ThumbnailCtrl.h"
 #include "common/commands/CommandRegistry.h"
@@ -26,7 +26,6 @@
 #include <QMenu>
 #include <QMimeData>
 #include <QScrollBar>
-#include <QToolButton>
 
 using namespace Qt::StringLiterals;
 
@@ -38,14 +37,19 @@ void putOnPage(CDrawView *view, const QMimeData &data)
         view->PutOnPage(data);
 }
 
-QToolButton *addButton(CabinetPane &pane, const QString &icon, const QString &tip)
+template <class Bar>
+void addButton(CabinetPane &pane, const QString &icon, const QString &hint, Bar *bar, void (Bar::*clicked)())
 {
-    auto *button = new QToolButton;
-    button->setIcon(Icon(icon));
-    button->setToolTip(tip);
-    button->setAutoRaise(true);
+    QToolButton *button = MakeToolButton(icon, hint);
     pane.Head().addWidget(button);
-    return button;
+    QObject::connect(button, &QToolButton::clicked, bar, clicked);
+}
+
+// After each change that a bar makes in its cabinet.
+void tell(CabinetPane &pane, const Result<> &done)
+{
+    if (!ShowFailure(&pane, done))
+        pane.Reload();
 }
 
 void addReplacing(CabinetPane &pane, const ActiveView &view)
@@ -74,8 +78,7 @@ CKT4Bar::CKT4Bar(QMainWindow &window, ActiveView view, QString &album)
                        return !own && (HasDropText(data) || data.hasUrls()) ? Qt::CopyAction : Qt::IgnoreAction;
                    },
                    [this](const QDropEvent &event, int) { Take(event); }});
-    connect(addButton(*m_pane, u"favourites-add"_s, u"お気に入りに追加"_s), &QToolButton::clicked, this,
-            &CKT4Bar::AddSelection);
+    addButton(*m_pane, u"favourites-add"_s, u"お気に入りに追加"_s, this, &CKT4Bar::AddSelection);
     connect(m_pane, &CabinetPane::itemChosen, this, [this](const QMimeData &data) { putOnPage(m_view(), data); });
     connect(m_pane, &CabinetPane::newAlbumWanted, this, &CKT4Bar::AddAlbum);
     connect(m_pane, &CabinetPane::albumShown, this, [this] { m_album = m_pane->GetAlbumName(); });
@@ -98,19 +101,10 @@ void CKT4Bar::SetFavoriteFolder(const QString &folder)
 void CKT4Bar::OpenFavorites()
 {
     Favourites favourites(m_folder);
-    Tell(favourites.Prepare());
+    tell(*m_pane, favourites.Prepare());
     const QString album = m_album;
-    if (const Result<> read = m_pane->Open(favourites.GetFile()); !read)
-        ShowError(this, read.error());
+    ShowFailure(this, m_pane->Open(favourites.GetFile()));
     m_pane->ShowAlbumNamed(album);
-}
-
-void CKT4Bar::Tell(const Result<> &done)
-{
-    if (!done)
-        ShowError(this, done.error());
-    else
-        m_pane->Reload();
 }
 
 void CKT4Bar::AddSelection()
@@ -122,7 +116,7 @@ void CKT4Bar::AddSelection()
     }
     if (m_pane->GetCabinet().isEmpty())
         OpenFavorites();
-    Tell(Favourites(m_folder, m_limit).AddObjects(m_pane->GetAlbum(), view->GetSelection()));
+    tell(*m_pane, Favourites(m_folder, m_limit).AddObjects(m_pane->GetAlbum(), view->GetSelection()));
 }
 
 void CKT4Bar::Take(const QDropEvent &event)
@@ -131,8 +125,8 @@ void CKT4Bar::Take(const QDropEvent &event)
     if (TakePlan(FilesOf(data)))
         return;
     Favourites favourites(m_folder);
-    Tell(HasDropText(data) ? favourites.AddRecords(m_pane->GetAlbum(), DropTextOf(data))
-                           : favourites.AddFiles(m_pane->GetAlbum(), FilesOf(data)));
+    tell(*m_pane, HasDropText(data) ? favourites.AddRecords(m_pane->GetAlbum(), DropTextOf(data))
+                                    : favourites.AddFiles(m_pane->GetAlbum(), FilesOf(data)));
 }
 
 bool CKT4Bar::TakePlan(const QStringList &files)
@@ -160,9 +154,10 @@ void CKT4Bar::AddAlbum()
     if (question.exec() != QDialog::Accepted || question.textValue().trimmed().isEmpty())
         return;
     const Result<FolderId> album = Favourites(m_folder).AddAlbum(question.textValue().trimmed());
-    Tell(album ? Result<>() : album.error());
-    if (album)
-        m_pane->ShowAlbum(*album);
+    if (ShowFailure(this, album))
+        return;
+    m_pane->Reload();
+    m_pane->ShowAlbum(*album);
 }
 
 void CKT4Bar::RemoveSelected()
@@ -173,7 +168,7 @@ void CKT4Bar::RemoveSelected()
         return;
     CThumbnailCtrl &grid = m_pane->Grid();
     const int row = grid.GetSelectedIndex();
-    Tell(Favourites(m_folder).Remove(items));
+    tell(*m_pane, Favourites(m_folder).Remove(items));
     grid.SelectItem(std::min(row, grid.GetCount() - 1)); // the next one
 }
 
@@ -224,7 +219,7 @@ AlbumBar::AlbumBar(QMainWindow &window, ActiveView view, CEnviron &environment)
     connect(m_pane, &CabinetPane::albumShown, this,
             [this] { m_pane->Grid().SetEmptyText(u"このアルバムには画像がありません。"_s); });
     addReplacing(*m_pane, view);
-    connect(addButton(*m_pane, u"open"_s, u"キャビネットを開く"_s), &QToolButton::clicked, this, &AlbumBar::Choose);
+    addButton(*m_pane, u"open"_s, u"キャビネットを開く"_s, this, &AlbumBar::Choose);
     connect(m_pane, &CabinetPane::itemChosen, this,
             [view = std::move(view)](const QMimeData &data) { putOnPage(view(), data); });
 }
@@ -242,8 +237,7 @@ void AlbumBar::Choose()
     if (path.isEmpty())
         return;
     m_environment.cabinet = path;
-    if (const Result<> read = m_pane->Open(path); !read)
-        ShowError(this, read.error());
+    ShowFailure(this, m_pane->Open(path));
 }
 
 void AlbumBar::showEvent(QShowEvent *event)
@@ -260,11 +254,7 @@ bool AlbumBar::HasAlbum() const
 
 void AlbumBar::Register(const CDrawObjList &objects)
 {
-    if (const Result<> done = Favourites::OfCabinet(m_pane->GetCabinet()).AddObjects(m_pane->GetAlbum(), objects);
-        !done)
-        ShowError(this, done.error());
-    else
-        m_pane->Reload();
+    tell(*m_pane, Favourites::OfCabinet(m_pane->GetCabinet()).AddObjects(m_pane->GetAlbum(), objects));
 }
 
 void AddProductBars(QMainWindow &window, CommandRegistry &commands, const ActiveView &view, ProgramSettings &settings,

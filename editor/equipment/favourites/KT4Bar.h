@@ -2,7 +2,6 @@
 
 #include "common/PanelDock.h"
 #include "editor/view/ViewCommands.h"
-#include "platform/Result.h"
 
 class CDrawObjList;
 class CabinetPane;
@@ -34,7 +33,6 @@ private:
     bool TakePlan(const QStringList &files); // what the partner's program hands over for the board in front
     void AddAlbum();
     void RemoveSelected();
-    void Tell(const Result<> &done);
 
     const ActiveView m_view;
     QString m_folder;

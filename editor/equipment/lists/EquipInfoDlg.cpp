@@ -10,10 +10,8 @@
 #include "editor/view/DrawView.h"
 #include "platform/Text.h"
 
-#include <QBoxLayout>
 #include <QComboBox>
 #include <QHeaderView>
-#include <QPushButton>
 
 using namespace Qt::StringLiterals;
 
@@ -62,15 +60,12 @@ CEquipInfoDlg::CEquipInfoDlg(QWidget *parent)
     m_withTax->setFont(large);
     QPushButton *close = MakeButton(u"閉じる"_s);
 
-    auto *label = MakeLabel(u"ページ(&P):"_s, m_pages);
     auto *top = new QHBoxLayout;
-    top->setSpacing(Space::rows);
-    top->addWidget(label);
+    top->addWidget(MakeLabel(u"ページ(&P):"_s, m_pages));
     top->addWidget(m_pages);
     top->addStretch();
     top->addWidget(m_hint);
     auto *bottom = new QHBoxLayout;
-    bottom->setSpacing(Space::rows);
     bottom->addWidget(MakeSoft(new QLabel(u"数量"_s)));
     bottom->addWidget(m_quantity);
     bottom->addStretch();

@@ -102,8 +102,7 @@ CEquipPlanBasePage::CEquipPlanBasePage(const EQUIPPLANINFO &plan) : m_fields(EQU
     row->setSpacing(Space::around);
     for (const auto &[title, fields] : columns) {
         auto *grid = new QGridLayout;
-        grid->setHorizontalSpacing(Space::rows);
-        grid->setVerticalSpacing(Space::rows);
+        grid->setSpacing(Space::rows);
         grid->addWidget(MakeBold(new QLabel(QString::fromUtf16(title))), 0, 0, 1, 2);
         int line = 0;
         for (const Field &field : fields) {

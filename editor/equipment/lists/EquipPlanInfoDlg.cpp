@@ -3,7 +3,6 @@
 #include "common/DialogParts.h"
 #include "common/FileDialog.h"
 #include "common/ListCtrlEx.h"
-#include "common/Look.h"
 #include "common/SaveError.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/equipment/lists/EquipPlanDlg.h"
@@ -17,7 +16,6 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QElapsedTimer>
-#include <QLabel>
 
 using namespace Qt::StringLiterals;
 
@@ -50,14 +48,11 @@ bool isAmount(int column)
 CEquipPlanInfoDlg::CEquipPlanInfoDlg(QStringList &folders, QWidget *parent)
     : QDialog(parent), m_folders(folders), m_folder(new QComboBox),
       m_subFolders(new QCheckBox(u"サブフォルダも検索する(&S)"_s)), m_list(new CListCtrlEx), m_count(new QLabel),
-      m_output(new QPushButton(u"出力..."_s))
+      m_output(MakeButton(u"出力..."_s))
 {
     setWindowTitle(u"プラン形態管理表"_s);
     setWindowFlag(Qt::WindowMaximizeButtonHint);
-    auto *browse = new QPushButton(u"参照(&B)..."_s);
-    auto *close = new QPushButton(u"閉じる"_s);
-    for (QPushButton *button : {browse, m_output, close})
-        button->setAutoDefault(false);
+    QPushButton *browse = MakeButton(u"参照(&B)..."_s), *close = MakeButton(u"閉じる"_s);
     m_folder->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     m_folder->setMinimumWidth(320);
     m_folder->setPlaceholderText(u"「参照」でボードのフォルダを選んでください。"_s);
@@ -68,23 +63,19 @@ CEquipPlanInfoDlg::CEquipPlanInfoDlg(QStringList &folders, QWidget *parent)
         m_list->setColumnWidth(column, column < 2 ? 100 : 150);
     }
 
-    auto *label = MakeLabel(u"読込先(&D):"_s, m_folder);
     auto *top = new QHBoxLayout;
-    top->setSpacing(Space::rows);
-    top->addWidget(label);
+    top->addWidget(MakeLabel(u"読込先(&D):"_s, m_folder));
     top->addWidget(m_folder, 1);
     top->addWidget(browse);
     top->addSpacing(Space::rows);
     top->addWidget(m_subFolders);
     auto *bottom = new QHBoxLayout;
-    bottom->setSpacing(Space::rows);
     bottom->addWidget(m_count, 1);
     bottom->addWidget(m_output);
     bottom->addWidget(close);
     auto *layout = new QVBoxLayout(this);
     layout->addLayout(top);
     layout->addWidget(m_list, 1);
-    layout->addSpacing(Space::inside);
     layout->addLayout(bottom);
 
     connect(browse, &QPushButton::clicked, this, &CEquipPlanInfoDlg::OnBrowse);

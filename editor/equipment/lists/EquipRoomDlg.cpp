@@ -1,14 +1,11 @@
 #include "editor/equipment/lists/EquipRoomDlg.h"
 
 #include "common/DialogParts.h"
-#include "common/Look.h"
 #include "common/SaveError.h"
 #include "platform/Cp932.h"
 #include "platform/Folders.h"
 #include "platform/WriteFile.h"
 
-#include <QFile>
-#include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 
@@ -25,19 +22,16 @@ QString listFile()
 
 QStringList LoadRoomNames()
 {
-    QFile file(listFile());
-    if (!file.exists()) // nobody has changed it yet
+    const Result<QByteArray> file = ReadFile(listFile(), 1'000'000);
+    if (!file) // nobody has changed it yet
         return {u"リビング"_s, u"ダイニング"_s, u"キッチン"_s, u"寝室"_s,      u"子供部屋"_s,
                 u"和室"_s,     u"書斎"_s,       u"玄関"_s,     u"廊下"_s,      u"階段"_s,
                 u"洗面室"_s,   u"浴室"_s,       u"トイレ"_s,   u"バルコニー"_s};
-    constexpr qint64 largest = 1'000'000;
     QStringList names;
-    if (file.open(QIODevice::ReadOnly)) {
-        for (const QString &line : DecodeText(file.read(largest)).split(u'\n')) {
-            const QString name = line.endsWith(u'\r') ? line.chopped(1) : line;
-            if (!name.isEmpty() && !names.contains(name, Qt::CaseInsensitive))
-                names += name;
-        }
+    for (const QString &line : DecodeText(*file).split(u'\n')) {
+        const QString name = line.endsWith(u'\r') ? line.chopped(1) : line;
+        if (!name.isEmpty() && !names.contains(name, Qt::CaseInsensitive))
+            names += name;
     }
     return names;
 }
@@ -51,22 +45,18 @@ Result<> SaveRoomNames(const QStringList &names)
 }
 
 CEquipRoomDlg::CEquipRoomDlg(const QString &room, KeepList keep, QWidget *parent)
-    : QDialog(parent), m_keep(keep), m_list(new QListWidget), m_name(new QLineEdit(room)),
-      m_add(new QPushButton(u"新規"_s)), m_change(new QPushButton(u"変更"_s)), m_remove(new QPushButton(u"削除"_s))
+    : QDialog(parent), m_keep(keep), m_list(new QListWidget), m_name(new QLineEdit(room)), m_add(MakeButton(u"新規"_s)),
+      m_change(MakeButton(u"変更"_s)), m_remove(MakeButton(u"削除"_s))
 {
     setWindowTitle(u"部屋名の選択"_s);
     m_list->addItems(LoadRoomNames());
     m_list->setMinimumSize(220, 260);
     m_name->setPlaceholderText(u"リストから選ぶか、入力してください。"_s);
     auto *buttons = new QVBoxLayout;
-    buttons->setSpacing(Space::rows);
-    for (QPushButton *button : {m_add, m_change, m_remove}) {
-        button->setAutoDefault(false);
+    for (QPushButton *button : {m_add, m_change, m_remove})
         buttons->addWidget(button);
-    }
     buttons->addStretch();
     auto *names = new QVBoxLayout;
-    names->setSpacing(Space::rows);
     names->addWidget(m_name);
     names->addWidget(m_list, 1);
     auto *row = new QHBoxLayout;
@@ -88,24 +78,23 @@ CEquipRoomDlg::CEquipRoomDlg(const QString &room, KeepList keep, QWidget *parent
     });
     connect(m_list, &QListWidget::itemDoubleClicked, this, &QDialog::accept);
     connect(m_name, &QLineEdit::textChanged, this, &CEquipRoomDlg::UpdateButtons);
-    connect(m_add, &QPushButton::clicked, this, [this] {
+    const auto bind = [this](QPushButton *button, const auto &change) {
+        connect(button, &QPushButton::clicked, this, [this, change] {
+            m_changed = true;
+            change();
+            UpdateButtons();
+        });
+    };
+    bind(m_add, [this] {
         m_list->addItem(m_name->text());
         m_list->setCurrentRow(m_list->count() - 1);
-        m_changed = true;
-        UpdateButtons();
     });
-    connect(m_change, &QPushButton::clicked, this, [this] {
-        m_list->currentItem()->setText(m_name->text());
-        m_changed = true;
-        UpdateButtons();
-    });
-    connect(m_remove, &QPushButton::clicked, this, [this] {
+    bind(m_change, [this] { m_list->currentItem()->setText(m_name->text()); });
+    bind(m_remove, [this] {
         const QSignalBlocker quiet(m_list); // the next one is not chosen
         delete m_list->takeItem(RowOf(m_name->text()));
         m_list->setCurrentRow(-1);
-        m_changed = true;
         m_name->clear();
-        UpdateButtons();
     });
     UpdateButtons();
     m_name->setFocus();

@@ -1,7 +1,6 @@
 #include "editor/equipment/placing/EquipSets.h"
 
 #include "common/DialogParts.h"
-#include "common/Look.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/Transaction.h"
@@ -14,9 +13,7 @@
 #include "editor/frames/ProductText.h"
 #include "editor/view/DrawView.h"
 
-#include <QLabel>
 #include <QListWidget>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 
@@ -56,12 +53,7 @@ CImageGuideBox *askForBase(const CDrawObjList &candidates, QWidget *parent)
     }
     list->setCurrentRow(0);
     QObject::connect(list, &QListWidget::itemDoubleClicked, &dialog, &QDialog::accept);
-    auto *column = new QVBoxLayout(&dialog);
-    column->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    column->setSpacing(Space::rows);
-    column->addWidget(new QLabel(u"基準となる商品画像を選択してください。"_s));
-    column->addWidget(list);
-    column->addWidget(MakeOkCancel(&dialog));
+    MakeColumn(&dialog, {new QLabel(u"基準となる商品画像を選択してください。"_s), list, MakeOkCancel(&dialog)});
     return dialog.exec() == QDialog::Accepted ? static_cast<CImageGuideBox *>(candidates.value(list->currentRow()))
                                               : nullptr;
 }

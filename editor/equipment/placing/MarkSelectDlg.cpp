@@ -3,16 +3,12 @@
 #include "common/ColorButton.h"
 #include "common/DialogParts.h"
 #include "common/Labels.h"
-#include "common/Look.h"
 #include "common/NumEdit.h"
 #include "common/NumberFields.h"
 #include "editor/dialogs/properties/EquipMarkPage.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 
 #include <QCheckBox>
-#include <QFormLayout>
-#include <QLabel>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 
@@ -34,10 +30,7 @@ CMarkSelectDlg::CMarkSelectDlg(const CEquipInfo &mark, const CMarkInfoTbl &sizes
     foot->addWidget(m_fit, 1);
     foot->addWidget(MakeOkCancel(this));
     auto *column = new QVBoxLayout(this);
-    column->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    column->setSpacing(Space::rows);
     column->addLayout(head);
-    m_page->layout()->setContentsMargins(0, 0, 0, 0);
     column->addWidget(m_page, 1);
     column->addLayout(foot);
     m_page->ShowNames();
@@ -81,28 +74,14 @@ CEquipInfo CMarkSelectDlg::GetMark() const
     return mark;
 }
 
-CEquipAddItemDlg::CEquipAddItemDlg(Mode mode, QWidget *parent) : CDialog2(parent), m_count(new CNumEdit)
+CEquipAddItemDlg::CEquipAddItemDlg(Mode mode, QWidget *parent) : CDialog2(parent)
 {
     setWindowTitle(mode == Pieces ? u"数量追加"_s : u"セット商品の追加"_s);
-    m_count->SetDecimals(0);
-    m_count->SetRange(1, 99);
-    m_count->SetStep(1);
+    m_count = new CNumEdit({1, 99, 0, u"1から99までの整数を入力してください!"_s},
+                           mode == Sets ? u"セット"_s : QString());
     m_count->SetValue(1);
     m_count->selectAll(); // typing replaces it
-    m_count->SetMessage(u"1から99までの整数を入力してください!"_s);
-    auto *label = MakeLabel(mode == Pieces ? u"追加商品数:"_s : u"追加セット数(&S):"_s, m_count);
-    auto *row = new QHBoxLayout;
-    row->setSpacing(Space::rows);
-    row->addWidget(label);
-    row->addWidget(m_count);
-    if (mode == Sets)
-        row->addWidget(new QLabel(u"セット"_s));
-    row->addStretch();
-    auto *column = new QVBoxLayout(this);
-    column->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    column->setSpacing(Space::around);
-    column->addLayout(row);
-    column->addWidget(MakeOkCancel(this));
+    MakeForm(this)->addRow(mode == Pieces ? u"追加商品数:"_s : u"追加セット数(&S):"_s, m_count);
 }
 
 int CEquipAddItemDlg::GetCount() const
@@ -114,22 +93,14 @@ CSetQuantitiesDlg::CSetQuantitiesDlg(const QStringList &products, const QList<in
     : CDialog2(parent)
 {
     setWindowTitle(u"セットの数量"_s);
-    auto *form = new QFormLayout;
-    form->setHorizontalSpacing(Space::around);
-    form->setVerticalSpacing(Space::rows);
+    QFormLayout *form = MakeForm(this);
+    form->addRow(MakeSoft(new QLabel(u"1セットに含まれる数:"_s)));
     for (qsizetype i = 0; i < products.size(); ++i) {
-        CNumEdit *field = MakeNumber(1, mostMarks, u"個"_s);
-        field->SetDecimals(0);
+        CNumEdit *field = MakeNumber(1, mostMarks, u"個"_s, 0);
         field->SetValue(pieces[i]);
         form->addRow(products[i], field);
         m_pieces += field;
     }
-    auto *column = new QVBoxLayout(this);
-    column->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    column->setSpacing(Space::around);
-    column->addWidget(MakeSoft(new QLabel(u"1セットに含まれる数:"_s)));
-    column->addLayout(form);
-    column->addWidget(MakeOkCancel(this));
 }
 
 QList<int> CSetQuantitiesDlg::GetPieces() const

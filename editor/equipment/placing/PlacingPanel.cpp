@@ -10,14 +10,10 @@
 #include "editor/equipment/placing/ProductPlacement.h"
 
 #include <QApplication>
-#include <QButtonGroup>
 #include <QComboBox>
 #include <QGridLayout>
 #include <QKeyEvent>
-#include <QPushButton>
-#include <QRadioButton>
 #include <QScrollArea>
-#include <QToolButton>
 
 using namespace Qt::StringLiterals;
 
@@ -33,12 +29,8 @@ void showShort(QLabel *label, const QString &text, int width)
 
 CNumEdit *countField()
 {
-    auto *field = new CNumEdit;
-    field->SetDecimals(0);
-    field->SetRange(1, mostMarks);
-    field->SetStep(1);
+    auto *field = new CNumEdit({1, mostMarks, 0, u"1 から 99までの整数を入力して下さい!"_s});
     field->SetValue(1);
-    field->SetMessage(u"1 から 99までの整数を入力して下さい!"_s);
     return field;
 }
 
@@ -52,12 +44,9 @@ CPlacingPanel::CPlacingPanel(QWidget *parent) : QWidget(parent)
     setBackgroundRole(QPalette::Base);
     setWindowTitle(u"マークの配置"_s);
 
-    auto *close = new QToolButton;
-    close->setIcon(Icon(u"close"_s));
+    QToolButton *close = MakeToolButton(u"close"_s, u"キャンセル"_s);
     close->setIconSize({12, 12});
-    close->setAutoRaise(true);
     close->setFocusPolicy(Qt::NoFocus);
-    close->setToolTip(u"キャンセル"_s);
     connect(close, &QToolButton::clicked, this, &CPlacingPanel::cancelWanted);
     auto *title = new QHBoxLayout;
     title->addWidget(m_title = MakeBold(new QLabel(windowTitle())), 1);
@@ -75,14 +64,11 @@ CPlacingPanel::CPlacingPanel(QWidget *parent) : QWidget(parent)
     m_quantity->SetUnit(u"個"_s);
     m_quantityLabel = MakeLabel(u"数量(&Q):"_s, m_quantity);
     m_markPicture = new QLabel;
-    m_changeMark = new QPushButton(u"変更(&A)..."_s);
-    m_changeMark->setAutoDefault(false);
+    m_changeMark = MakeButton(u"変更(&A)..."_s);
     connect(m_changeMark, &QPushButton::clicked, this, &CPlacingPanel::ChangeMark);
 
     m_fields = new QWidget;
     auto *fields = new QGridLayout(m_fields);
-    fields->setContentsMargins(0, 0, 0, 0);
-    fields->setSpacing(Space::rows);
     fields->setColumnStretch(1, 1);
     fields->addWidget(MakeLabel(u"部屋名(&R):"_s, m_room), 0, 0);
     fields->addWidget(m_room, 0, 1);
@@ -90,8 +76,6 @@ CPlacingPanel::CPlacingPanel(QWidget *parent) : QWidget(parent)
     fields->addWidget(m_quantity, 1, 1);
     m_markRow = new QWidget;
     auto *mark = new QHBoxLayout(m_markRow);
-    mark->setContentsMargins(0, 0, 0, 0);
-    mark->setSpacing(Space::rows);
     mark->addWidget(new QLabel(u"マーク:"_s));
     mark->addWidget(m_markPicture, 1, Qt::AlignRight);
     mark->addWidget(m_changeMark);
@@ -104,7 +88,6 @@ CPlacingPanel::CPlacingPanel(QWidget *parent) : QWidget(parent)
 
     auto *column = new QVBoxLayout(this);
     column->setContentsMargins(12, Space::rows, 12, 12);
-    column->setSpacing(Space::rows);
     column->addLayout(title);
     column->addWidget(MakeProductRow());
     column->addWidget(m_set, 10);
@@ -127,8 +110,6 @@ QWidget *CPlacingPanel::MakeProductRow()
     m_productRow = new QWidget;
     m_productRow->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
     auto *row = new QHBoxLayout(m_productRow);
-    row->setContentsMargins(0, 0, 0, 0);
-    row->setSpacing(10);
     m_picture = new QLabel;
     m_picture->setFixedSize(56, 56);
     m_picture->setAlignment(Qt::AlignCenter);
@@ -148,22 +129,18 @@ QWidget *CPlacingPanel::MakeArrangement()
 {
     m_arrangement = new QWidget;
     auto *column = new QVBoxLayout(m_arrangement);
-    column->setContentsMargins(0, 0, 0, 0);
-    column->setSpacing(Space::rows);
     column->addWidget(m_methodName = MakeSoft(new QLabel));
     m_methods = new QButtonGroup(this);
     auto *buttons = new QHBoxLayout;
-    buttons->setSpacing(Space::rows);
     const std::pair<QString, QString> methods[] = {{u"equipment-mark"_s, u"点"_s},
                                                    {u"line"_s, u"直線"_s},
                                                    {u"rectangle"_s, u"矩形"_s},
                                                    {u"ellipse"_s, u"楕円"_s},
                                                    {u"rhombus"_s, u"ひし型"_s}};
     for (int i = 0; i < 5; ++i) {
-        auto *button = new QToolButton;
+        QToolButton *button = MakeToolButton(methods[i].first, methods[i].second);
+        button->setAutoRaise(false);
         button->setCheckable(true);
-        button->setIcon(Icon(methods[i].first));
-        button->setToolTip(methods[i].second);
         button->setAccessibleName(methods[i].second);
         button->setFixedSize(28, 28);
         button->setFocusPolicy(Qt::StrongFocus);
@@ -176,7 +153,6 @@ QWidget *CPlacingPanel::MakeArrangement()
 
     m_counts = new QWidget;
     auto *grid = new QGridLayout(m_counts);
-    grid->setContentsMargins(0, 0, 0, 0);
     grid->setSpacing(Space::inside);
     m_across = countField();
     m_down = countField();
@@ -185,15 +161,9 @@ QWidget *CPlacingPanel::MakeArrangement()
     grid->addWidget(m_downLabel = MakeLabel(u"縦(&Z):"_s, m_down), 0, 2);
     grid->addWidget(m_down, 0, 3);
     m_spreads = new QButtonGroup(this);
-    auto *spreads = new QHBoxLayout;
-    for (const auto &[spread, text] :
-         {std::pair{MarkSpread::Ends, u"等距離(&M)"_s}, {MarkSpread::Cells, u"等面積(&N)"_s}}) {
-        auto *button = new QRadioButton(text);
-        m_spreads->addButton(button, int(spread));
-        spreads->addWidget(button);
-    }
-    m_spreads->button(int(MarkSpread::Cells))->setChecked(true);
-    grid->addLayout(spreads, 1, 0, 1, 4);
+    const int ends = int(MarkSpread::Ends), cells = int(MarkSpread::Cells);
+    grid->addLayout(MakeRadioRow(m_spreads, {{ends, u"等距離(&M)"_s}, {cells, u"等面積(&N)"_s}}), 1, 0, 1, 4);
+    m_spreads->button(cells)->setChecked(true);
     column->addWidget(m_counts);
 
     connect(m_methods, &QButtonGroup::idClicked, this, [this] {
@@ -210,11 +180,8 @@ QWidget *CPlacingPanel::MakeButtons()
 {
     auto *area = new QWidget;
     auto *grid = new QGridLayout(area);
-    grid->setContentsMargins(0, 0, 0, 0);
-    grid->setSpacing(Space::rows);
     const auto add = [&](const QString &text, int row, int column, void (CPlacingPanel::*wanted)()) {
-        auto *button = new QPushButton(text);
-        button->setAutoDefault(false);
+        QPushButton *button = MakeButton(text);
         connect(button, &QPushButton::clicked, this, wanted);
         grid->addWidget(button, row, column);
         return button;
@@ -288,7 +255,6 @@ void CPlacingPanel::ShowSet(const QString &model, const QList<EquipSetRow> &part
     auto *list = new QWidget;
     auto *column = new QVBoxLayout(list);
     column->setContentsMargins(0, 0, Space::inside, 0);
-    column->setSpacing(Space::rows);
     if (!model.isEmpty()) {
         QLabel *name = MakeBold(new QLabel);
         showShort(name, u"セット形名: "_s + model, width - 36);

@@ -1,7 +1,6 @@
 #include "editor/equipment/placing/PlanLayouts.h"
 
 #include "common/DialogParts.h"
-#include "common/Look.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/equipment/placing/EquipSets.h"
@@ -17,11 +16,7 @@
 #include "editor/image/FrameImage.h"
 #include "platform/Csv.h"
 
-#include <QButtonGroup>
 #include <QComboBox>
-#include <QLabel>
-#include <QRadioButton>
-#include <QVBoxLayout>
 
 #include <map>
 #include <span>
@@ -174,21 +169,11 @@ CLayoutAreaDlg::CLayoutAreaDlg(const QStringList &layouts, QWidget *parent)
 {
     setWindowTitle(u"レイアウト範囲選択"_s);
     m_layouts->addItems(layouts);
-    auto *column = new QVBoxLayout(this);
-    column->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    column->setSpacing(Space::rows);
-    if (layouts.size() > 1) {
-        auto *row = new QHBoxLayout;
-        row->addWidget(new QLabel(u"パターン:"_s));
-        row->addWidget(m_layouts, 1);
-        column->addLayout(row);
-    } else {
-        m_layouts->setParent(this);
-        m_layouts->hide();
-    }
-    column->addLayout(MakeRadioRow(m_area, {{0, u"周囲"_s}, {aboveAndBelow, u"上下"_s}}));
+    QFormLayout *form = MakeForm(this);
+    form->addRow(u"パターン:"_s, m_layouts);
+    form->setRowVisible(m_layouts, layouts.size() > 1);
+    form->addRow(MakeRadioRow(m_area, {{0, u"周囲"_s}, {aboveAndBelow, u"上下"_s}}));
     m_area->button(0)->setChecked(true);
-    column->addWidget(MakeOkCancel(this));
 }
 
 void CLayoutAreaDlg::Choose(int layout, int sides)
@@ -210,16 +195,8 @@ int CLayoutAreaDlg::GetSides() const
 COccurSelectDlg::COccurSelectDlg(QWidget *parent) : QDialog(parent), m_choice(new QButtonGroup(this))
 {
     setWindowTitle(u"自動レイアウト"_s);
-    auto *column = new QVBoxLayout(this);
-    column->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    column->setSpacing(Space::rows);
-    for (const auto &[choice, text] : {std::pair{Anew, u"再レイアウト"_s}, {Add, u"追加"_s}}) {
-        auto *button = new QRadioButton(text);
-        m_choice->addButton(button, choice);
-        column->addWidget(button);
-    }
+    MakeForm(this)->addRow(MakeRadioRow(m_choice, {{Anew, u"再レイアウト"_s}, {Add, u"追加"_s}}));
     m_choice->button(Add)->setChecked(true);
-    column->addWidget(MakeOkCancel(this));
     m_choice->button(Add)->setFocus(); // for the arrow keys
 }
 
