@@ -84,9 +84,9 @@ bool CMeasureLine::CopyAttributesTo(CDrawObj &target) const
 void CMeasureLine::RemapIds(const QHash<quint16, quint16> &newIds)
 {
     CDrawObj::RemapIds(newIds);
-    for (Point &point : m_points)
+    for (Point &point : m_points) // a copy does not measure what stayed behind
         if (point.objectId != -1)
-            point.objectId = newIds.value(quint16(point.objectId), quint16(point.objectId));
+            point.objectId = newIds.value(quint16(point.objectId), NoObject);
 }
 
 void CMeasureLine::SetPoints(std::vector<Point> points)

@@ -734,10 +734,18 @@ TEST_F(PlanTools, ACupboardThatIsMovedIsMeasuredWhereItIs)
     Key(Qt::Key_Right);
     EXPECT_GT(cupboard->GetPositionRef().left, place.left);
     expectThere();
+    view.Select(const_cast<CMeasureLine *>(line));
+    ASSERT_TRUE(commands.execute(Cmd::Duplicate));
+    const auto *copy = static_cast<const CMeasureLine *>(view.GetSingleSelection());
+    const std::vector<CMeasureLine::Point> ofAnother = copy->GetPoints();
+    view.Select(cupboard);
     PROPINFO wider;
+    wider.left = 1300;
     wider.width = 400;
     EditSession(view).Commit(wider);
     expectThere();
+    EXPECT_NE(copy, line);
+    EXPECT_EQ(copy->GetPoints(), ofAnother) << "a copy is there to measure something else";
 }
 
 TEST_F(PlanTools, DimensionsAreLargerOnLargePaperUnlessTheirSizeWasChosen)
