@@ -258,7 +258,7 @@ protected:
 private:
     friend PictureKeepsPlace;
     void KeepPlace(PicturePlace before);
-    Rect FitInto(const Rect &place) const;
+    void FitInto(const Rect &place);
 
     std::optional<KeyColour> GetKey() const;
     PictureLook GetLook() const;
@@ -296,8 +296,9 @@ private:
         QRectF whole;
     };
     std::optional<CropStart> m_cropStart;
-    bool m_followed = false;                                    // what lies on it is moving along
-    bool m_isExchanged = false;                                 // a PictureKeepsPlace will put it right
+    bool m_followed = false;    // what lies on it is moving along
+    Rect m_room, m_fitted;      // the place that somebody gave it, and what it takes of that
+    bool m_isExchanged = false; // a PictureKeepsPlace will put it right
     QByteArray m_storedDisplay, m_storedInfo, m_effectSwitches; // between the two halves of reading
 };
 

@@ -222,6 +222,8 @@ TEST_F(DrawImage, AnotherPictureTakesItsPlace)
         EXPECT_FALSE(image->ReplacePicture(folder.filePath(u"none.jpg"_s)));
         EXPECT_EQ(image->GetTagText(), tall);
         EXPECT_TRUE(image->IsLoaded());
+        ASSERT_TRUE(image->ReplacePicture(jpeg));
+        EXPECT_EQ(image->GetPositionRef(), Rect(0, 0, 1000, 500)) << "none gets smaller by trying others";
     }
 }
 

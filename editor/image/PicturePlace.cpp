@@ -128,7 +128,7 @@ void CDrawImage::KeepPlace(PicturePlace before)
         if (before.place.isEmpty())
             FitToNativeSize();
         else
-            TakePlace(FitInto(before.place));
+            FitInto(before.place);
         return CalcNativeSize();
     }
     if (isNear(before.pixels, pixels))
@@ -159,7 +159,7 @@ void CDrawImage::KeepPlace(PicturePlace before)
 
     const QPoint anchor = GetAnchorPoint();
     if (!isPlan && !alike) {
-        TakePlace(FitInto(before.place));
+        FitInto(before.place);
     } else if (before.isWhole || !alike) {
         // Turned and mirrored pictures are so about their own middle.
         QRectF place = partOf(whole, GetCrop().toRectF(), all);
@@ -174,12 +174,17 @@ void CDrawImage::KeepPlace(PicturePlace before)
     m_data.anchorOffset = anchor - GetPositionRef().topLeft();
 }
 
-Rect CDrawImage::FitInto(const Rect &place) const
+// One of other proportions leaves some of the place free. The next one gets all of it again, unless somebody has given
+// this one another size.
+void CDrawImage::FitInto(const Rect &place)
 {
+    const bool isAsLeft = !m_fitted.isEmpty() && m_fitted.size() == place.size();
+    m_room = isAsLeft ? m_room.translated(place.topLeft() - m_fitted.topLeft()) : place;
     const Rect crop = GetCrop();
     const QSizeF whole = GetSheet().size;
     const QSize pixels = GetPictureSize();
     const QSizeF shown(whole.width() * crop.width() / pixels.width(), whole.height() * crop.height() / pixels.height());
-    const Rect fitted = CalcReplacementRect(place, shown, TakesLongerSide());
-    return Options().replaceBase == 1 ? fitted.translated(place.center() - fitted.center()) : fitted;
+    const Rect fitted = CalcReplacementRect(m_room, shown, TakesLongerSide());
+    TakePlace(Options().replaceBase == 1 ? fitted.translated(m_room.center() - fitted.center()) : fitted);
+    m_fitted = GetPositionRef().normalized();
 }
