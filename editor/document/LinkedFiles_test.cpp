@@ -159,6 +159,21 @@ TEST_F(LinkedFiles, APackTellsWhatIsMissing)
     EXPECT_EQ(missing->size(), 1);
 }
 
+TEST_F(LinkedFiles, ATargetThatIsHandedOnWithAPackLiesBesideIt)
+{
+    ASSERT_TRUE(WriteFile(Path(u"old/catalogue.pdf"_s), QByteArray("%PDF")));
+    auto link = std::make_unique<CAppLink>();
+    link->SetTarget(Path(u"old/catalogue.pdf"_s));
+    Object(m_board, 0)->SetHyperLink(std::move(link));
+    ASSERT_TRUE(QDir(m_folder.path()).mkdir(u"mail"_s));
+    EXPECT_EQ(SavePack(m_board, Path(u"mail/show.dms"_s)).value_or(QStringList()),
+              QStringList(Path(u"old/catalogue.pdf"_s)));
+    ASSERT_TRUE(QFile::rename(Path(u"old/catalogue.pdf"_s), Path(u"mail/catalogue.pdf"_s)));
+    CMultiDoc opened;
+    ASSERT_TRUE(opened.OnOpenDocument(Path(u"mail/show.dms"_s)));
+    EXPECT_EQ(Object(opened, 0)->GetHyperLink()->GetTarget(), Path(u"mail/catalogue.pdf"_s));
+}
+
 TEST_F(LinkedFiles, FollowTheMappingOnceTheyMoved)
 {
     CUnitMap map;

@@ -1,6 +1,8 @@
 #include "editor/show/HyperLink.h"
 
 #include "editor/drawobj/BoardContext.h"
+#include "platform/Paths.h"
+#include "platform/UnitMap.h"
 
 #include <array>
 
@@ -30,8 +32,16 @@ void CAppLink::Serialize(CArchive &ar)
 {
     QString target = BoardContext::StoredPath(ar, m_target);
     ar.Field(target);
-    if (ar.IsLoading())
-        m_target = BoardContext::ReadPath(ar, target);
+    if (!ar.IsLoading())
+        return;
+    m_target = BoardContext::ReadPath(ar, target);
+    const BoardContext *context = BoardContext::Of(ar);
+    if (!context || context->folder.isEmpty() || !FindLinkedFile(m_target).isEmpty())
+        return;
+    // Who got the board from somebody else got this file with it.
+    if (const QString beside = PathFromFolder(GetFileName(m_target), context->folder);
+        !FindLinkedFile(beside).isEmpty())
+        m_target = beside;
 }
 
 void CPageLink::Serialize(CArchive &ar)
