@@ -480,7 +480,7 @@ void CHousingObj::JoinWall(Joining how)
             to = std::min(to, length - thickness / 2);
             const double away = QPointF::dotProduct(middle - side.p1(), across);
             const double score = to - from - std::abs(away) * 0.2 + (holdsIt ? box.width() : 0);
-            if (to - from < thickness || least > thickness || most < -thickness || score <= best.score)
+            if ((to - from < thickness && !holdsIt) || least > thickness || most < -thickness || score <= best.score)
                 continue;
             if (how == Joining::Resized) { // its other end stays
                 width = to - from;

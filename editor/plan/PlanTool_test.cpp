@@ -524,21 +524,27 @@ TEST_F(PlanTools, AMirroredWallShowsItsDoorAsAMirrorDoes)
             }
 }
 
-TEST_F(PlanTools, ADoorThatIsTurnedOrMirroredStaysWhereItStands)
+TEST_F(PlanTools, DoorsAndWindowsThatAreTurnedOrMirroredStayWhereTheyStand)
 {
     CDrawDoc &page = *view.GetDocument();
     auto *wall = static_cast<CHousingObj *>(page.Add(std::make_unique<CHousingObj>(Rect(), &page)));
     wall->SetKindWord(CHousingObj::Single);
     wall->SetWallThickness(150);
     wall->SetWallPoints({{1000, 1000}, {1900, 1300}});
-    auto *door = static_cast<CHousingObj *>(
-        page.Add(std::make_unique<CHousingObj>(Rect(1400, 1100, 1500, 1200), &page, ObjectKind::Fitting)));
-    door->JoinWall(CHousingObj::Joining::New);
-    const QPointF before = door->GetOpening().center();
-    view.Select(door);
-    for (const int command : {Cmd::FlipHorizontal, Cmd::FlipVertical, Cmd::RotateLeft, Cmd::Rotate180}) {
-        ASSERT_TRUE(commands.execute(command));
-        EXPECT_LT(QLineF(before, door->GetOpening().center()).length(), 2) << command;
+    for (const quint16 kind : {0, 4}) {
+        auto *part = static_cast<CHousingObj *>(
+            page.Add(std::make_unique<CHousingObj>(Rect(1400, 1100, 1500, 1200), &page, ObjectKind::Fitting)));
+        part->SetKindWord(kind);
+        part->JoinWall(CHousingObj::Joining::New);
+        const QLineF before = part->GetOpening();
+        view.Select(part);
+        for (const int command : {Cmd::FlipHorizontal, Cmd::FlipVertical, Cmd::RotateLeft, Cmd::Rotate180}) {
+            ASSERT_TRUE(commands.execute(command));
+            const QLineF now = part->GetOpening();
+            EXPECT_LT(QLineF(before.center(), now.center()).length(), 2) << kind << ": " << command;
+            EXPECT_LT(std::abs(std::sin(qDegreesToRadians(before.angleTo(now)))), 0.01) << kind << ": " << command;
+        }
+        part->Delete();
     }
 }
 
