@@ -1,5 +1,7 @@
 #include "editor/drawobj/PropInfo.h"
 
+#include "editor/frames/EquipInfo.h"
+
 namespace {
 
 // Fields that go together, in one snapshot.
@@ -104,6 +106,27 @@ void PropFields::Pen::ApplyTo(LogPen &pen) const
         pen.SetDash(*dash);
     if (flatEnds)
         pen.SetFlatEnds(*flatEnds);
+}
+
+PropFields::MarkFields PropFields::MarkFields::Of(const CEquipInfo &equipment)
+{
+    return {.number = std::max(equipment.markNumber, 0),
+            .width = equipment.markWidth,
+            .height = equipment.markHeight,
+            .lineWidth = equipment.markLineWidth,
+            .angle = equipment.markAngle,
+            .color = fromColorRef(equipment.markColour)};
+}
+
+void PropFields::MarkFields::ApplyTo(CEquipInfo &equipment) const
+{
+    equipment.markNumber = number.value_or(equipment.markNumber);
+    equipment.markWidth = width.value_or(equipment.markWidth);
+    equipment.markHeight = height.value_or(equipment.markHeight);
+    equipment.markLineWidth = lineWidth.value_or(equipment.markLineWidth);
+    equipment.markAngle = angle.value_or(equipment.markAngle);
+    if (color)
+        equipment.markColour = toColorRef(*color);
 }
 
 void PROPINFO::MergeMixed(const PROPINFO &other)

@@ -10,6 +10,8 @@
 
 #include <optional>
 
+struct CEquipInfo;
+
 // Attributes of one or several objects. A field without a value differs between the objects, or they do not have it;
 // applied to an object it changes nothing. Each field stands in the table of PropInfo.cpp, too.
 struct PropFields
@@ -104,6 +106,9 @@ struct PropFields
         Field<int> number, width, height, lineWidth;
         Field<double> angle;
         Field<QColor> color;
+
+        static MarkFields Of(const CEquipInfo &equipment);
+        void ApplyTo(CEquipInfo &equipment) const;
     };
     MarkFields mark;
     // Those of new ones: the size of each mark, and the colours to choose from.

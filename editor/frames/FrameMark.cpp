@@ -10,24 +10,7 @@
 
 // The marks of a piece of equipment: on the plan, wherever it stands.
 
-namespace {
-constexpr double rim = EquipMark::planRim;
-
-// What differs has no value.
-void mergeMarks(PROPINFO::MarkFields &all, const PROPINFO::MarkFields &other)
-{
-    const auto merge = [](auto &field, const auto &value) {
-        if (field != value)
-            field.reset();
-    };
-    merge(all.number, other.number);
-    merge(all.width, other.width);
-    merge(all.height, other.height);
-    merge(all.lineWidth, other.lineWidth);
-    merge(all.angle, other.angle);
-    merge(all.color, other.color);
-}
-} // namespace
+static constexpr double rim = EquipMark::planRim;
 
 bool CImageGuideBox::HasMark() const
 {
@@ -92,10 +75,8 @@ bool CImageGuideBox::Intersects(const Rect &area) const
 
 int CImageGuideBox::MarkAt(QPoint at) const
 {
-    if (!HasMark() || !HasAnchor() || !m_leader.anchorMarkerShown || IsGrouped())
-        return -1;
-    for (int i = GetMarkCount(); i-- > 0;) // the last one lies above the others
-        if (const CImageGuideBox *mark = GetMarkObject(i); mark && mark->GetMarkBox().contains(at))
+    for (int i = ShowsMarks() ? GetMarkCount() : 0; i-- > 0;) // the last one lies above the others
+        if (GetMarkObject(i)->GetMarkBox().contains(at))
             return i;
     return -1;
 }
@@ -140,8 +121,7 @@ void CImageGuideBox::DrawMarks(DrawContext &context) const
     if (!HasMark() || !HasAnchor() || !m_leader.anchorMarkerShown)
         return;
     for (int i = 0; i < GetMarkCount(); ++i)
-        if (const CImageGuideBox *mark = GetMarkObject(i))
-            mark->DrawAnchorMark(context);
+        GetMarkObject(i)->DrawAnchorMark(context);
 }
 
 QRectF CImageGuideBox::GetMarkBounds() const
@@ -150,12 +130,9 @@ QRectF CImageGuideBox::GetMarkBounds() const
     if (!HasMark() || !HasAnchor() || !m_leader.anchorMarkerShown)
         return bounds;
     for (int i = 0; i < GetMarkCount(); ++i) {
-        const CImageGuideBox *frame = GetMarkObject(i);
-        if (!frame)
-            continue;
-        const CEquipInfo &mark = frame->m_frame.equipment;
+        const CEquipInfo &mark = GetMarkObject(i)->m_frame.equipment;
         const double reach = std::hypot(mark.markWidth, mark.markHeight) / 2 + mark.markLineWidth / 10.0 + rim;
-        bounds |= QRectF(frame->GetAnchor() - QPointF(reach, reach), QSizeF(reach, reach) * 2);
+        bounds |= QRectF(GetMarkPosition(i) - QPointF(reach, reach), QSizeF(reach, reach) * 2);
     }
     return bounds;
 }
@@ -187,8 +164,7 @@ QList<QPoint> CImageGuideBox::FindPlacesBeside(int count, int firstRow) const
         const auto *frame = dynamic_cast<const CImageGuideBox *>(object);
         const bool counts = frame == this || (frame && frame->HasMark() && frame->GetAnchor() != start);
         for (int i = 0; counts && i < frame->GetMarkCount(); ++i)
-            if (const CImageGuideBox *mark = frame->GetMarkObject(i))
-                taken += mark->GetMarkBox();
+            taken += frame->GetMarkObject(i)->GetMarkBox();
     }
     const auto isTaken = [&](QPoint at) {
         const QRectF box(at - QPointF(size.width(), size.height()) / 2, size);
@@ -307,7 +283,7 @@ void CImageGuideBox::ResetMarkLayout()
     QPoint at = GetAnchor() + QPoint(0, m_frame.equipment.markHeight);
     for (int i = 1; i < GetMarkCount(); ++i) {
         MoveMark(i, at);
-        at.ry() += GetMarkObject(i) ? GetMarkObject(i)->m_frame.equipment.markWidth / 2 : 0;
+        at.ry() += GetMarkObject(i)->m_frame.equipment.markWidth / 2;
     }
     SetDocModified();
 }
@@ -316,11 +292,10 @@ void CImageGuideBox::RotateMarks(bool up)
 {
     std::vector<std::tuple<CEquipInfo, QPoint, quint8>> marks;
     const int count = GetMarkCount();
-    for (int i = 0; i < count; ++i)
-        if (const CImageGuideBox *mark = GetMarkObject(i))
-            marks.emplace_back(mark->m_frame.equipment, mark->GetAnchor(), GetMarkSelected(i));
-    if (count < 2 || int(marks.size()) != count)
+    if (count < 2)
         return;
+    for (int i = 0; i < count; ++i)
+        marks.emplace_back(GetMarkObject(i)->m_frame.equipment, GetMarkPosition(i), GetMarkSelected(i));
     std::rotate(marks.begin(), up ? marks.end() - 1 : marks.begin() + 1, marks.end());
     for (int i = 0; i < count; ++i) {
         const auto &[look, place, flags] = marks[size_t(i)];
@@ -354,42 +329,28 @@ void CImageGuideBox::GetMarkFields(PROPINFO &info) const
 {
     if (!IsEquipmentFrame())
         return;
-    info.parts |= PROPINFO::Mark;
-    bool first = true;
+    PROPINFO marks;
     for (int i = 0; i < GetMarkCount(); ++i) {
-        const CImageGuideBox *frame = GetMarkObject(i);
-        if (!frame || (GetMarkSelected(-1) && !GetMarkSelected(i)))
+        if (GetMarkSelected(-1) && !GetMarkSelected(i))
             continue;
-        const CEquipInfo &mark = frame->m_frame.equipment;
         PROPINFO one;
-        one.mark = {.number = std::max(mark.markNumber, 0),
-                    .width = mark.markWidth,
-                    .height = mark.markHeight,
-                    .lineWidth = mark.markLineWidth,
-                    .angle = mark.markAngle,
-                    .color = fromColorRef(mark.markColour)};
-        if (std::exchange(first, false))
-            info.mark = one.mark;
-        else
-            mergeMarks(info.mark, one.mark);
+        one.parts = PROPINFO::Mark;
+        one.mark = PROPINFO::MarkFields::Of(GetMarkObject(i)->m_frame.equipment);
+        marks.MergeMixed(one);
     }
+    info.parts |= PROPINFO::Mark;
+    info.mark = marks.mark;
 }
 
 void CImageGuideBox::SetMarkFields(const PROPINFO &info)
 {
     const bool some = GetMarkSelected(-1);
     for (int i = 0; i < GetMarkCount(); ++i)
-        if (CImageGuideBox *frame = GetMarkObject(i); frame && frame != this && (!some || GetMarkSelected(i)))
+        if (CImageGuideBox *frame = GetMarkObject(i); frame != this && (!some || GetMarkSelected(i)))
             frame->SetMarkFields(info);
     if (some && !GetMarkSelected(0))
         return;
     CEquipInfo mark = m_frame.equipment;
-    mark.markNumber = info.mark.number.value_or(mark.markNumber);
-    mark.markWidth = info.mark.width.value_or(mark.markWidth);
-    mark.markHeight = info.mark.height.value_or(mark.markHeight);
-    mark.markLineWidth = info.mark.lineWidth.value_or(mark.markLineWidth);
-    mark.markAngle = info.mark.angle.value_or(mark.markAngle);
-    if (info.mark.color)
-        mark.markColour = toColorRef(*info.mark.color);
+    info.mark.ApplyTo(mark);
     SetEquipInfo(mark);
 }

@@ -155,8 +155,7 @@ void CImageGuideBox::TakeProduct(const CDropInfo &record)
     }
     if (m_combination)
         for (const auto &member : m_combination->members)
-            if (member->frame)
-                member->frame->m_info = m_info;
+            member->frame->m_info = m_info;
 }
 
 // ---- Captions of equipment have settings of their own.
@@ -239,9 +238,7 @@ bool CImageGuideBox::AddMarks(const QList<QPoint> &places, const CEquipInfo *loo
     if (places.isEmpty())
         return false;
     // A copy has neither the other marks nor the picture, which would be stored again with every mark.
-    std::unique_ptr<CImageGuideBoxCombine> further = std::move(m_combination);
-    if (!further)
-        further = std::make_unique<CImageGuideBoxCombine>();
+    auto further = m_combination ? std::move(m_combination) : std::make_unique<CImageGuideBoxCombine>();
     for (const QPoint &place : places) {
         auto member = std::make_unique<CImageGuideBoxObj>();
         member->frame.reset(static_cast<CImageGuideBox *>(Clone(GetDocument()).release()));
@@ -298,16 +295,15 @@ void CImageGuideBox::GiveMarksTo(CImageGuideBox &other, QPoint back)
 {
     int left = 0;
     for (int i = 0; i < GetMarkCount(); ++i) {
-        const CImageGuideBox *mark = GetMarkObject(i);
-        if (!mark || !GetMarkSelected(i)) {
+        if (!GetMarkSelected(i)) {
             ++left;
             continue;
         }
-        CEquipInfo look = mark->GetEquipInfo();
+        CEquipInfo look = GetMarkObject(i)->GetEquipInfo();
         look.markNumber = other.GetMarkNumber();
         look.markColour = other.GetEquipInfo().markColour;
         look.roomName = other.GetRoomName();
-        other.AddMarks({mark->GetAnchor() + back}, &look);
+        other.AddMarks({GetMarkPosition(i) + back}, &look);
     }
     if (left == 0)
         Delete();
@@ -323,14 +319,13 @@ void CImageGuideBox::CombineFrames(const CDrawObjList &frames)
         auto *other = dynamic_cast<CImageGuideBox *>(object);
         if (!other || other == this || !IsImageFrame(other))
             continue;
-        for (int i = 0; i < other->GetMarkCount(); ++i)
-            if (const CImageGuideBox *mark = other->GetMarkObject(i)) {
-                CEquipInfo look = mark->GetEquipInfo();
-                look.markNumber = GetMarkNumber();
-                look.markColour = GetEquipInfo().markColour;
-                AddMarks({mark->GetAnchor()}, &look);
-                m_combination->members.back()->frame->m_position = other->GetPositionRef();
-            }
+        for (int i = 0; i < other->GetMarkCount(); ++i) {
+            CEquipInfo look = other->GetMarkObject(i)->GetEquipInfo();
+            look.markNumber = GetMarkNumber();
+            look.markColour = GetEquipInfo().markColour;
+            AddMarks({other->GetMarkPosition(i)}, &look);
+            m_combination->members.back()->frame->m_position = other->GetPositionRef();
+        }
         other->m_part.relatedImages.removeAll(GetId()); // it would take this one along
         other->Delete();
     }
@@ -344,16 +339,14 @@ CDrawObjList CImageGuideBox::DissolveCombination()
     constexpr int step = 100; // frames that never lay elsewhere lie one behind the other
     const std::unique_ptr<CImageGuideBoxCombine> further = std::move(m_combination);
     for (size_t i = 0; further && i < further->members.size(); ++i) {
-        const CImageGuideBox *mark = further->members[i]->frame.get();
-        if (!mark)
-            continue;
+        const CImageGuideBox &mark = *further->members[i]->frame;
         std::unique_ptr<CImageGuideBox> frame(static_cast<CImageGuideBox *>(Clone(GetDocument()).release()));
         const Rect place = GetPositionRef().normalized();
-        const QPoint corner = mark->GetPositionRef().normalized().topLeft();
+        const QPoint corner = mark.GetPositionRef().normalized().topLeft();
         const int by = corner == place.topLeft() ? step * (int(i) + 1) : 0;
         frame->SetPosition(Rect(corner, place.size()).translated(by, by)); // the product may have another shape now
-        frame->m_frame.equipment = mark->GetEquipInfo();
-        frame->SetAnchorPoint(mark->GetAnchor());
+        frame->m_frame.equipment = mark.GetEquipInfo();
+        frame->SetAnchorPoint(mark.GetAnchor());
         CImageGuideBox *added = AddProductFrame(*GetDocument(), std::move(frame));
         added->UpdateEquipTexts();
         frames.append(added);

@@ -19,6 +19,13 @@ const ArchiveClass<CImageGuideBoxObj> memberRegistration("CImageGuideBoxObj");
 CImageGuideBoxObj::CImageGuideBoxObj() = default;
 CImageGuideBoxObj::~CImageGuideBoxObj() = default;
 
+CImageGuideBoxObj::CImageGuideBoxObj(const CImageGuideBoxObj &other)
+    : CObject(other), shownBefore(other.shownBefore), startEnd(other.startEnd), endEnd(other.endEnd)
+{
+    if (other.frame)
+        frame.reset(static_cast<CImageGuideBox *>(other.frame->Snapshot().release()));
+}
+
 // The class of the frame is not stored: it is that of the owner.
 void CImageGuideBoxObj::Serialize(CArchive &ar)
 {
@@ -44,24 +51,10 @@ void CImageGuideBoxObj::Serialize(CArchive &ar)
         --context->nesting;
 }
 
-std::unique_ptr<CImageGuideBoxObj> CImageGuideBoxObj::Clone() const
+CImageGuideBoxCombine::CImageGuideBoxCombine(const CImageGuideBoxCombine &other) : owner(other.owner), word(other.word)
 {
-    auto copy = std::make_unique<CImageGuideBoxObj>();
-    copy->shownBefore = shownBefore;
-    copy->startEnd = startEnd;
-    copy->endEnd = endEnd;
-    if (frame)
-        copy->frame.reset(static_cast<CImageGuideBox *>(frame->Snapshot().release()));
-    return copy;
-}
-
-CImageGuideBoxCombine::CImageGuideBoxCombine(const CImageGuideBoxCombine &other) : word(other.word)
-{
-    owner.shownBefore = other.owner.shownBefore;
-    owner.startEnd = other.owner.startEnd;
-    owner.endEnd = other.owner.endEnd;
     for (const auto &member : other.members)
-        members.push_back(member->Clone());
+        members.push_back(std::make_unique<CImageGuideBoxObj>(*member));
 }
 
 void CImageGuideBoxCombine::Serialize(CArchive &ar)
@@ -167,8 +160,7 @@ void CImageGuideBox::ConvertOldUnits(double dpi)
     CImageBalloon::ConvertOldUnits(dpi);
     if (m_combination)
         for (const auto &member : m_combination->members)
-            if (member->frame)
-                member->frame->ConvertOldUnits(dpi);
+            member->frame->ConvertOldUnits(dpi);
 }
 
 bool CImageGuideBox::CopyAttributesTo(CDrawObj &target) const
@@ -187,6 +179,5 @@ void CImageGuideBox::SetDocument(CDrawDoc *document)
     CImageBalloon::SetDocument(document);
     if (m_combination)
         for (const auto &member : m_combination->members)
-            if (member->frame)
-                member->frame->SetDocument(document);
+            member->frame->SetDocument(document);
 }

@@ -14,11 +14,11 @@ class CImageGuideBoxObj : public CObject
 {
 public:
     CImageGuideBoxObj();
+    CImageGuideBoxObj(const CImageGuideBoxObj &other);
     ~CImageGuideBoxObj() override;
 
     const char *ClassName() const override { return "CImageGuideBoxObj"; }
     void Serialize(CArchive &ar) override;
-    std::unique_ptr<CImageGuideBoxObj> Clone() const;
 
     std::unique_ptr<CImageGuideBox> frame; // null for the entry of the owner
     bool shownBefore = true;               // before it joined
@@ -37,7 +37,7 @@ public:
 
     CImageGuideBoxObj owner; // without a frame
     qint32 word = 255;
-    std::vector<std::unique_ptr<CImageGuideBoxObj>> members;
+    std::vector<std::unique_ptr<CImageGuideBoxObj>> members; // each with its frame
 };
 
 // The frame that boards use: a picture or a piece of equipment with its mark, whose leader finds its own way.

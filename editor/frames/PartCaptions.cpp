@@ -50,9 +50,8 @@ QList<CDrawObj *> CDrawPart::GetRelatedImages() const
 QList<CDrawObj *> CDrawPart::GetAttachedObjects() const
 {
     QList<CDrawObj *> objects;
-    for (const CaptionKind &kind : CaptionKinds())
-        if (CDrawObj *caption = GetCaption(kind.line))
-            objects.append(caption);
+    for (const CaptionLine line : GetPresentCaptions())
+        objects.append(GetCaption(line));
     return objects + GetRelatedImages();
 }
 

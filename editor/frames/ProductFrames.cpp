@@ -42,9 +42,9 @@ bool IsEquipObject(const CDrawObj *object)
     return IsEquipImageGroup(object) || IsEquipImageFrame(object);
 }
 
-bool IsEquipMarkOnlyFrame(const CDrawObj *object)
+CImageGuideBox *PlacedProduct(CDrawObj *object)
 {
-    return IsEquipImageFrame(object) && object->IsMarkOnlyFrame();
+    return IsEquipImageFrame(object) && !object->IsMarkOnlyFrame() ? static_cast<CImageGuideBox *>(object) : nullptr;
 }
 
 bool IsSoldInSet(const CDrawObj *object)

@@ -13,7 +13,12 @@ bool IsImageFrame(const CDrawObj *object); // holds a picture of its own: no gro
 bool IsEquipImageFrame(const CDrawObj *object);
 bool IsEquipImageGroup(const CDrawObj *object);
 bool IsEquipObject(const CDrawObj *object);
-bool IsEquipMarkOnlyFrame(const CDrawObj *object);
+// The frame of a product that has come onto a plan; null for everything else, marks without a product too.
+CImageGuideBox *PlacedProduct(CDrawObj *object);
+inline const CImageGuideBox *PlacedProduct(const CDrawObj *object)
+{
+    return PlacedProduct(const_cast<CDrawObj *>(object));
+}
 bool IsSoldInSet(const CDrawObj *object); // its album knows how many of it belong to one set
 // A picture or drawing that is no product itself: products get their marks on it.
 bool IsPlan(const CDrawObj *object);

@@ -258,10 +258,9 @@ void CSelectTool::FindSet(CDrawView &view, const ToolEvent &event)
 {
     const bool before = m_joins.has_value();
     m_joins.reset();
-    CDrawObj *frame = view.GetSingleSelection();
-    if (view.GetProductDrags() && !m_copies && !(event.modifiers & Qt::AltModifier) && IsEquipImageFrame(frame) &&
-        !IsEquipMarkOnlyFrame(frame) && !frame->IsGroupMember())
-        if (const auto bar = view.GetProductDrags()->findSet(static_cast<CImageGuideBox &>(*frame), event.at))
+    CImageGuideBox *frame = PlacedProduct(view.GetSingleSelection());
+    if (view.GetProductDrags() && !m_copies && !(event.modifiers & Qt::AltModifier) && frame && !frame->IsGroupMember())
+        if (const auto bar = view.GetProductDrags()->findSet(*frame, event.at))
             m_joins = {event.at, *bar};
     if (before || m_joins)
         view.viewport()->update();

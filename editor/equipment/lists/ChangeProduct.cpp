@@ -17,7 +17,7 @@ namespace {
 CImageGuideBox *chosenFrame(const CDrawView &view)
 {
     auto *frame = dynamic_cast<CImageGuideBox *>(view.GetSingleSelection());
-    return frame && IsImageFrame(frame) && !IsEquipMarkOnlyFrame(frame) && frame->IsEditable() ? frame : nullptr;
+    return frame && IsImageFrame(frame) && !frame->IsMarkOnlyFrame() && frame->IsEditable() ? frame : nullptr;
 }
 
 // Those of all pages that show the product of a frame, the frame itself first.

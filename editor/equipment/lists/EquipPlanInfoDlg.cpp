@@ -100,13 +100,11 @@ CEquipPlanInfoDlg::CEquipPlanInfoDlg(QStringList &folders, QWidget *parent)
 CEquipPlanInfoDlg::~CEquipPlanInfoDlg()
 {
     lastPlace = geometry();
-    m_folders.clear(); // the one in use first
-    if (m_folder->currentIndex() >= 0)
-        m_folders += m_folder->currentText();
-    for (int i = 0; i < m_folder->count(); ++i) {
-        if (i != m_folder->currentIndex())
-            m_folders += m_folder->itemText(i);
-    }
+    m_folders.clear();
+    for (int i = 0; i < m_folder->count(); ++i)
+        m_folders += m_folder->itemText(i);
+    if (const int inUse = m_folder->currentIndex(); inUse > 0)
+        m_folders.move(inUse, 0);
 }
 
 void CEquipPlanInfoDlg::ScanFolder(const QString &folder)

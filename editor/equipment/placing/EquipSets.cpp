@@ -19,16 +19,16 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QString roleIn(const CDrawObj &member)
+QString roleOf(const CImageGuideBox &member)
 {
-    return static_cast<const CImageGuideBox &>(member).GetGuideInfo().GetValue(ProductKey::Role);
+    return member.GetGuideInfo().GetValue(ProductKey::Role);
 }
 
 CImageGuideBox *FindEquipMemberByValue(const CImageGroup &set, QStringView role)
 {
     for (CDrawObj *member : set.GetMembers())
-        if (IsEquipImageFrame(member) && roleIn(*member) == role)
-            return static_cast<CImageGuideBox *>(member);
+        if (CImageGuideBox *frame = PlacedProduct(member); frame && roleOf(*frame) == role)
+            return frame;
     return nullptr;
 }
 
@@ -138,16 +138,17 @@ bool IsSetOfProducts(const CDrawObj *object)
     return group && !CollectEquipMembers(*group).isEmpty();
 }
 
-CDrawObjList CollectEquipMembers(const CImageGroup &set)
+QList<CImageGuideBox *> CollectEquipMembers(const CImageGroup &set)
 {
-    CDrawObjList all, members;
+    CDrawObjList all;
     set.CollectMembers(all);
+    QList<CImageGuideBox *> members;
     for (CDrawObj *member : all)
-        if (IsEquipImageFrame(member) && !IsEquipMarkOnlyFrame(member))
-            members.append(member);
+        if (CImageGuideBox *frame = PlacedProduct(member))
+            members += frame;
     qsizetype base = -1, indoor = -1;
     for (qsizetype i = 0; i < members.size(); ++i) {
-        const QString role = roleIn(*members[i]);
+        const QString role = roleOf(*members[i]);
         if (role == ProductRole::Base)
             base = i;
         else if (role == ProductRole::Indoor)
@@ -162,14 +163,12 @@ CImageGuideBox *FindBaseEquipGroup(const CImageGroup &set)
 {
     if (CImageGuideBox *base = FindEquipMemberByValue(set, ProductRole::Base))
         return base;
-    const CDrawObjList members = CollectEquipMembers(set);
-    return members.isEmpty() ? nullptr : static_cast<CImageGuideBox *>(members.first());
+    return CollectEquipMembers(set).value(0);
 }
 
 void SetBaseItem(CImageGroup &set, const CImageGuideBox &base)
 {
-    for (CDrawObj *member : CollectEquipMembers(set)) {
-        auto *frame = static_cast<CImageGuideBox *>(member);
+    for (CImageGuideBox *frame : CollectEquipMembers(set)) {
         CImageGuideInfo info = frame->GetGuideInfo();
         const QString role = info.GetValue(ProductKey::Role);
         if (!role.isEmpty() && role != ProductRole::Base)
@@ -208,8 +207,7 @@ bool AddSets(CImageGroup &set, int count)
     for (CDrawObj *member : set.GetMembers())
         if (auto *inner = dynamic_cast<CImageGroup *>(member)) {
             added |= AddSets(*inner, count);
-        } else if (IsEquipImageFrame(member) && !IsEquipMarkOnlyFrame(member)) {
-            auto *frame = static_cast<CImageGuideBox *>(member);
+        } else if (CImageGuideBox *frame = PlacedProduct(member)) {
             added |= frame->AddMarksBeside(count * std::min(PiecesOfOneSet(*frame), mostMarks));
             FitCaptionType(*frame);
         }
@@ -233,8 +231,7 @@ void SetPiecesOfOneSet(CImageGuideBox &member, int pieces)
 bool CanBecomeSet(const CDrawObjList &objects)
 {
     return objects.size() > 1 && std::all_of(objects.begin(), objects.end(), [](const CDrawObj *object) {
-               return (IsEquipImageFrame(object) && !IsEquipMarkOnlyFrame(object) && !object->IsGroupMember()) ||
-                      IsSetOfProducts(object);
+               return (PlacedProduct(object) && !object->IsGroupMember()) || IsSetOfProducts(object);
            });
 }
 

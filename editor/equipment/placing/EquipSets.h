@@ -22,8 +22,8 @@ Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo>
 CImageGroup *MakeSetOnPlan(const CDrawImage &plan, const CDrawObjList &members, QPoint mark);
 
 // ---- Members
-bool IsSetOfProducts(const CDrawObj *object);             // a group that holds equipment
-CDrawObjList CollectEquipMembers(const CImageGroup &set); // of inner groups too, the base first
+bool IsSetOfProducts(const CDrawObj *object);                        // a group that holds equipment
+QList<CImageGuideBox *> CollectEquipMembers(const CImageGroup &set); // of inner groups too, the base first
 CImageGuideBox *FindBaseEquipGroup(const CImageGroup &set);
 void SetBaseItem(CImageGroup &set, const CImageGuideBox &base); // members with a role of their own keep it
 

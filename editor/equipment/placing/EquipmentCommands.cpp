@@ -36,10 +36,8 @@ CPlacingTool &placingTool(CDrawView &view)
 
 CImageGuideBox *selectedProduct(const CDrawView &view)
 {
-    CDrawObj *object = view.GetSingleSelection();
-    return IsEquipImageFrame(object) && !IsEquipMarkOnlyFrame(object) && object->IsLoaded()
-               ? static_cast<CImageGuideBox *>(object)
-               : nullptr;
+    CImageGuideBox *frame = PlacedProduct(view.GetSingleSelection());
+    return frame && frame->IsLoaded() ? frame : nullptr;
 }
 CommandState productSelected(CDrawView &view)
 {
@@ -77,13 +75,12 @@ CommandState planSelected(CDrawView &view)
 // The products of a set have no marks to be seen, and count by themselves.
 void changeSetQuantities(CDrawView &view, const CImageGroup &set)
 {
-    const CDrawObjList members = CollectEquipMembers(set);
+    const QList<CImageGuideBox *> members = CollectEquipMembers(set);
     QStringList names;
     QList<int> pieces;
-    for (const CDrawObj *member : members) {
-        const auto &frame = static_cast<const CImageGuideBox &>(*member);
-        names += frame.GetProductName().isEmpty() ? frame.GetPartNumber() : frame.GetProductName();
-        pieces += PiecesOfOneSet(frame);
+    for (const CImageGuideBox *frame : members) {
+        names += frame->GetProductName().isEmpty() ? frame->GetPartNumber() : frame->GetProductName();
+        pieces += PiecesOfOneSet(*frame);
     }
     CSetQuantitiesDlg dialog(names, pieces, &view);
     if (dialog.exec() != QDialog::Accepted)
@@ -92,7 +89,7 @@ void changeSetQuantities(CDrawView &view, const CImageGroup &set)
     const QList<int> chosen = dialog.GetPieces();
     for (qsizetype i = 0; i < members.size(); ++i)
         if (chosen[i] != pieces[i])
-            SetPiecesOfOneSet(*static_cast<CImageGuideBox *>(members[i]), chosen[i]);
+            SetPiecesOfOneSet(*members[i], chosen[i]);
     change.commit();
 }
 
@@ -103,15 +100,14 @@ void AddQuantity(CDrawView &view)
     CEquipAddItemDlg dialog(CEquipAddItemDlg::Pieces, &view);
     if (dialog.exec() != QDialog::Accepted)
         return;
-    if (CImageGuideBox *plain = selectedPlainProduct(view)) { // no marks tell how many there are
-        Transaction change(view);
-        plain->SetQuantity(plain->GetQuantity() + dialog.GetCount());
-        return change.commit();
-    }
-    CImageGuideBox &frame = *selectedProduct(view);
     Transaction change(view);
-    frame.AddMarksBeside(dialog.GetCount(), true); // there is more room than behind the others
-    FitCaptionType(frame);
+    if (CImageGuideBox *frame = selectedProduct(view)) {
+        frame->AddMarksBeside(dialog.GetCount(), true); // there is more room than behind the others
+        FitCaptionType(*frame);
+    } else { // no marks tell how many there are
+        CImageGuideBox &plain = *selectedPlainProduct(view);
+        plain.SetQuantity(plain.GetQuantity() + dialog.GetCount());
+    }
     change.commit();
 }
 
@@ -133,11 +129,9 @@ CImageGuideBox *combinedInto(const CDrawObjList &selection)
 {
     CImageGuideBox *into = nullptr;
     for (qsizetype i = selection.size(); i-- > 0;) {
-        CDrawObj *object = selection[i];
-        if (!IsEquipImageFrame(object) || IsEquipMarkOnlyFrame(object) || object->IsGroupMember() ||
-            !object->IsEditable() || !static_cast<CImageGuideBox *>(object)->HasAnchor())
+        CImageGuideBox *frame = PlacedProduct(selection[i]);
+        if (!frame || frame->IsGroupMember() || !frame->IsEditable() || !frame->HasAnchor())
             return nullptr;
-        auto *frame = static_cast<CImageGuideBox *>(object);
         into = into ? into : frame;
         if (IdentityOf(*frame) != IdentityOf(*into) || frame->GetProduct().GetPrice() != into->GetProduct().GetPrice())
             return nullptr;
@@ -149,18 +143,15 @@ void combineFrames(CDrawView &view)
 {
     const CDrawObjList frames = view.GetSelection();
     CImageGuideBox *into = combinedInto(frames);
-    Transaction change(view);
     view.ClearSelection();
     into->CombineFrames(frames);
     FitCaptionType(*into);
     view.Select(into);
-    change.commit();
 }
 
 void dissolveFrames(CDrawView &view)
 {
     CImageGuideBox *frame = selectedProduct(view);
-    Transaction change(view);
     const CDrawObjList frames = frame->DissolveCombination();
     for (CDrawObj *object : frames) // with captions that are new
         FitCaptionType(static_cast<CImageGuideBox &>(*object));
@@ -175,7 +166,6 @@ void dissolveFrames(CDrawView &view)
             PlaceBesidePlan(static_cast<CImageGuideBox &>(*object));
     }
     view.Select(CDrawObjList(frames.rbegin(), frames.rend())); // combined again, they lie where they were
-    change.commit();
 }
 
 // ---- Texts
@@ -199,14 +189,14 @@ QList<CImageGuideBox *> productsOf(const CDrawObjList &objects)
 {
     QList<CImageGuideBox *> frames;
     for (CDrawObj *object : objects) {
-        CDrawObjList members{object};
+        QList<CImageGuideBox *> members;
         if (const auto *group = dynamic_cast<const CImageGroup *>(object))
             members = CollectEquipMembers(*group);
-        for (CDrawObj *member : members) {
-            auto *frame = IsImageFrame(member) ? static_cast<CImageGuideBox *>(member) : nullptr;
-            if (frame && !frame->IsMarkOnlyFrame() && !frame->GetGuideInfo().keys.isEmpty() && !frames.contains(frame))
+        else if (IsImageFrame(object) && !object->IsMarkOnlyFrame())
+            members += static_cast<CImageGuideBox *>(object);
+        for (CImageGuideBox *frame : members)
+            if (!frame->GetGuideInfo().keys.isEmpty() && !frames.contains(frame))
                 frames += frame;
-        }
     }
     return frames;
 }
@@ -314,9 +304,8 @@ bool refuseToCut(const ActiveView &view)
         return false;
     for (const CDrawObj *object : view()->GetSelection()) {
         const bool set = IsSetOfProducts(object);
-        const bool product = IsEquipImageFrame(object) && !IsEquipMarkOnlyFrame(object) &&
-                             HasProduct(*static_cast<const CImageGuideBox *>(object));
-        if (!set && !product)
+        const CImageGuideBox *frame = PlacedProduct(object);
+        if (!set && !(frame && HasProduct(*frame)))
             continue;
         view()->ShowMessage(set ? u"グループ商品は切り取りできません！"_s : u"商品画像は切り取りできません！"_s);
         return true;
@@ -344,8 +333,7 @@ void LayOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
     // Products would be lost for empty frames.
     if (!add && layouts.isEmpty() && kind == kvc::LayoutKind::EquipmentFrames && !GetProductsOnPlan(*plan).isEmpty()) {
         Transaction change(view);
-        CPointDataList none;
-        plan = &TakeFromFrame(*plan, none);
+        plan = &TakeFromFrame(*plan);
         ArrangeLinkedFrames(*plan);
         view.Select(plan);
         return change.commit();
@@ -359,9 +347,8 @@ void LayOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
     if (dialog.exec() != QDialog::Accepted)
         return;
     Transaction change(view);
-    CPointDataList points;
-    plan = &TakeFromFrame(*plan, points);
-    points = ReadLayout(*plan, kind, dialog.GetLayout());
+    plan = &TakeFromFrame(*plan);
+    const CPointDataList points = ReadLayout(*plan, kind, dialog.GetLayout());
     if (points.isEmpty())
         return;
     plan->DeleteBoundObjects(bound);
@@ -404,10 +391,10 @@ void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view)
         return EnabledIf(selectedProduct(v) || selectedPlainProduct(v) || selectedSet(v),
                          u"商品を1つ選択すると使えます。"_s);
     });
-    binder.Bind(Cmd::CombineFrames, combineFrames, [](CDrawView &v) {
+    binder.BindChange(Cmd::CombineFrames, combineFrames, [](CDrawView &v) {
         return EnabledIf(combinedInto(v.GetSelection()), u"図面に配置した同じ商品を2つ以上選択すると使えます。"_s);
     });
-    binder.Bind(Cmd::DissolveFrames, dissolveFrames, [](CDrawView &v) {
+    binder.BindChange(Cmd::DissolveFrames, dissolveFrames, [](CDrawView &v) {
         const CImageGuideBox *frame = selectedProduct(v);
         return EnabledIf(frame && frame->GetMarkCount() > 1 && !frame->IsGroupMember() && frame->IsEditable(),
                          u"マークが2つ以上ある商品を選択すると使えます。"_s);

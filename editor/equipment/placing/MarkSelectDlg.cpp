@@ -12,12 +12,13 @@
 
 using namespace Qt::StringLiterals;
 
-CMarkSelectDlg::CMarkSelectDlg(const CEquipInfo &mark, const CMarkInfoTbl &sizes, const QString &category,
-                               QWidget *parent)
+CMarkSelectDlg::CMarkSelectDlg(const CEquipInfo &mark, const CMarkInfoTbl &sizes, const QList<QColor> &colors,
+                               const QString &category, QWidget *parent)
     : CDialog2(parent), m_given(mark), m_page(new CEquipMarkPage({})), m_color(new CColorItemButton),
       m_fit(new QCheckBox(u"自動調整(&J)"_s))
 {
     setWindowTitle(u"マークの選択"_s);
+    m_color->SetPalette(colors);
     m_color->SetColor(fromColorRef(mark.markColour));
     m_fit->setChecked(mark.flags & CEquipInfo::FitsSize);
     m_fit->setToolTip(u"マークが重ならない大きさにします。"_s);
@@ -37,12 +38,7 @@ CMarkSelectDlg::CMarkSelectDlg(const CEquipInfo &mark, const CMarkInfoTbl &sizes
 
     PROPINFO info;
     info.markSizes = sizes;
-    info.mark = {.number = std::max(mark.markNumber, 0),
-                 .width = mark.markWidth,
-                 .height = mark.markHeight,
-                 .lineWidth = mark.markLineWidth,
-                 .angle = mark.markAngle,
-                 .color = {}};
+    info.mark = PROPINFO::MarkFields::Of(mark);
     m_page->LoadProperties(info);
     if (mark.markNumber > 0 || category.isEmpty())
         return;
@@ -54,21 +50,12 @@ CMarkSelectDlg::CMarkSelectDlg(const CEquipInfo &mark, const CMarkInfoTbl &sizes
     }
 }
 
-void CMarkSelectDlg::SetColors(const QList<QColor> &palette)
-{
-    m_color->SetPalette(palette);
-}
-
 CEquipInfo CMarkSelectDlg::GetMark() const
 {
     PROPINFO info;
     m_page->StoreProperties(info);
     CEquipInfo mark = m_given;
-    mark.markNumber = info.mark.number.value_or(mark.markNumber);
-    mark.markWidth = info.mark.width.value_or(mark.markWidth);
-    mark.markHeight = info.mark.height.value_or(mark.markHeight);
-    mark.markLineWidth = info.mark.lineWidth.value_or(mark.markLineWidth);
-    mark.markAngle = info.mark.angle.value_or(mark.markAngle);
+    info.mark.ApplyTo(mark);
     mark.markColour = toColorRef(m_color->GetColor());
     mark.flags = quint8(m_fit->isChecked() ? mark.flags | CEquipInfo::FitsSize : mark.flags & ~CEquipInfo::FitsSize);
     return mark;

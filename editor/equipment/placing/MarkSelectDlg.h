@@ -14,11 +14,9 @@ class CMarkSelectDlg : public CDialog2
     Q_OBJECT
 public:
     // While no mark is chosen, the category whose name stands in a text of the product comes first.
-    CMarkSelectDlg(const CEquipInfo &mark, const CMarkInfoTbl &sizes, const QString &category = {},
-                   QWidget *parent = nullptr);
+    CMarkSelectDlg(const CEquipInfo &mark, const CMarkInfoTbl &sizes, const QList<QColor> &colors,
+                   const QString &category = {}, QWidget *parent = nullptr);
     CEquipInfo GetMark() const;
-
-    void SetColors(const QList<QColor> &palette);
 
 private:
     CEquipInfo m_given;

@@ -27,6 +27,11 @@ void showShort(QLabel *label, const QString &text, int width)
     label->setVisible(!text.isEmpty());
 }
 
+void showMark(QToolButton &button, const CEquipInfo &mark)
+{
+    button.setIcon(MakeMarkPicture(mark.markNumber, fromColorRef(mark.markColour), 20));
+}
+
 CNumEdit *countField()
 {
     auto *field = new CNumEdit({1, mostMarks, 0, u"1 から 99までの整数を入力して下さい!"_s});
@@ -279,19 +284,21 @@ void CPlacingPanel::ShowSet(const QString &model, const QList<EquipSetRow> &part
         connect(room, &QComboBox::currentTextChanged, this, [this, i](const QString &text) { m_parts[i].room = text; });
         grid->addWidget(room, 1, 1);
         auto *mark = new QToolButton;
-        mark->setObjectName(u"mark%1"_s.arg(i));
         mark->setToolTip(u"マークの変更"_s);
         mark->setIconSize({20, 20});
-        connect(mark, &QToolButton::clicked, this, [this, i] { ChangePartMark(i); });
+        showMark(*mark, parts[i].equipment);
+        connect(mark, &QToolButton::clicked, this, [this, i, mark] {
+            if (!AskForMark(m_parts[i].equipment, m_parts[i].category))
+                return;
+            showMark(*mark, m_parts[i].equipment);
+            emit arrangementChanged();
+        });
         grid->addWidget(mark, 1, 2);
         column->addLayout(grid);
     }
     column->addStretch();
     m_set->setWidget(list);
     m_set->show();
-    for (int i = 0; i < parts.size(); ++i)
-        list->findChild<QToolButton *>(u"mark%1"_s.arg(i))
-            ->setIcon(MakeMarkPicture(parts[i].equipment.markNumber, fromColorRef(parts[i].equipment.markColour), 20));
 }
 
 void CPlacingPanel::SetMarkOptions(const CMarkInfoTbl &sizes, const QList<QColor> &colors)
@@ -333,19 +340,13 @@ int CPlacingPanel::GetQuantity() const
 void CPlacingPanel::SetMark(const CEquipInfo &mark)
 {
     m_mark = mark;
-    ShowMark();
-}
-
-void CPlacingPanel::ShowMark()
-{
     m_markPicture->setPixmap(MakeMarkPicture(m_mark.markNumber, fromColorRef(m_mark.markColour), 24));
     m_markPicture->setToolTip(EquipMark::GetMarkName(std::max(m_mark.markNumber, 0)));
 }
 
 bool CPlacingPanel::AskForMark(CEquipInfo &mark, const QString &category)
 {
-    CMarkSelectDlg dialog(mark, m_markSizes, category, window());
-    dialog.SetColors(m_markColors);
+    CMarkSelectDlg dialog(mark, m_markSizes, m_markColors, category, window());
     if (dialog.exec() != QDialog::Accepted)
         return false;
     mark = dialog.GetMark();
@@ -358,16 +359,6 @@ void CPlacingPanel::ChangeMark()
     if (!AskForMark(mark))
         return;
     SetMark(mark);
-    emit arrangementChanged();
-}
-
-void CPlacingPanel::ChangePartMark(int part)
-{
-    EquipSetRow &row = m_parts[part];
-    if (!AskForMark(row.equipment, row.category))
-        return;
-    m_set->findChild<QToolButton *>(u"mark%1"_s.arg(part))
-        ->setIcon(MakeMarkPicture(row.equipment.markNumber, fromColorRef(row.equipment.markColour), 20));
     emit arrangementChanged();
 }
 

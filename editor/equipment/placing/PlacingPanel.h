@@ -86,8 +86,6 @@ private:
     QWidget *MakeButtons();
     void ChangeMark();
     bool AskForMark(CEquipInfo &mark, const QString &category = {});
-    void ChangePartMark(int part);
-    void ShowMark();
     void ShowArrangement();
 
     QWidget *m_productRow, *m_fields, *m_markRow, *m_arrangement, *m_counts;

@@ -23,9 +23,11 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-bool isFlat(QPoint from, QPoint to) // the direction lies closer to across than to upright
+// Level with another point or below it, whichever is nearer.
+QPoint alignedTo(QPoint other, QPoint at)
 {
-    return std::abs(to.x() - from.x()) >= std::abs(to.y() - from.y());
+    const bool isFlat = std::abs(at.x() - other.x()) >= std::abs(at.y() - other.y());
+    return isFlat ? QPoint(at.x(), other.y()) : QPoint(other.x(), at.y());
 }
 
 // The sums are made of the marks: who signs them has to know when the album said more.
@@ -248,14 +250,11 @@ bool CPlacingTool::MayStand(const CDrawView &view, QPoint at) const
     return plan && IsOnPlan(*plan, at);
 }
 
-QPoint CPlacingTool::AlignToLast(QPoint at, bool shift) const
+std::optional<QPoint> CPlacingTool::GetLastMark() const
 {
-    const std::optional<QPoint> last = !m_clicked.isEmpty() ? std::optional(m_clicked.last())
-                                       : !m_fixed.isEmpty() ? std::optional(m_fixed.last().at)
-                                                            : std::nullopt;
-    if (!shift || !last)
-        return at;
-    return isFlat(*last, at) ? QPoint(at.x(), last->y()) : QPoint(last->x(), at.y());
+    if (!m_clicked.isEmpty())
+        return m_clicked.last();
+    return m_fixed.isEmpty() ? std::nullopt : std::optional(m_fixed.last().at);
 }
 
 QList<QPoint> CPlacingTool::GetPoints() const
@@ -352,10 +351,13 @@ void CPlacingTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
         m_figure = {event.at, event.at};
         m_drawing = true;
         view.BeginDrag({}); // the page below stays as it is
-    } else if (const QPoint at = AlignToLast(event.at, event.modifiers & Qt::ShiftModifier);
-               MayStand(view, at) && (!IsSet() || m_clicked.isEmpty())) {
-        m_clicked += at;
-        UpdatePanel();
+    } else {
+        const std::optional<QPoint> last = event.modifiers & Qt::ShiftModifier ? GetLastMark() : std::nullopt;
+        const QPoint at = last ? alignedTo(*last, event.at) : event.at;
+        if (MayStand(view, at) && (!IsSet() || m_clicked.isEmpty())) {
+            m_clicked += at;
+            UpdatePanel();
+        }
     }
     view.viewport()->update();
 }
@@ -366,12 +368,9 @@ void CPlacingTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
     const bool shift = event.modifiers & Qt::ShiftModifier, before = std::exchange(m_shift, shift);
     if (!m_drawing && !shift && !before)
         return; // nothing follows the pointer
-    if (m_drawing) {
-        QPoint to = event.at;
-        if (m_shift && m_panel->GetMethod() == PlacingMethod::Line)
-            to = isFlat(m_figure->from, to) ? QPoint(to.x(), m_figure->from.y()) : QPoint(m_figure->from.x(), to.y());
-        m_figure->to = to;
-    }
+    const bool aligns = m_shift && m_panel->GetMethod() == PlacingMethod::Line;
+    if (m_drawing)
+        m_figure->to = aligns ? alignedTo(m_figure->from, event.at) : event.at;
     view.viewport()->update();
 }
 
@@ -456,15 +455,14 @@ void CPlacingTool::Paint(QPainter &painter, const CDrawView &view) const
         }
     }
     // Where a click with Shift would put the next mark.
-    const bool points = m_panel->GetMethod() == PlacingMethod::Points;
-    if (points && m_shift && !IsSet() && CountMarks() > 0) {
-        const QPoint last = m_clicked.isEmpty() ? m_fixed.last().at : m_clicked.last();
-        const QPoint next = AlignToLast(m_pointer, true);
-        const QPointF way = view.DocToClient(next) - view.DocToClient(last);
+    const std::optional<QPoint> last = GetLastMark();
+    if (m_panel->GetMethod() == PlacingMethod::Points && m_shift && !IsSet() && last) {
+        const QPoint next = alignedTo(*last, m_pointer);
+        const QPointF way = view.DocToClient(next) - view.DocToClient(*last);
         const double length = std::hypot(way.x(), way.y());
         const QPointF further = length > 0 ? way / length * 24 : QPointF();
         painter.setPen(dashes);
-        painter.drawLine(view.DocToClient(last) - further, view.DocToClient(next) + further);
+        painter.drawLine(view.DocToClient(*last) - further, view.DocToClient(next) + further);
         if (MayStand(view, next))
             draw(next, look, false);
     }
@@ -513,8 +511,6 @@ void CPlacingTool::Finish(CDrawView &view)
     const QString room = m_panel->GetRoom();
     const int quantity = m_panel->GetQuantity();
     const QList<EquipSetRow> parts = m_panel->GetParts();
-    const std::vector<CDropInfo> products = m_products;
-    const std::optional<Frames> frames = m_frames;
     auto *existing = m_existing < 0
                          ? nullptr
                          : dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(quint16(m_existing)));
@@ -523,12 +519,12 @@ void CPlacingTool::Finish(CDrawView &view)
     Outcome outcome;
     {
         Transaction change(view);
-        if (frames) {
-            plan = &TakeFromFrame(*plan, marks);
-            if (frames->replace)
-                plan->DeleteBoundObjects(frames->kind == kvc::LayoutKind::TextFrames ? BoundObjects::Texts
-                                                                                     : BoundObjects::Images);
-            PlaceFrames(*plan, frames->kind, marks);
+        if (m_frames) {
+            plan = &TakeFromFrame(*plan, &marks);
+            if (m_frames->replace)
+                plan->DeleteBoundObjects(m_frames->kind == kvc::LayoutKind::TextFrames ? BoundObjects::Texts
+                                                                                       : BoundObjects::Images);
+            PlaceFrames(*plan, m_frames->kind, marks);
         } else if (existing) {
             addMarks(*existing, plan, marks, room, quantity);
             if (m_before == 0)
@@ -537,11 +533,11 @@ void CPlacingTool::Finish(CDrawView &view)
             order.AddItem(u"品番"_s, existing->GetPartNumber());
             order.AddItem(u"数量"_s, QString::number(m_ordered));
             outcome = {.made = existing, .missing = tellMissingPieces({order}, {existing->GetQuantity()})};
-        } else if (products.empty()) {
+        } else if (m_products.empty()) {
             for (const CPointData &mark : marks)
                 PlaceMarkAlone(*view.GetDocument(), mark);
         } else {
-            outcome = placeProducts(*plan, products, parts, marks, room, quantity);
+            outcome = placeProducts(*plan, m_products, parts, marks, room, quantity);
         }
         if (outcome.fault.isEmpty())
             change.commit();

@@ -52,7 +52,7 @@ private:
     };
     CDrawImage *FindPlan(const CDrawView &view) const;
     bool MayStand(const CDrawView &view, QPoint at) const;
-    QPoint AlignToLast(QPoint at, bool shift) const;
+    std::optional<QPoint> GetLastMark() const;
     QList<QPoint> GetPoints() const; // not fixed yet: clicked, or along the figure
     CEquipInfo GetLook() const;      // of these
     int CountMarks() const;

@@ -35,7 +35,7 @@ inline PlanCalm MeasureCalm(const CDrawImage &plan)
     for (const CDrawObj *object : GetProductsOnPlan(plan))
         products += static_cast<const CImageGuideBox *>(object);
     for (const CDrawObj *object : page.GetObjects())
-        if (IsEquipImageFrame(object) && !IsEquipMarkOnlyFrame(object))
+        if (PlacedProduct(object))
             pictures += static_cast<const CImageGuideBox *>(object);
 
     PlanCalm calm;

@@ -108,12 +108,13 @@ CPointDataList ReadLayout(const CDrawImage &plan, kvc::LayoutKind kind, int inde
     return points;
 }
 
-CDrawImage &TakeFromFrame(CDrawImage &plan, CPointDataList &points)
+CDrawImage &TakeFromFrame(CDrawImage &plan, CPointDataList *clicked)
 {
     const Rect before = plan.GetPictureObject()->GetPositionRef().normalized();
     CDrawImage &picture = **PutIntoFrame(plan, {});
-    for (CPointData &point : points)
-        point.at = SpotAfter(point.at, before, picture.GetPositionRef().normalized());
+    if (clicked)
+        for (CPointData &point : *clicked)
+            point.at = SpotAfter(point.at, before, picture.GetPositionRef().normalized());
     return picture;
 }
 

@@ -17,7 +17,7 @@ QStringList GetLayoutNames(const CDrawImage &plan, kvc::LayoutKind kind);
 CPointDataList ReadLayout(const CDrawImage &plan, kvc::LayoutKind kind, int index);
 
 // The picture of a plan without its decorative frame; places that were clicked on it stay on their spots.
-CDrawImage &TakeFromFrame(CDrawImage &plan, CPointDataList &points);
+CDrawImage &TakeFromFrame(CDrawImage &plan, CPointDataList *clicked = nullptr);
 
 // One empty frame, or one with the product of its place, for each point; those of one spot become a group. Sides: as in
 // CLayoutAreaDlg; without them every frame gets the free place nearest to its mark.

@@ -46,7 +46,7 @@ CDrawObjList GetProductsOnPlan(const CDrawImage &plan)
 {
     CDrawObjList products;
     for (CDrawObj *object : plan.GetBoundObjects(BoundObjects::All))
-        if (IsEquipObject(object) && !object->IsGroupMember() && object->IsLoaded() && !IsEquipMarkOnlyFrame(object))
+        if (IsEquipObject(object) && !object->IsGroupMember() && object->IsLoaded() && !object->IsMarkOnlyFrame())
             products.append(object);
     return products;
 }
