@@ -185,7 +185,11 @@ bool CDrawImage::CropToShape(QSize shape)
         return false;
     const Rect crop = GetCrop();
     const QSize size = shape.scaled(crop.size(), Qt::KeepAspectRatio).expandedTo({1, 1});
-    SetCrop(Rect(crop.center() - QPoint(size.width() / 2, size.height() / 2), size));
+    if (crop.width() - size.width() > 1 || crop.height() - size.height() > 1) { // more than what rounding makes
+        SetCrop(Rect(crop.center() - QPoint(size.width() / 2, size.height() / 2), size));
+        Invalidate();
+        SetDocModified();
+    }
     return true;
 }
 

@@ -84,6 +84,13 @@ TEST_F(ExchangeTest, PhotographsThatComeTogetherAreEquallyHigh)
     EXPECT_EQ(Objects().last()->GetPositionRef().size(), first.size());
     const Rect crop = static_cast<const CDrawImage *>(Objects().last())->GetCrop();
     EXPECT_EQ(crop, Rect(0, 300, 800, 900)) << "nothing is stretched";
+
+    const int revision = view.GetDocument()->GetRevision();
+    EXPECT_TRUE(commands.execute(Cmd::SameSize));
+    EXPECT_EQ(view.GetDocument()->GetRevision(), revision) << "they have it already";
+    static_cast<CDrawImage *>(Objects().last())->SetCrop({});
+    EXPECT_TRUE(commands.execute(Cmd::SameSize));
+    EXPECT_NE(view.GetDocument()->GetRevision(), revision) << "a stretched one of this size is cropped";
 }
 
 TEST_F(ExchangeTest, PicturesForOtherProgramsSayHowLargeTheyAre)
