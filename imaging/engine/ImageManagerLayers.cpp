@@ -162,12 +162,18 @@ Result<LayerId> CQXImageManager::CopyLayer(PageId from, int number, PageId to, i
     copy->linkGroup = 0;
     leaveToUser(*copy);
     keepTextSize(*copy, source->pxPerMeter, page.pxPerMeter);
+    const QRect lies = from == to ? QRect() : drawnArea(*copy);
+    const bool aside = !lies.isEmpty() && !lies.intersects(page.rect()); // of the other page: it comes into sight
+    const QPoint by = aside ? page.rect().center() - lies.center() : QPoint();
+    copy->offset += by;
+    moveText(*copy, QTransform::fromTranslate(by.x(), by.y()));
     const LayerId made = copy->id;
     page.layers.insert(position - 1, copy);
     if (const Layer *mask = source->maskOf(original->id)) {
         LayerRef own(new Layer(*mask));
         own->id = m_store.newId<LayerId>();
         own->maskOf = made;
+        own->offset += by;
         page.masks.append(own);
     }
     return made;

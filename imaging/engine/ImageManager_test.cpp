@@ -302,6 +302,9 @@ TEST_F(ImageManager, PagesAndLayersCrossImagesUnderNewIds)
     EXPECT_EQ(images.GetLayerInfo(copy).placement, QRect(0, 0, 40, 30));
     const QColor pixel = images.GetPagePixel(gray, {7, 9})->color;
     EXPECT_EQ(pixel.red(), pixel.blue());
+    const LayerId aside = *images.CreateLayer(color, 2, {LayerKind::Image, {}, {60, 50, 10, 8}});
+    ASSERT_TRUE(images.OverwriteLayerBitmap(aside, {}, picture({10, 8})));
+    EXPECT_EQ(images.GetLayerInfo(*images.CopyLayer(color, 2, gray, 3)).placement, QRect(15, 11, 10, 8)) << "in sight";
 
     ASSERT_TRUE(undo.BeginTransaction(from, u"m"_s));
     ASSERT_TRUE(undo.BeginTransaction(to, u"m"_s));

@@ -309,12 +309,15 @@ static void growTo(Layer &layer, const QRect &area)
     layer.offset = whole.topLeft();
 }
 
+QRect drawnArea(const Layer &layer)
+{
+    const int alpha = layer.pixels.type() == PixelType::Rgba16 ? 48 : 24;
+    return layer.pixels.boundsOf([alpha](quint64 pixel) { return pixel >> alpha != 0; }).translated(layer.offset);
+}
+
 static bool wasLiftedWhole(const Page &page, const Layer &owner)
 {
-    if (owner.background || owner.isMask() || !page.hasLayers())
-        return false;
-    const int alpha = owner.pixels.type() == PixelType::Rgba16 ? 48 : 24;
-    return owner.pixels.boundsOf([alpha](quint64 pixel) { return pixel >> alpha != 0; }).isEmpty();
+    return !owner.background && !owner.isMask() && page.hasLayers() && drawnArea(owner).isEmpty();
 }
 
 // Where a part of a layer settles, the mask opens; what it hid there stays out of sight.

@@ -49,6 +49,7 @@ void blendFloating(Page &page, const Floating &floating, Layer &owner, QPoint of
 void settleFloating(Page &page, QPoint offset = {}); // what floats becomes part of its owner
 PageSnapshot settledPage(const Page &page);          // with all that floats where it will lie
 void dropFloatingOf(Page &page, LayerId owner);      // what floats over it goes, and what was selected stays there
+QRect drawnArea(const Layer &layer);                 // on its page, all that is not transparent
 
 // Takes a text along with its layer: when it is written anew, it lies and looks as before.
 void moveText(Layer &layer, const QTransform &onPage);

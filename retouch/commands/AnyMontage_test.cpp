@@ -600,7 +600,11 @@ QList<AnyMontage::Step> AnyMontage::steps()
         if (layerCount() > 1 && !images.IsFloatEnable(page()) &&
             run(Cmd::DuplicateLayer, {number(u"Image"_s, 1), number(u"Create a copy"_s, maybe())})) {
             expectLayers(before, layer);
-            expectLayer(images.GetActiveLayer(images.GetActivePage(other)), before.layers[layer]);
+            const PageId there = images.GetActivePage(other);
+            Seen wanted = before.layers[layer];
+            if (!wanted.place.intersects({{}, images.GetPageInfo(there).size})) // it comes into sight
+                wanted.place.moveTopLeft(seenLayer(images.GetActiveLayer(there)).place.topLeft());
+            expectLayer(images.GetActiveLayer(there), wanted);
             EXPECT_TRUE(engine.undo.ExecuteUNDO(other));
         }
     });
