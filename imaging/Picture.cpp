@@ -86,7 +86,8 @@ bool isWhole(const Source &source)
     if (!file || !(*file)->seek(std::max<qint64>(0, (*file)->size() - endAndNotes)))
         return false;
     const QByteArray end = (*file)->readAll();
-    return end.contains("\xff\xd9") || end.contains("IEND") || decode(source, {.size = {32, 32}});
+    const bool isOfNoKnownKind = !end.isEmpty() && !codecOf(kindByContent(source));
+    return isOfNoKnownKind || end.contains("\xff\xd9") || end.contains("IEND") || decode(source, {.size = {32, 32}});
 }
 
 Result<QByteArray> encodePages(const QList<QImage> &pages, PictureKind kind, const Write &how)

@@ -364,6 +364,18 @@ TEST(PictureFiles, DamagedFilesGiveErrors)
     }
 }
 
+TEST(PictureFiles, ThatAreStillBeingWrittenAreKnown)
+{
+    for (const PictureKind kind : {PictureKind::Jpeg, PictureKind::Png, PictureKind::Bmp, PictureKind::Kvc}) {
+        const QByteArray file = *picture::encode(sample({300, 200}), kind);
+        EXPECT_TRUE(picture::isWhole(file)) << int(kind);
+        EXPECT_TRUE(kind != PictureKind::Jpeg || picture::isWhole(file + QByteArray(5000, 'x'))) << "a camera's notes";
+        EXPECT_FALSE(picture::isWhole(file.first(file.size() / 2))) << int(kind);
+    }
+    EXPECT_FALSE(picture::isWhole(QByteArray()));
+    EXPECT_TRUE(picture::isWhole(QByteArray("of another program")));
+}
+
 TEST(PictureFiles, OnlyFilesAreRead)
 {
     for (const char16_t *device : {u"/dev/null", u"/dev", u"/nowhere.png"}) // /dev/zero would fill the memory
