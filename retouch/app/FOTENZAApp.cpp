@@ -77,8 +77,11 @@ CFOTENZAApp::CFOTENZAApp() : m_files(*this), m_trip(*this), m_moved(*this)
     });
     // What was chosen last is kept at once, not only when the program ends.
     connect(m_commands.get(), &CommandRegistry::executed, this, [this, kept = m_options]() mutable {
+        m_options.look = int(currentLook());
         if (m_options == kept)
             return;
+        if (m_options.look != kept.look)
+            m_engine.events.NotifyUpdate(Update::Look);
         kept = m_options;
         m_options.Save();
     });
@@ -291,19 +294,6 @@ void CFOTENZAApp::BindViewCommands()
         [area] {
             return ::CommandState{true, area()->viewMode() == QMdiArea::TabbedView};
         });
-    for (int i = 0; i < lookCount; ++i) {
-        m_commands->bind(
-            Cmd::LookOffice2000 + i,
-            [this, area, i] {
-                applyLook(Look(i));
-                area()->setBackground(lookColours().desk);
-                m_options.look = i;
-                m_engine.events.NotifyUpdate(Update::Look);
-            },
-            [i] {
-                return ::CommandState{true, currentLook() == Look(i)};
-            });
-    }
 }
 
 // ---- What stands on and beside an image
@@ -359,14 +349,11 @@ void CFOTENZAApp::BindAids()
 
 void CFOTENZAApp::JoinChoices()
 {
-    QList<int> colours, looks;
+    QList<int> colours;
     for (int mode = 1; mode <= 4; ++mode)
         colours += m_engine.events.FindCommandID({PluginKind::Command, mode, u"qxCColorMode"_s});
-    for (int i = 0; i < lookCount; ++i)
-        looks += Cmd::LookOffice2000 + i;
     for (const QList<int> &choices :
          {colours,
-          looks,
           {Cmd::EightBits, Cmd::SixteenBits},
           {Cmd::EditNormalMode, Cmd::EditQuickMaskMode},
           {Cmd::MaskEditStateHide, Cmd::MaskEditStateTransparent, Cmd::MaskEditStateGray},
@@ -447,8 +434,8 @@ void CFOTENZAApp::RunElement(const PluginCommand &command)
     }
     CFOTENZAView &view = *front;
     const Result<Element> element = m_engine.plugins.QueryPluginElInfo(command.kind, command.name, command.element);
-    if (!element)
-        return ShowError(m_frame.get(), element.error());
+    if (ShowFailure(m_frame.get(), element))
+        return;
     (void)m_engine.events.SettleTool();
     if (!ShowMarkedPage(view))
         return GiveUp(ErrorCode::Cancelled);

@@ -200,7 +200,6 @@ CMainFrame::CMainFrame(Engine &engine, CommandRegistry &commands)
     m_area->setDocumentMode(true);
     m_area->setTabsClosable(true);
     m_area->setTabsMovable(true);
-    m_area->setBackground(lookColours().desk);
     ShowTabs();
     buildMenuBar(menuBar(), m_commands);
     for (const QAction *menu : menuBar()->actions())
@@ -211,6 +210,7 @@ CMainFrame::CMainFrame(Engine &engine, CommandRegistry &commands)
     BuildToolBox();
     BuildPanels();
     setStatusBar(m_status);
+    BindLooks(Cmd::LookOffice2000);
     BindPart(Cmd::ShowStatusBar, m_status);
     BindPart(Cmd::ShowStandardBar, m_toolBars->GetStandardBar());
     connect(&m_engine.events, &CQXEventManager::overlayChanged, this, &CMainFrame::ShowHint);
