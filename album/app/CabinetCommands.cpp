@@ -49,13 +49,8 @@ CChildFrame *makeCabinet(CKORDIAApp &app, const QString &file, const QString &pa
                 throw CKdException{Error(20002)};
             Need(cabinet.DoSave(file, false));
         });
-        if (!made) {
-            if (made.error().code == 20002)
-                ShowError(&app.MainFrame(), made.error());
-            else if (!made.error().is(ErrorCode::Cancelled))
-                ShowSaveError(&app.MainFrame(), made.error(), file);
+        if (ShowSaveFailure(&app.MainFrame(), made, file))
             return nullptr;
-        }
     }
     return app.OpenDocumentFile(file);
 }
@@ -146,11 +141,8 @@ void makeDisc(CKORDIAApp &app, CChildFrame &cabinet)
     };
     const Result<MadeDisc> made = MakeOriginalDisc(cabinet.GetCabinet(), disc,
                                                    TaskProgress(app.MainFrame().Progress(), u"コピー中..."_s));
-    if (!made) {
-        if (!made.error().is(ErrorCode::Cancelled))
-            ShowSaveError(owner, made.error(), file);
+    if (ShowSaveFailure(owner, made, file))
         return;
-    }
     app.GetOptions().exportFolder = disc.folder;
     QString text =
         u"CDへの書き込みの準備ができました。\n[%1] 以下に作成された\n[%2]フォルダが書き込みの対象となります。"_s.arg(
@@ -228,10 +220,8 @@ CChildFrame *ImportPictures(CKORDIAApp &app, const QString &folder, const QStrin
     QString former; // a cabinet that was there stays beside the new one
     if (QFileInfo::exists(file)) {
         former = FreeName(file + u"_bak"_s, qOverload<const QString &>(&QFileInfo::exists), {u"%1%2"_s});
-        if (const Result<> kept = CopyFileOrFail(file, former, true); !kept) {
-            ShowSaveError(&app.MainFrame(), kept.error(), former);
+        if (ShowSaveFailure(&app.MainFrame(), CopyFileOrFail(file, former, true), former))
             return nullptr;
-        }
     }
     CChildFrame *made = makeCabinet(app, file, u"標準パターン"_s, [&](CKORDIADoc &cabinet, const Progress &progress) {
         CKdDatabase &db = cabinet.Db();

@@ -163,9 +163,9 @@ void changePaths(CKORDIAApp &app, CChildFrame &cabinet)
             return;
         const auto chosen = moved->begin() + dialog.GetChosen();
         const Result<int> found = FindAgain(db, *chosen, dialog.GetFolder(), progress());
-        if (!found) {
-            ShowError(owner, found.error());
-        } else if (*found == 0) {
+        if (ShowFailure(owner, found))
+            continue;
+        if (*found == 0) {
             AppMessageBox(owner,
                           u"選択したフォルダには、対象のファイルが見つかりませんでした。\nパスは変更していません。"_s,
                           QMessageBox::Warning);

@@ -140,10 +140,8 @@ void exportCsv(CKORDIAApp &app, CChildFrame &cabinet)
     app.GetOptions().csvFolder = QFileInfo(path).path();
     TaskProgress progress(app.MainFrame().Progress(), u"ファイル情報書き出し中..."_s);
     const Result<int> written = ExportCsv(cabinet.GetCabinet().Db(), path, progress);
-    if (written)
+    if (!ShowSaveFailure(&app.MainFrame(), written, path))
         ShowNotice(&app.MainFrame(), u"CSVエクスポートを終了しました。"_s);
-    else if (!written.error().is(ErrorCode::Cancelled))
-        ShowSaveError(&app.MainFrame(), written.error(), path);
 }
 
 QString summaryOf(const CsvReport &report)
@@ -195,12 +193,11 @@ void importCsv(CKORDIAApp &app, CChildFrame &cabinet)
         return;
     const Result<CsvReport> report = ImportCsv(db, *table,
                                                TaskProgress(app.MainFrame().Progress(), u"情報内容登録中..."_s));
-    if (report && cabinet.GetCabinet().MatchDictionary())
+    if (ShowFailure(&app.MainFrame(), report))
+        return;
+    if (cabinet.GetCabinet().MatchDictionary())
         app.ShowInfoNames();
-    if (report)
-        AppMessageBox(&app.MainFrame(), summaryOf(*report));
-    else if (!report.error().is(ErrorCode::Cancelled))
-        ShowError(&app.MainFrame(), report.error());
+    AppMessageBox(&app.MainFrame(), summaryOf(*report));
 }
 
 } // namespace

@@ -148,10 +148,8 @@ void copyPicture(CKORDIAApp &app, CChildFrame &cabinet)
     const AlbumOptions &options = app.GetOptions();
     const int dpi = KindOf(path) == FileKind::Metafile ? options.metafileDpi : options.drawingDpi;
     Result<std::unique_ptr<QMimeData>> data = DB2_CopyClipboard(path, dpi);
-    if (data)
+    if (!ShowFailure(&app.MainFrame(), data, path))
         QGuiApplication::clipboard()->setMimeData(data->release());
-    else
-        ShowError(&app.MainFrame(), data.error(), path);
 }
 
 void registerFiles(CKORDIAApp &app, CChildFrame &cabinet)

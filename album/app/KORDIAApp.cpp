@@ -367,10 +367,8 @@ void CKORDIAApp::ShowFound(CChildFrame &source, const ItemIds &items)
         TaskProgress progress(m_frame->Progress(), u"検索結果をコピー中..."_s);
         made = cabinet->OnSearchResult(source.GetCabinet(), items, FreeTitle(u"検索%1"_s, m_searches), progress);
     }
-    if (made)
+    if (!ShowFailure(m_frame.get(), made))
         ShowCabinet(std::move(cabinet))->GetTree().expandAll(); // what was found may lie deep
-    else
-        ShowError(m_frame.get(), made.error());
 }
 
 CChildFrame *CKORDIAApp::FindOpenCabinet(const QString &fileName) const
@@ -396,13 +394,10 @@ CChildFrame *CKORDIAApp::OpenDocumentFile(const QString &path, QStringList *mess
         opened = cabinet->OnOpenDocument(full, progress,
                                          [&] { return AskPriceKind(m_frame.get(), QFileInfo(full).fileName()); });
     }
-    if (!opened) {
-        if (opened.error().is(ErrorCode::NoSuchFile))
-            m_options.RemoveRecentFile(full);
-        if (!opened.error().is(ErrorCode::Cancelled))
-            ShowError(m_frame.get(), opened.error(), full);
+    if (!opened && opened.error().is(ErrorCode::NoSuchFile))
+        m_options.RemoveRecentFile(full);
+    if (ShowFailure(m_frame.get(), opened, full))
         return nullptr;
-    }
     m_options.cabinetFolder = QFileInfo(full).path();
     RememberFile(full);
     CChildFrame *shown = ShowCabinet(std::move(cabinet));
@@ -439,11 +434,8 @@ bool CKORDIAApp::Write(CChildFrame &frame, const QString &path)
         TaskProgress progress(m_frame->Progress(), u"キャビネットを保存中..."_s);
         saved = cabinet.DoSave(path, emptyDustbin == Reply::Yes, progress);
     }
-    if (!saved) {
-        if (!saved.error().is(ErrorCode::Cancelled))
-            ShowSaveError(m_frame.get(), saved.error(), path);
+    if (ShowSaveFailure(m_frame.get(), saved, path))
         return false;
-    }
     if (!former.isEmpty())
         AppMessageBox(m_frame.get(), u"キャビネットを新しい形式で保存しました。以前のプログラムでは開けません。\n"
                                      u"以前の形式のファイルは、次の名前で残してあります。\n\n%1"_s.arg(

@@ -103,10 +103,8 @@ DictionaryDlg::DictionaryDlg(CKdDatabase &dictionary, Texts texts, QWidget *pare
 void DictionaryDlg::Start()
 {
     const Result<std::vector<DictionaryItemRecord>> entries = LoadDictionary(m_dictionary);
-    if (entries)
+    if (!ShowFailure(parentWidget(), entries))
         m_saved = m_entries = *entries;
-    else
-        ShowError(parentWidget(), entries.error());
     Fill(0);
 }
 
@@ -195,9 +193,7 @@ void DictionaryDlg::Rename(int row, const QString &name)
 void DictionaryDlg::accept()
 {
     m_list->setFocus(); // ends what is being typed
-    if (const Result<> saved = SaveDictionary(m_dictionary, m_entries); !saved)
-        ShowError(this, saved.error());
-    else
+    if (!ShowFailure(this, SaveDictionary(m_dictionary, m_entries)))
         QDialog::accept();
 }
 

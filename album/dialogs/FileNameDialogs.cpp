@@ -129,8 +129,7 @@ bool CChangeFileNameDlg::Rename()
         ShowName();
         return false;
     }
-    if (const Result<> renamed = RenameFiles(m_cabinet, {{path, WithName(path, name)}}); !renamed) {
-        ShowError(this, renamed.error(), path);
+    if (ShowFailure(this, RenameFiles(m_cabinet, {{path, WithName(path, name)}}), path)) {
         ShowName();
         return false;
     }

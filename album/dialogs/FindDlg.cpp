@@ -38,10 +38,8 @@ CFindDlg::CFindDlg(CKORDIADoc &cabinet, FolderId album, const AlbumOptions &opti
                                                                                         name.toHtmlEscaped()));
     head->setTextFormat(Qt::RichText);
     rows->addWidget(head);
-    if (const Result<SearchFields> fields = LoadSearchFields(cabinet.Db(), album))
+    if (const Result<SearchFields> fields = LoadSearchFields(cabinet.Db(), album); !ShowFailure(parent, fields))
         m_fields = *fields;
-    else
-        ShowError(parent, fields.error());
     for (int i = 0; i < rowCount; ++i) {
         auto *row = new ConditionRow(i + 1, m_fields.fields);
         m_rows.push_back(row);

@@ -159,10 +159,8 @@ void CInfoLumpInputDlg::accept()
         if (const QString comment = m_comment->toPlainText(); comment != m_commonComment)
             Need(DB2_RegistCommentManyID(db, m_items, NormalizeDigits(comment)));
     });
-    if (written)
+    if (!ShowFailure(this, written))
         QDialog::accept();
-    else
-        ShowError(this, written.error());
 }
 
 } // namespace album

@@ -296,10 +296,8 @@ CCreateInfoPatternDlg::CCreateInfoPatternDlg(InfoBases &bases, PatternKind kind,
     rows->addWidget(MakeOkCancel(this));
 
     const Result<std::vector<PatternRecord>> patternsThere = LoadPatterns(m_database);
-    if (patternsThere)
+    if (!ShowFailure(parent, patternsThere))
         m_saved = m_patterns = *patternsThere;
-    else
-        ShowError(parent, patternsThere.error());
     for (const PatternRecord &pattern : m_patterns) {
         QTreeWidgetItem *item = m_names->topLevelItem(m_names->AddRow({pattern.PatternName}));
         item->setFlags(item->flags().setFlag(Qt::ItemIsEditable, pattern.PatternName != standardPattern));
@@ -383,9 +381,7 @@ void CCreateInfoPatternDlg::accept()
                       QMessageBox::Warning);
         return;
     }
-    if (const Result<> saved = SavePatterns(m_database, m_patterns); !saved)
-        ShowError(this, saved.error());
-    else
+    if (!ShowFailure(this, SavePatterns(m_database, m_patterns)))
         QDialog::accept();
 }
 

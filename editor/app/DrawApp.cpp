@@ -220,8 +220,7 @@ void CDrawApp::TakeWindowOptions()
 
 void CDrawApp::SaveOptions()
 {
-    if (const Result<> saved = m_options.Save(); !saved)
-        ShowError(m_frame.get(), saved.error());
+    ShowFailure(m_frame.get(), m_options.Save());
 }
 
 void CDrawApp::StartBackupTimer()
@@ -484,10 +483,8 @@ void CDrawApp::RecoverBackups()
         if (answer != RecoveryAnswer::Open)
             continue;
         auto board = MakeBoard();
-        if (const Result<OpenReport> report = board->OnOpenDocument(copy.file); !report) {
-            ShowError(m_frame.get(), report.error());
+        if (ShowFailure(m_frame.get(), board->OnOpenDocument(copy.file)))
             continue;
-        }
         // It goes on under its own name, as work that is not saved yet.
         board->SetDocumentPath(copy.originalPath);
         board->SetFileStamp(copy.original);

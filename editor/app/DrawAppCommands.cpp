@@ -221,9 +221,8 @@ void CDrawApp::BindOutputCommands()
     });
     bind(Cmd::TestOutlineDump, [this](CMultiSplitFrm &b) {
         const QString path = Folders::temporary() + u"/a.bmp"_s;
-        if (const Result<> saved = picture::save(DrawOutlines(*b.GetView().GetDocument()), path); !saved)
-            return ShowSaveError(&b, saved.error(), path);
-        Tell(u"%1 に保存しました。"_s.arg(path));
+        if (!ShowSaveFailure(&b, picture::save(DrawOutlines(*b.GetView().GetDocument()), path), path))
+            Tell(u"%1 に保存しました。"_s.arg(path));
     });
     m_commands->bind(
         Cmd::Retouch,

@@ -132,8 +132,7 @@ QString CDrawApp::AskForTemplate(const QString &title)
     if (!path.isEmpty())
         environment.lastFolders[LastFolderOf::TemplateOpen] = QFileInfo(path).path();
     if (environment.favourites != favourites)
-        if (const Result<> saved = m_options.SaveEnvironmentSettings(); !saved)
-            ShowError(m_frame.get(), saved.error());
+        ShowFailure(m_frame.get(), m_options.SaveEnvironmentSettings());
     return path;
 }
 
@@ -180,10 +179,8 @@ CMultiSplitFrm *CDrawApp::OpenDocumentFile(const QString &path)
     CProgressDlg progress(window, u"データを読み込み中"_s);
     const Result<OpenReport> report = board->OnOpenDocument(full, ReadDepth::All, ShowIn(progress));
     progress.Finish();
-    if (!report) {
-        ShowError(window, report.error(), full);
+    if (ShowFailure(window, report, full))
         return nullptr;
-    }
     m_options.AddRecentFile(full);
     CMultiSplitFrm *frame = ShowBoard(std::move(board));
     if (!report->warning.isEmpty())
@@ -198,10 +195,8 @@ void CDrawApp::ChooseTemplateDesign(CMultiSplitFrm &board)
         return;
     CMultiDoc design;
     const Result<OpenReport> report = design.OnOpenDocument(path);
-    if (!report) {
-        ShowError(m_frame.get(), report.error(), path);
+    if (ShowFailure(m_frame.get(), report, path))
         return;
-    }
     if (!report->warning.isEmpty())
         AppMessageBox(m_frame.get(), report->warning, QMessageBox::Warning);
     board.GetView().EndEditing();
@@ -251,10 +246,8 @@ CMultiSplitFrm *CDrawApp::ReadTemplate(const QString &path)
 {
     auto board = MakeBoard();
     const Result<OpenReport> report = board->OnOpenDocument(path);
-    if (!report) {
-        ShowError(m_frame.get(), report.error(), path);
+    if (ShowFailure(m_frame.get(), report, path))
         return nullptr;
-    }
     if (!report->warning.isEmpty())
         AppMessageBox(m_frame.get(), report->warning, QMessageBox::Warning);
     board->SetDocumentPath({}); // only the name is proposed for the first save
@@ -282,10 +275,8 @@ bool CDrawApp::WriteBoard(CMultiSplitFrm &frame, const QString &path, bool embed
     const Result<> saved = board.OnSaveDocument(path, ShowIn(progress), &missing);
     embedsAlways = before;
     progress.Finish();
-    if (!saved) {
-        ShowSaveError(m_frame.get(), saved.error(), path);
+    if (ShowSaveFailure(m_frame.get(), saved, path))
         return false;
-    }
     TellWhatStaysLinked(m_frame.get(), missing);
     if (AskToShowOthers(m_frame.get(), FindHiddenFromOthers(board), frame.KnownAsHidden()))
         return WriteBoard(frame, path, true);
@@ -305,11 +296,10 @@ bool CDrawApp::WriteCopy(CMultiSplitFrm &frame, const QString &path, bool pack)
     else if (const Result<> saved = frame.GetBoard().SaveCopy(path, ShowIn(progress)); !saved)
         missing = saved.error();
     progress.Finish();
-    if (!missing)
-        ShowSaveError(m_frame.get(), missing.error(), path);
-    else
-        TellWhatStaysLinked(m_frame.get(), *missing);
-    return bool(missing);
+    if (ShowSaveFailure(m_frame.get(), missing, path))
+        return false;
+    TellWhatStaysLinked(m_frame.get(), *missing);
+    return true;
 }
 
 // Others can show it then, but it is not saved: it cannot be opened again from there.

@@ -22,8 +22,7 @@ auto RunExport(const QString &title, const QString &path, QWidget *parent, Expor
     progress.Start();
     const auto result = run(std::ref(progress));
     progress.Finish();
-    if (!result && !result.error().is(ErrorCode::Cancelled))
-        ShowSaveError(parent, result.error(), path);
+    ShowSaveFailure(parent, result, path);
     return result;
 }
 

@@ -361,10 +361,8 @@ QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool p
                             : single ? ExportImage(*pages.first(), path, options, step)
                                      : ExportPagesAsImages(pages, path, options, step);
     progress.Finish();
-    if (!result) {
-        ShowSaveError(parent, result.error(), path);
+    if (ShowSaveFailure(parent, result, path))
         return {};
-    }
     return single ? u"%1 に保存しました。"_s.arg(path)
                   : u"%1ページを %2 に保存しました。"_s.arg(pages.size()).arg(folder);
 }

@@ -181,18 +181,12 @@ void CImageGuideBox::EnsureLeaderLength()
     if (!line)
         return;
     constexpr int least = 40;
-    const QPoint way = line->attachment - line->anchor;
-    QPoint by;
-    if (line->side == Side::Left)
-        by.setX(std::max(0, least - way.x()));
-    else if (line->side == Side::Right)
-        by.setX(std::min(0, -least - way.x()));
-    else if (line->side == Side::Top)
-        by.setY(std::max(0, least - way.y()));
-    else
-        by.setY(std::min(0, -least - way.y()));
-    if (!by.isNull())
-        Offset(by.x(), by.y());
+    const QPoint away = line->side == Side::Left    ? QPoint(1, 0)
+                        : line->side == Side::Right ? QPoint(-1, 0)
+                        : line->side == Side::Top   ? QPoint(0, 1)
+                                                    : QPoint(0, -1);
+    if (const int missing = least - QPoint::dotProduct(line->attachment - line->anchor, away); missing > 0)
+        Offset(away.x() * missing, away.y() * missing);
 }
 
 // ---- Properties

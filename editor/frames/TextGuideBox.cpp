@@ -6,6 +6,8 @@
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/PropInfo.h"
 
+#include <QScopeGuard>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -20,11 +22,7 @@ const QString prompt = u"ここにテキストを入力して下さい"_s;
 template <class Change>
 auto CTextGuideBox::ChangeText(Change change)
 {
-    struct Follow
-    {
-        CTextGuideBox &frame;
-        ~Follow() { frame.FollowBox(); }
-    } follow{*this};
+    const auto follow = qScopeGuard([this] { FollowBox(); });
     return change();
 }
 
@@ -198,11 +196,6 @@ void CTextGuideBox::SetFontSize(double points)
     ChangeText([&] { m_box->SetFontSize(points); });
 }
 
-void CTextGuideBox::SetTextColor(const QColor &color)
-{
-    m_box->SetTextColor(color);
-}
-
 bool CTextGuideBox::ApplyTextFormat(const PROPINFO &format, EditHost *view)
 {
     return ChangeText([&] { return m_box->ApplyTextFormat(format, view); });
@@ -241,11 +234,6 @@ bool CTextGuideBox::StartInPlaceEdit(EditHost *view, int mode)
     if (begun && GetText() == prompt)
         Box().SelectAll(); // what is typed takes its place
     return begun;
-}
-
-void CTextGuideBox::SetEditMode(bool on)
-{
-    m_box->SetEditMode(on);
 }
 
 CDrawObj *CTextGuideBox::EndEdit(EditHost *view)

@@ -55,7 +55,7 @@ public:
     QColor GetTextColor() const override { return Box().GetTextColor(); }
     void SetLogFont(const LogFont &font) override;
     void SetFontSize(double points) override;
-    void SetTextColor(const QColor &color) override;
+    void SetTextColor(const QColor &color) override { Box().SetTextColor(color); }
     bool ApplyTextFormat(const PROPINFO &format, EditHost *view) override;
     Result<> LinkTextFile(const QString &path) override;
     bool IsAcceptedFile(const QString &path) const override { return Box().IsAcceptedFile(path); }
@@ -66,7 +66,7 @@ public:
     bool HitTestText(QPoint at) const override { return Box().HitTestText(at); }
     bool TakesTyping() const override { return Box().TakesTyping(); }
     bool IsEditing() const override { return Box().IsEditing(); }
-    void SetEditMode(bool on) override;
+    void SetEditMode(bool on) override { Box().SetEditMode(on); }
     CDrawObj *EndEdit(EditHost *view) override;
     bool OnEditEvent(QEvent &event, EditHost *view) override;
     void DrawCaret(QPainter &painter) const override { Box().DrawCaret(painter); }

@@ -80,8 +80,6 @@ void SaveSelectionAsFile(CDrawView &view)
     lastFolder = QFileInfo(path).path();
     if (!QFileInfo(lastFolder).isWritable())
         view.ShowMessage(u"このディレクトリに保存するアクセス許可がありません。"_s);
-    else if (const Result<> saved = save(view, path); !saved)
-        ShowSaveError(&view, saved.error(), path);
-    else
+    else if (!ShowSaveFailure(&view, save(view, path), path))
         ++number;
 }

@@ -197,8 +197,7 @@ bool CFOTENZAApp::TakeCommandLine(const QStringList &words)
         return false;
     }
     for (const QString &file : files)
-        if (const Result<> printed = PrintFile(file); !printed)
-            ShowError(m_frame.get(), printed.error(), file);
+        ShowFailure(m_frame.get(), PrintFile(file), file);
     return false;
 }
 
@@ -221,8 +220,8 @@ void CFOTENZAApp::NewImage()
     if (dialog.exec() != QDialog::Accepted)
         return GiveUp(ErrorCode::Cancelled);
     const PageSpec spec = dialog.GetSpec();
-    if (const Result<> made = MakeImage(spec.name, spec); !made)
-        return ShowError(m_frame.get(), made.error());
+    if (ShowFailure(m_frame.get(), MakeImage(spec.name, spec)))
+        return;
     Record(Cmd::New,
            {{},
             {{u"File name"_s, ParamType::Text, spec.name},
@@ -339,8 +338,8 @@ void CFOTENZAApp::BindDocumentCommands()
     });
     Bind(Cmd::DuplicateImage, [this](CFOTENZAView &view) {
         const Result<ImageId> copy = m_engine.images.CopyImage(view.GetImage());
-        if (!copy)
-            return ShowError(m_frame.get(), copy.error());
+        if (ShowFailure(m_frame.get(), copy))
+            return;
         QStringList titles;
         for (const ImageId image : GetOpenImages())
             titles += m_engine.images.GetImageDocTitle(image);
@@ -355,10 +354,8 @@ void CFOTENZAApp::BindDocumentCommands()
     m_commands->bind(
         Cmd::PasteNewImage,
         [this] {
-            if (const Result<> pasted = PasteNewImage())
+            if (!ShowFailure(m_frame.get(), PasteNewImage()))
                 Record(Cmd::PasteNewImage);
-            else
-                ShowError(m_frame.get(), pasted.error());
         },
         [this] {
             return ::CommandState{m_engine.images.IsPasteImageFromClipboardEnable(),

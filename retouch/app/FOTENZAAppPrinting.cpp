@@ -151,8 +151,7 @@ void CFOTENZAApp::BindPrinting()
         dialog.resize(m_frame->size() * 0.8);
         auto *preview = new QPrintPreviewWidget(&printer);
         connect(preview, &QPrintPreviewWidget::paintRequested, this, [this, page = view.GetPage()](QPrinter *paper) {
-            if (const Result<> printed = print(*paper, m_engine.images, {page}, {}); !printed)
-                ShowError(m_frame.get(), printed.error());
+            ShowFailure(m_frame.get(), print(*paper, m_engine.images, {page}, {}));
         });
         if (auto *desk = preview->findChild<QGraphicsView *>())
             desk->setBackgroundBrush(lookColours().desk);

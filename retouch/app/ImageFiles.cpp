@@ -166,9 +166,7 @@ QString ImageFiles::NameFor(const CFOTENZAView &view) const
 bool ImageFiles::Write(CFOTENZAView &view, const QString &path, const Format &chosen, bool asChosen)
 {
     const Result<SaveKind> saved = WriteQuietly(view.GetImage(), path, chosen, asChosen);
-    if (!saved)
-        ShowSaveError(&m_app.MainFrame(), saved.error(), path);
-    else if (*saved == SaveKind::Copy)
+    if (!ShowSaveFailure(&m_app.MainFrame(), saved, path) && *saved == SaveKind::Copy)
         AppMessageBox(&m_app.MainFrame(), NumberedText(837).replace(u"%s"_s, path));
     return bool(saved);
 }

@@ -194,8 +194,8 @@ void CColPaletteDlg::ChangeColor()
         return;
     QList<QColor> palette = m_engine.images.GetPagePalette(m_page);
     palette[index] = color;
-    if (const auto set = m_engine.images.SetPagePalette(m_page, palette); !set)
-        return ShowError(this, set.error());
+    if (ShowFailure(this, m_engine.images.SetPagePalette(m_page, palette)))
+        return;
     m_bar->SetPaletteColor(index, color);
     m_engine.images.NotifyPageUpdate(m_page);
 }
@@ -207,9 +207,8 @@ QColor CColPaletteDlg::GetColor() const
 
 void CColPaletteDlg::accept()
 {
-    if (const auto kept = m_change->commit(); !kept)
-        return ShowError(this, kept.error());
-    QDialog::accept();
+    if (!ShowFailure(this, m_change->commit()))
+        QDialog::accept();
 }
 
 } // namespace retouch

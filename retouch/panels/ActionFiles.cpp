@@ -28,18 +28,14 @@ QString ImportActionFile(Engine &engine, QWidget *owner)
     if (path.isEmpty())
         return {};
     const auto name = engine.actions.ImportAction(path);
-    if (!name)
-        ShowError(owner, name.error(), path);
-    return name ? *name : QString();
+    return ShowFailure(owner, name, path) ? QString() : *name;
 }
 
 void ExportActionFile(Engine &engine, const QString &name, QWidget *owner)
 {
     const QString path = chooseFile(owner, 319, true, AsFileName(name));
-    if (path.isEmpty())
-        return;
-    if (const auto done = engine.actions.ExportAction(path, name); !done)
-        ShowError(owner, done.error(), path);
+    if (!path.isEmpty())
+        ShowFailure(owner, engine.actions.ExportAction(path, name), path);
 }
 
 } // namespace retouch

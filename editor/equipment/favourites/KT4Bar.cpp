@@ -146,14 +146,10 @@ bool CKT4Bar::TakePlan(const QStringList &files)
 
 void CKT4Bar::AddAlbum()
 {
-    QInputDialog question(this);
-    question.setWindowTitle(u"新しいアルバム"_s);
-    question.setLabelText(u"アルバム名:"_s);
-    question.setOkButtonText(u"OK"_s);
-    question.setCancelButtonText(u"キャンセル"_s);
-    if (question.exec() != QDialog::Accepted || question.textValue().trimmed().isEmpty())
+    const QString name = QInputDialog::getText(this, u"新しいアルバム"_s, u"アルバム名:"_s).trimmed();
+    if (name.isEmpty())
         return;
-    const Result<FolderId> album = Favourites(m_folder).AddAlbum(question.textValue().trimmed());
+    const Result<FolderId> album = Favourites(m_folder).AddAlbum(name);
     if (ShowFailure(this, album))
         return;
     m_pane->Reload();

@@ -191,8 +191,7 @@ void CEquipPlanInfoDlg::OnOutput()
             texts += m_list->GetText(row, column);
         rows += texts;
     }
-    if (const Result<> written = WriteFile(path, MakePlanFormTable(rows)); !written)
-        ShowSaveError(this, written.error(), path);
+    ShowSaveFailure(this, WriteFile(path, MakePlanFormTable(rows)), path);
 }
 
 QStringList CEquipPlanInfoDlg::PlanRow(const EQUIPPLANINFO &plan)

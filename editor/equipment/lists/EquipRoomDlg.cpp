@@ -127,8 +127,7 @@ void CEquipRoomDlg::done(int result)
         QStringList names;
         for (int i = 0; i < m_list->count(); ++i)
             names += m_list->item(i)->text();
-        if (const Result<> saved = SaveRoomNames(names); !saved)
-            ShowSaveError(this, saved.error(), listFile());
+        ShowSaveFailure(this, SaveRoomNames(names), listFile());
     }
     QDialog::done(result);
 }

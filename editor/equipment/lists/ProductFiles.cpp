@@ -92,8 +92,8 @@ void openEstimate(const QString &table, const QString &folder, const EQUIPPLANIN
         // Beside the table of products. An earlier one may have been worked on and stays.
         const QFileInfo file(table);
         path = FreePath(file.path() + u'/' + file.completeBaseName() + u"_見積書.xlsx"_s);
-        if (const Result<> written = made ? WriteFile(path, *made) : Result<>(made.error()); !written)
-            return ShowSaveError(parent, written.error(), path);
+        if (ShowSaveFailure(parent, made ? WriteFile(path, *made) : Result<>(made.error()), path))
+            return;
     }
     if (!QDesktopServices::openUrl(QUrl::fromLocalFile(path)))
         AppMessageBox(parent, u"見積りファイルが起動できません！"_s, QMessageBox::Warning);
@@ -209,10 +209,8 @@ void SaveProductCsvWithDialog(const CMultiDoc &board, const CDrawDoc *current, c
         return;
     }
     const QByteArray csv = MakeProductCsv(rows);
-    if (const Result<> written = WriteFile(path, csv); !written) {
-        ShowSaveError(parent, written.error(), path);
+    if (ShowSaveFailure(parent, WriteFile(path, csv), path))
         return;
-    }
     AppMessageBox(parent, u"CSVエクスポートを終了しました"_s);
     if (afterwards.preview)
         CTextPrevDlg(DecodeText(csv), u"CSVエクスポート プレビュー"_s, parent).exec();
@@ -236,8 +234,6 @@ void ExportVm5File(const CMultiDoc &board, const QString &folder, QWidget *paren
         return;
     }
     bool lost = false;
-    if (const Result<> written = WriteFile(path, MakeVm5File(board.PlanInfo(), rows, &lost)); !written)
-        ShowSaveError(parent, written.error(), path);
-    else if (lost)
+    if (!ShowSaveFailure(parent, WriteFile(path, MakeVm5File(board.PlanInfo(), rows, &lost)), path) && lost)
         AppMessageBox(parent, u"Vm5で使えない文字は「?」になりました。出力したファイルを確認してください。"_s);
 }

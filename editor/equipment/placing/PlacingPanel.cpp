@@ -41,7 +41,8 @@ CNumEdit *countField()
 
 } // namespace
 
-CPlacingPanel::CPlacingPanel(QWidget *parent) : QWidget(parent)
+CPlacingPanel::CPlacingPanel(const CMarkInfoTbl &sizes, const QList<QColor> &colors, const QStringList &rooms)
+    : m_markSizes(sizes), m_markColors(colors), m_rooms(QStringList{QString()} + rooms)
 {
     setObjectName(u"placing"_s);
     setFixedWidth(width);
@@ -65,6 +66,7 @@ CPlacingPanel::CPlacingPanel(QWidget *parent) : QWidget(parent)
     m_hint->setMinimumHeight(2 * m_hint->fontMetrics().lineSpacing() + 12); // so that no button moves at a click
 
     m_room = new CTypedCombo;
+    m_room->addItems(m_rooms);
     m_quantity = countField();
     m_quantity->SetUnit(u"個"_s);
     m_quantityLabel = MakeLabel(u"数量(&Q):"_s, m_quantity);
@@ -107,8 +109,6 @@ CPlacingPanel::CPlacingPanel(QWidget *parent) : QWidget(parent)
     ShowArrangement();
     qApp->installEventFilter(this);
 }
-
-CPlacingPanel::~CPlacingPanel() = default;
 
 QWidget *CPlacingPanel::MakeProductRow()
 {
@@ -278,7 +278,7 @@ void CPlacingPanel::ShowSet(const QString &model, const QList<EquipSetRow> &part
         if (parts[i].quantity > 1)
             grid->addWidget(MakeSoft(new QLabel(u"× %1"_s.arg(parts[i].quantity))), 0, 2);
         auto *room = new CTypedCombo;
-        room->addItems(QStringList{QString()} + m_roomNames);
+        room->addItems(m_rooms);
         room->setCurrentText(parts[i].room);
         room->setAccessibleName(u"部屋名"_s);
         connect(room, &QComboBox::currentTextChanged, this, [this, i](const QString &text) { m_parts[i].room = text; });
@@ -299,21 +299,6 @@ void CPlacingPanel::ShowSet(const QString &model, const QList<EquipSetRow> &part
     column->addStretch();
     m_set->setWidget(list);
     m_set->show();
-}
-
-void CPlacingPanel::SetMarkOptions(const CMarkInfoTbl &sizes, const QList<QColor> &colors)
-{
-    m_markSizes = sizes;
-    m_markColors = colors;
-}
-
-void CPlacingPanel::SetRoomNames(const QStringList &names)
-{
-    m_roomNames = names;
-    const QString room = GetRoom();
-    m_room->clear();
-    m_room->addItems(QStringList{QString()} + names);
-    SetRoom(room);
 }
 
 void CPlacingPanel::SetRoom(const QString &room)

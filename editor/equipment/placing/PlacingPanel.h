@@ -38,8 +38,7 @@ public:
         QPixmap picture;
         QString name, partNumber, price;
     };
-    explicit CPlacingPanel(QWidget *parent = nullptr);
-    ~CPlacingPanel() override;
+    CPlacingPanel(const CMarkInfoTbl &sizes, const QList<QColor> &colors, const QStringList &rooms);
 
     // ---- What is being placed: one product, the parts of a set, or marks alone.
     void ShowProduct(const Product &product);
@@ -48,8 +47,6 @@ public:
     void ShowFrames(const QString &title); // marks without a look of their own
     void KeepMarkAndRoom();                // further marks of a frame have its mark and its room
 
-    void SetMarkOptions(const CMarkInfoTbl &sizes, const QList<QColor> &colors);
-    void SetRoomNames(const QStringList &names);
     void SetRoom(const QString &room);
     QString GetRoom() const;
     void SetQuantity(int quantity, int least); // never less than there are marks
@@ -97,9 +94,9 @@ private:
     QButtonGroup *m_methods, *m_spreads;
     QPushButton *m_changeMark, *m_place, *m_finish, *m_reset;
     QScrollArea *m_set;
-    QStringList m_roomNames;
-    CMarkInfoTbl m_markSizes;
-    QList<QColor> m_markColors;
+    const CMarkInfoTbl m_markSizes;
+    const QList<QColor> m_markColors;
+    const QStringList m_rooms; // to choose from, first none
     CEquipInfo m_mark;
     QList<EquipSetRow> m_parts;
     bool m_listHasKey = false; // an open list got Enter or Escape

@@ -120,11 +120,9 @@ CPlacingPanel *CPlacingTool::Start(CDrawView &view, const CDrawImage *plan)
     m_drawing = false;
     m_ordered = m_wanted = 1;
 
-    auto *panel = new CPlacingPanel;
-    m_panel = panel;
     const CProfileInfo &options = view.GetBoard().DefaultAttributes();
-    panel->SetMarkOptions(options.markSizes, options.equipmentColors);
-    panel->SetRoomNames(LoadRoomNames());
+    auto *panel = new CPlacingPanel(options.markSizes, options.equipmentColors, LoadRoomNames());
+    m_panel = panel;
     panel->SetMark(MakeMark(*view.GetDocument(), plan));
     // However it goes, with its board too, nobody is left with a tool that has nothing to place.
     QObject::connect(panel, &QObject::destroyed, &view.Tools(), [this, tools = &view.Tools()] {
