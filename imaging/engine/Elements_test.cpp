@@ -732,6 +732,19 @@ TEST_F(Elements, TheNextTextBeginsAsTheLastOneWasWritten)
     EXPECT_EQ(engine.events.toolOptions().value(u"size"_s).toDouble(), 90);
 }
 
+TEST_F(Elements, ATextMovesWholeWhateverIsSelected)
+{
+    const LayerId layer = *images.CreateLayer(page, 2, {});
+    TextLayer text;
+    text.blocks = {{u"居間"_s, u"ＭＳ 明朝"_s, 60, false, Qt::black}};
+    ASSERT_TRUE(images.SetTextLayer(layer, text));
+    ASSERT_TRUE(images.SetActiveLayer(page, 2));
+    const QRect before = images.GetLayerInfo(layer).placement;
+    select({0, 0, 30, 30});
+    drag(u"qxTMove"_s, 1, {{20, 20}, {60, 40}});
+    EXPECT_EQ(images.GetLayerInfo(layer).placement, before.translated(40, 20));
+}
+
 TEST_F(Elements, ARulerTellsTheAngleThatMakesItsLineLevel)
 {
     ASSERT_TRUE(engine.events.StartTool(u"qxTMeasure"_s, 1));

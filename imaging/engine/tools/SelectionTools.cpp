@@ -206,7 +206,8 @@ private:
     {
         CQXImageManager &images = context.engine.images;
         m_moving = images.GetMovedLayer(context.page).layer;
-        if (images.IsSelectionEnable(context.page) && !images.IsFloatEnable(context.page)) {
+        const bool text = images.GetLayerInfo(m_moving).kind == LayerKind::Text; // moves whole, whatever is selected
+        if (images.IsSelectionEnable(context.page) && !images.IsFloatEnable(context.page) && !text) {
             const auto lifted = images.LiftSelection(context.page);
             if (!lifted)
                 return lifted.error();
