@@ -55,7 +55,11 @@ QString SaveAsPptx(const CMultiDoc &board, const QString &path, QWidget *parent)
 {
     const Result<> done = RunExport(u"スライドページを出力しています"_s, path, parent,
                                     [&](const Progress &step) { return ExportPptx(board, path, step); });
-    return done ? u"%1 に保存しました。"_s.arg(path) : QString();
+    if (!done)
+        return {};
+    if (const QStringList files = FilesBehindLinks(board); !files.isEmpty())
+        AppMessageBox(parent, u"次のリンク先は、ほかのパソコンでは開けません。\n\n"_s + files.join(u'\n'));
+    return u"%1 に保存しました。"_s.arg(path);
 }
 
 QString SaveAsHtml(const CMultiDoc &board, const QString &path, QWidget *parent)

@@ -558,6 +558,8 @@ QStringList FilesBehindLinks(const CMultiDoc &board)
         collect(page);
         collect(board.GetAppliedMasterPage(page));
     }
+    files.removeAll(QString());
+    files.removeDuplicates();
     return files;
 }
 
