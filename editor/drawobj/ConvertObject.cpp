@@ -30,6 +30,7 @@ std::unique_ptr<CDrawPoly> ConvertToPolygon(const CDrawRect &shape, CDrawDoc *do
     info.angle = info.slantX = info.slantY = 0; // they are in the points now
     figure->SetPropData(info);
     figure->GetMeasureInfo() = shape.GetMeasureInfo();
+    figure->SetScaleDenominator(shape.GetScaleDenominator());
     return figure;
 }
 

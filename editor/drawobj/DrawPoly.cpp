@@ -95,6 +95,7 @@ std::unique_ptr<CDrawRect> CDrawPoly::ConvertToShape(CDrawDoc *document) const
     }
     shape->SetPropData(info);
     shape->GetMeasureInfo() = GetMeasureInfo();
+    shape->SetScaleDenominator(GetScaleDenominator());
     ShapeText text = shape->GetShapeText();
     text.text = m_text;
     shape->SetShapeText(text);

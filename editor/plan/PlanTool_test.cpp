@@ -703,6 +703,17 @@ TEST_F(PlanTools, WhatIsDrawnAroundAPlanHasItsScaleToo)
         ASSERT_TRUE(door);
         EXPECT_NEAR(door->GetOpening().length() * scale / 10, 900, 20) << "a door is no wider on a large plan";
 
+        tools.SetCurrent(ToolId::MeasurePolygon);
+        for (const QPoint at : {QPoint(500, 1700), {1500, 1700}, {1500, 2000}})
+            MoveAndClick(at);
+        Key(Qt::Key_Return);
+        for (int times = 0; times < 3; ++times) { // finished, while its points are moved, and afterwards
+            ASSERT_TRUE(view.GetSingleSelection());
+            EXPECT_EQ(view.GetSingleSelection()->GetScaleDenominator(), scale) << times;
+            ASSERT_TRUE(commands.execute(Cmd::EditPoints));
+        }
+        view.EndEditing();
+
         view.GetDocument()->Remove(plan);
         EXPECT_EQ(dimension(300)->GetScaleDenominator(), scale) << "what was drawn on it remains a plan";
         commands.execute(selectAll);
