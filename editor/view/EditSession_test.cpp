@@ -71,6 +71,10 @@ TEST_F(EditSessions, PicturesHaveAColourThatIsSeenThrough)
     EXPECT_EQ(picture->GetPositionRef().width(), picture->GetPositionRef().height());
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_EQ(Objects().first()->GetPositionRef().size(), QSize(900, 300));
+
+    ASSERT_TRUE(static_cast<CDrawImage *>(Objects().first())->ImportDib(pixels.scaled(4000, 4000)));
+    EXPECT_TRUE(commands.execute(Cmd::ResetPicture));
+    EXPECT_TRUE(Rect({}, view.GetDocument()->GetExtent()).contains(Objects().first()->GetPositionRef()));
 }
 
 TEST_F(EditSessions, ChoosingWhatIsThereIsNoChange)

@@ -26,21 +26,10 @@ namespace {
 constexpr int step = 50;          // 5 mm between pictures that come together
 constexpr int maxDropText = 3000; // bytes
 
-// The point becomes its middle, as far as the page reaches. One that is larger than the page leaves room for more: it
-// gets two thirds of what can be printed. Plans and CAD drawings keep their scale.
+// Plans and CAD drawings keep their scale.
 void placeOnPage(CDrawObj &object, const CDrawDoc &page, QPoint at, bool keepsSize = false)
 {
-    const QSize extent = page.GetExtent();
-    QSize size = object.GetPositionRef().size();
-    if (!keepsSize && (size.width() > extent.width() || size.height() > extent.height()))
-        size.scale(SessionPrinter::PrintableArea(extent, page.GetBackInfo().printerName).size() * 2 / 3,
-                   Qt::KeepAspectRatio);
-    const auto within = [](int wanted, int length, int room) {
-        return length > room ? wanted : std::clamp(wanted, 0, room - length);
-    };
-    object.SetPosition(Rect({within(at.x() - size.width() / 2, size.width(), extent.width()),
-                             within(at.y() - size.height() / 2, size.height(), extent.height())},
-                            size));
+    object.SetPosition(PlaceOnPage(object.GetPositionRef().size(), page, at, keepsSize));
 }
 
 void placeOnPage(CDrawImage &image, const CDrawDoc &page, QPoint at)
@@ -241,6 +230,20 @@ Result<std::unique_ptr<CDrawObj>> makeFromFile(CDrawView &view, const QString &p
 }
 
 } // namespace
+
+Rect PlaceOnPage(QSize size, const CDrawDoc &page, QPoint at, bool keepsSize)
+{
+    const QSize extent = page.GetExtent();
+    if (!keepsSize && (size.width() > extent.width() || size.height() > extent.height()))
+        size.scale(SessionPrinter::PrintableArea(extent, page.GetBackInfo().printerName).size() * 2 / 3,
+                   Qt::KeepAspectRatio);
+    const auto within = [](int wanted, int length, int room) {
+        return length > room ? wanted : std::clamp(wanted, 0, room - length);
+    };
+    return Rect({within(at.x() - size.width() / 2, size.width(), extent.width()),
+                 within(at.y() - size.height() / 2, size.height(), extent.height())},
+                size);
+}
 
 void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double planScale)
 {

@@ -1,16 +1,23 @@
 #pragma once
 
+#include "platform/Rect.h"
+
 #include <QImage>
 #include <QPoint>
 #include <QStringList>
 
 #include <vector>
 
+class CDrawDoc;
 class CDrawObj;
 class CDropInfo;
 class CDrawView;
 class Metafile;
 class QMimeData;
+
+// The point becomes the middle, as far as the page reaches. What is larger than the page leaves room for more: it gets
+// two thirds of what can be printed.
+Rect PlaceOnPage(QSize size, const CDrawDoc &page, QPoint at, bool keepsSize = false);
 
 // Things from outside that become objects of the page: each call is one undo step, what was made is selected.
 

@@ -3,6 +3,7 @@
 #include "editor/drawobj/Transaction.h"
 #include "editor/image/DrawImage.h"
 #include "editor/view/CommandBinder.h"
+#include "editor/view/InsertObjects.h"
 #include "editor/view/PictureTool.h"
 
 using namespace Qt::StringLiterals;
@@ -106,6 +107,9 @@ void BindPictureCommands(const CommandBinder &binder)
             for (CDrawImage *picture : SelectedPictures(view)) {
                 picture->Invalidate(&view);
                 picture->ResetToDefaults();
+                const Rect place = picture->GetPositionRef();
+                if (!picture->GetPlanScale() && place.size() != place.size().boundedTo(view.GetDocument()->GetExtent()))
+                    picture->MoveTo(PlaceOnPage(place.size(), *view.GetDocument(), place.center()), &view);
                 picture->SetDocModified();
             }
         },
