@@ -106,10 +106,11 @@ void BindPictureCommands(const CommandBinder &binder)
         [](CDrawView &view) {
             for (CDrawImage *picture : SelectedPictures(view)) {
                 picture->Invalidate(&view);
+                const QPoint middle = picture->GetPositionRef().center();
                 picture->ResetToDefaults();
-                const Rect place = picture->GetPositionRef();
-                if (!picture->GetPlanScale() && place.size() != place.size().boundedTo(view.GetDocument()->GetExtent()))
-                    picture->MoveTo(PlaceOnPage(place.size(), *view.GetDocument(), place.center()), &view);
+                const QSize size = picture->GetPositionRef().size(), room = view.GetDocument()->GetExtent();
+                if (!picture->GetPlanScale() && size != size.boundedTo(room))
+                    picture->MoveTo(PlaceOnPage(size, *view.GetDocument(), middle), &view);
                 picture->SetDocModified();
             }
         },
