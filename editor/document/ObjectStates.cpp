@@ -12,9 +12,8 @@ QByteArray StoredBytes(const CDrawObjList &objects)
 
 void ObjectStates::Keep(const CDrawObj &object)
 {
-    CDrawObjList objects{const_cast<CDrawObj *>(&object)};
-    if (object.IsGroup())
-        CollectGroupMembers(object, objects);
+    CDrawObjList objects = object.IsGroup() ? AllMembersOf(object) : CDrawObjList();
+    objects.prepend(const_cast<CDrawObj *>(&object));
     for (const CDrawObj *each : std::as_const(objects))
         m_states.push_back({each->GetDocument(), each->GetId(), each->Snapshot()});
 }

@@ -16,13 +16,15 @@ CDrawObjList MembersOf(const CDrawObj &group)
     return members;
 }
 
-void CollectGroupMembers(const CDrawObj &group, CDrawObjList &list)
+CDrawObjList AllMembersOf(const CDrawObj &group)
 {
+    CDrawObjList all;
     for (CDrawObj *member : MembersOf(group)) {
         if (member->IsGroup())
-            CollectGroupMembers(*member, list);
-        list.append(member);
+            all.append(AllMembersOf(*member));
+        all.append(member);
     }
+    return all;
 }
 
 template class GroupOf<CDrawRect>;
@@ -42,8 +44,7 @@ void CDrawGroup::Serialize(CArchive &ar)
 
 CDrawObj *CDrawGroup::FindFirstImageMember() const
 {
-    CDrawObjList members;
-    CollectMembers(members);
+    const CDrawObjList members = GetAllMembers();
     const auto found = std::find_if(members.begin(), members.end(), [](CDrawObj *o) { return o->IsImage(); });
     return found == members.end() ? nullptr : *found;
 }

@@ -5,7 +5,7 @@
 
 // The members of a group of any kind, in the order of the page; and with those of inner groups, each before its group.
 CDrawObjList MembersOf(const CDrawObj &group);
-void CollectGroupMembers(const CDrawObj &group, CDrawObjList &list);
+CDrawObjList AllMembersOf(const CDrawObj &group);
 
 // What every group does, whichever box it is built on. Its members are ordinary objects of the page that carry the
 // group's id; they may be groups themselves. Changing the group changes them.
@@ -36,8 +36,7 @@ public:
     bool OwnsGroupId(int id) const override { return id != -1 && quint16(id) == GetId(); }
     CDrawObjList GetMembers() const { return MembersOf(*this); }
     CDrawObjList GetBelongings() const override;
-    // Those of inner groups too, each before its group.
-    void CollectMembers(CDrawObjList &list) const { CollectGroupMembers(*this, list); }
+    CDrawObjList GetAllMembers() const { return AllMembersOf(*this); }
     bool IsLoaded() const override { return !GetMembers().isEmpty(); }
     bool KeepsScale() const override;
     void ConvertToPolygon(EditHost *view); // each member by itself; the new ones are selected

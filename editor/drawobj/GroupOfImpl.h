@@ -35,9 +35,7 @@ CDrawObjList GroupOf<Base>::GetBelongings() const
 template <class Base>
 bool GroupOf<Base>::KeepsScale() const
 {
-    CDrawObjList members;
-    CollectMembers(members);
-    return members.Any(&CDrawObj::IsScaleImage);
+    return GetAllMembers().Any(&CDrawObj::IsScaleImage);
 }
 
 template <class Base>
@@ -388,8 +386,7 @@ void GroupOf<Base>::SetShadowColor(const QColor &color)
 template <class Base>
 void GroupOf<Base>::GetPropData(PROPINFO &info) const
 {
-    CDrawObjList members;
-    CollectMembers(members);
+    CDrawObjList members = GetAllMembers();
     members.removeIf([](const CDrawObj *o) { return o->IsGroup(); });
     if (members.isEmpty())
         this->CDrawObj::GetPropData(info);
@@ -423,9 +420,7 @@ void GroupOf<Base>::SetPropData(const PROPINFO &info)
     rest.locked = {};
     rest.groupBox = {}; // what the group draws by itself
     rest.leader = {};
-    CDrawObjList members;
-    CollectMembers(members);
-    for (CDrawObj *member : members)
+    for (CDrawObj *member : GetAllMembers())
         if (!member->IsGroup())
             member->SetPropData(rest);
 }

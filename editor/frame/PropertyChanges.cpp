@@ -180,10 +180,7 @@ EditSession::Change ColorChange(ColourTarget target, const QColor &color)
         info.shadowColor = color;
         // A colour for a shadow that is not there yet makes one; in a group each member has its own.
         return [info](CDrawObj &object) {
-            CDrawObjList members{&object};
-            if (object.IsGroup())
-                CollectGroupMembers(object, members);
-            for (CDrawObj *member : std::as_const(members))
+            for (CDrawObj *member : object.IsGroup() ? AllMembersOf(object) : CDrawObjList{&object})
                 if (!member->IsGroup() && member->CanHaveShadow() && !member->HasShadow())
                     member->SetShadowStyle(ShadowKind::Drop);
             EditSession::SetAttributes(object, info);

@@ -49,8 +49,7 @@ public:
     // Makes, fills and removes them, as texts and settings say. Those that lie elsewhere than where they were put stay
     // there, unless all return to their places.
     void LayoutCaptions(bool allToTheirPlaces = false);
-    void SetDisplayMask(quint32 mask);                          // shows and hides them
-    void SetCaptionText(CaptionLine line, const QString &text); // and shows it
+    void SetDisplayMask(quint32 mask); // shows and hides them
     void HideCaption(CaptionLine line);
     Rect GetRectWithCaptions() const;                                    // of those that are shown
     virtual void TakeCaptionText(CaptionLine line, const QString &text); // somebody typed it

@@ -41,13 +41,11 @@ void CImageGuideBox::SetEquipInfo(const CEquipInfo &info)
 
 const CDrawObj *CImageGuideBox::FindPlan() const
 {
-    if (!GetDocument() || GetLinkId() == -1)
-        return nullptr;
-    const CDrawObjList &objects = GetDocument()->GetObjects();
-    const auto plan = std::find_if(objects.begin(), objects.end(), [this](const CDrawObj *object) {
-        return object->GetSerialId() == GetLinkId() && object->IsImage() && !object->IsImageGuideBox();
-    });
-    return plan == objects.end() ? nullptr : *plan;
+    if (GetDocument() && GetLinkId() != -1)
+        for (const CDrawObj *object : GetDocument()->GetObjects())
+            if (object->GetSerialId() == GetLinkId() && object->IsImage() && !object->IsImageGuideBox())
+                return object;
+    return nullptr;
 }
 
 CEquipInfo CImageGuideBox::GetEquipInfoOnPlan() const

@@ -215,13 +215,11 @@ void CImageGuideBox::MoveMark(int mark, QPoint to)
 
 quint8 CImageGuideBox::GetMarkSelected(int mark) const
 {
-    if (mark == 0 || !m_combination)
-        return mark > 0 ? 0 : m_markFlags;
-    const auto &members = m_combination->members;
-    if (mark > 0)
-        return size_t(mark) <= members.size() ? members[size_t(mark - 1)]->flags : 0;
-    const auto flagged = std::find_if(members.begin(), members.end(), [](const auto &m) { return m->flags != 0; });
-    return m_markFlags ? m_markFlags : flagged == members.end() ? 0 : (*flagged)->flags;
+    quint8 flags = mark <= 0 ? m_markFlags : 0;
+    for (int i = 1; !flags && i < GetMarkCount(); ++i)
+        if (mark < 0 || mark == i)
+            flags = m_combination->members[size_t(i - 1)]->flags;
+    return flags;
 }
 
 void CImageGuideBox::SetMarkSelected(int mark, quint8 flags)

@@ -20,10 +20,8 @@ QList<CImageGroup::Mark> CImageGroup::GetMarks() const
     QList<Mark> marks;
     if (GetFrameKind() != FrameKind::Equipment)
         return marks;
-    CDrawObjList members;
-    CollectMembers(members);
     QList<CImageGuideBox *> frames;
-    for (CDrawObj *member : members)
+    for (CDrawObj *member : GetAllMembers())
         if (auto *frame = IsEquipImageFrame(member) ? static_cast<CImageGuideBox *>(member) : nullptr;
             frame && frame->HasMark())
             frames += frame;

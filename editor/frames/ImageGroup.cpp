@@ -126,21 +126,6 @@ CDrawObjList CImageGroup::GetBelongings() const
     return all;
 }
 
-bool CImageGroup::ContainsObject(const CDrawObj *object) const
-{
-    CDrawObjList members;
-    CollectMembers(members);
-    return members.contains(object);
-}
-
-int CImageGroup::CountImageMembers() const
-{
-    CDrawObjList members;
-    CollectMembers(members);
-    return int(std::count_if(members.begin(), members.end(),
-                             [](const CDrawObj *o) { return o->IsImage() || o->IsImageBalloon(); }));
-}
-
 bool CImageGroup::AcceptDrop(const CDropInfo &drop, EditHost *view)
 {
     BindMembers(false);
@@ -172,9 +157,7 @@ void CImageGroup::SetMargin(double mm)
 void CImageGroup::FitToMembers()
 {
     SetNeedsMemberLayout(true);
-    CDrawObjList members; // inner groups before those around them
-    CollectMembers(members);
-    for (CDrawObj *member : members)
+    for (CDrawObj *member : GetAllMembers()) // inner groups before those around them
         if (auto *inner = dynamic_cast<CImageGroup *>(member))
             inner->RecalcBounds();
     RecalcBounds();
@@ -196,7 +179,7 @@ CDrawObjList CImageGroup::GetVisibleMembers() const
 {
     CDrawObjList members = GetOpenMembers();
     if (members.isEmpty()) {
-        CollectMembers(members);
+        members = GetAllMembers();
         members.removeIf([](const CDrawObj *member) { return member->IsGroup(); });
     }
     return members;
@@ -379,8 +362,7 @@ bool CImageGroup::Intersects(const Rect &area) const
 Abilities CImageGroup::GetAbilities() const
 {
     Abilities abilities = Ability::Default;
-    CDrawObjList members;
-    CollectMembers(members);
+    const CDrawObjList members = GetAllMembers();
     const auto consistsOfPoints = [](const CDrawObj *member) { // which turn with the group
         return member->IsConnectable() || dynamic_cast<const CHousingObj *>(member) ||
                dynamic_cast<const CMeasureLine *>(member);
@@ -389,14 +371,15 @@ Abilities CImageGroup::GetAbilities() const
         for (const Ability ability : {Ability::Rotate, Ability::Slant})
             if (!member->IsGroup() && !consistsOfPoints(member) && !member->Can(ability))
                 abilities.setFlag(ability, false);
-    abilities.setFlag(Ability::Flip, !IsOpen() && CountImageMembers() <= 1 && !KeepsScale());
+    const auto pictures = std::ranges::count_if(
+        members, [](const CDrawObj *member) { return member->IsImage() || member->IsImageBalloon(); });
+    abilities.setFlag(Ability::Flip, !IsOpen() && pictures <= 1 && !KeepsScale());
     return abilities;
 }
 
 void CImageGroup::OnDoubleClick(EditHost *view, QPoint at)
 {
-    CDrawObjList members;
-    CollectMembers(members);
+    CDrawObjList members = GetAllMembers();
     members.removeIf([&](const CDrawObj *member) {
         return member->IsGroup() || !member->IsShown() || !member->HitInside(at, view);
     });
@@ -414,18 +397,14 @@ void CImageGroup::OnDoubleClick(EditHost *view, QPoint at)
     }
 }
 
-bool CImageGroup::PlaceBelowFirstMember()
+void CImageGroup::PlaceBelowFirstMember()
 {
-    if (!GetDocument())
-        return false;
+    const CDrawObjList members = GetAllMembers();
+    if (members.isEmpty())
+        return;
     const CDrawObjList &objects = GetDocument()->GetObjects();
-    const qsizetype own = objects.indexOf(this);
-    for (qsizetype i = 0; own >= 0 && i < objects.size(); ++i) {
-        if (i == own || !ContainsObject(objects[i]))
-            continue;
-        return GetDocument()->MoveObject(this, i > own ? i - 1 : i) || i == own + 1;
-    }
-    return false;
+    const auto first = std::ranges::find_first_of(objects, members) - objects.begin(), own = objects.indexOf(this);
+    GetDocument()->MoveObject(this, first > own ? first - 1 : first);
 }
 
 namespace {

@@ -28,10 +28,8 @@ public:
     int GetContextMenuIndex() const override;
 
     // ---- Members
-    CDrawObjList GetBelongings() const override;       // also while it is open
-    bool ContainsObject(const CDrawObj *object) const; // also through inner groups
-    CDrawObjList GetVisibleMembers() const;            // the boxes of closed inner groups are not
-    int CountImageMembers() const;
+    CDrawObjList GetBelongings() const override; // also while it is open
+    CDrawObjList GetVisibleMembers() const;      // the boxes of closed inner groups are not
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
     double GetMargin() const { return m_group.margin; } // mm
     void SetMargin(double mm);
@@ -78,7 +76,7 @@ public:
         return GroupOf::GetBoundRect(view) | GetLeaderBounds(view);
     }
     void OnDoubleClick(EditHost *view, QPoint at) override; // opens it, or the picture or text under the pointer
-    bool PlaceBelowFirstMember();                           // so that its box lies behind them
+    void PlaceBelowFirstMember();                           // so that its box lies behind them
     int GetPageMask() const override;
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;

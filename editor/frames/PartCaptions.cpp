@@ -242,13 +242,6 @@ void CDrawPart::SetDisplayMask(quint32 mask)
     LayoutCaptions();
 }
 
-void CDrawPart::SetCaptionText(CaptionLine line, const QString &text)
-{
-    m_part.*KindOf(line).text = text;
-    SetDisplayMask(m_part.displayMask | KindOf(line).bit);
-    SetDocModified();
-}
-
 void CDrawPart::HideCaption(CaptionLine line)
 {
     SetDisplayMask(m_part.displayMask & ~KindOf(line).bit);

@@ -188,7 +188,7 @@ TEST_F(ProductFrames, FurtherMarksRaiseQuantityAndPrice)
     EXPECT_EQ(frame->GetMarkPosition(2), QPoint(300, 100));
     EXPECT_EQ(Text(*frame, CaptionLine::Other), u"× 3"_s);
     EXPECT_EQ(Text(*frame, CaptionLine::Price), u"¥115,500"_s);
-    EXPECT_EQ(GetProductRow(*frame).TotalPrice(), u"115,500"_s);
+    EXPECT_EQ(GetProductRow(*frame).Amount(), 115500);
     frame->RemoveMark(0);
     EXPECT_EQ(frame->GetAnchor(), QPoint(200, 100));
     frame->RemoveMark(1);
@@ -249,7 +249,7 @@ TEST_F(ProductFrames, ALongNameGetsSmallerLettersWhileNobodyChoseTheirSize)
     EXPECT_GE(name->GetFontSize(), usual * 0.75);
     frame->MoveTo(whole);
     EXPECT_EQ(name->GetFontSize(), usual);
-    frame->SetCaptionText(CaptionLine::Name, u"ダイニング用ペンダントライト"_s);
+    frame->TakeCaptionText(CaptionLine::Name, u"ダイニング用ペンダントライト"_s);
     EXPECT_LT(name->GetFontSize(), usual);
 
     name->SetFontSize(usual + 4);
@@ -265,7 +265,7 @@ TEST_F(ProductFrames, WithOnePriceTheOtherFollowsByTheRateOfTheBoard) // 10 % on
     EXPECT_EQ(frame->GetPartData().unit, u"(税抜)¥30,000"_s);
     frame->SetQuantity(2);
     EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{2, 22000, 20000}));
-    EXPECT_EQ(GetProductRow(*frame).TotalNetPrice(), u"20,000"_s);
+    EXPECT_EQ(GetProductRow(*frame).NetPriceOf(2), u"20,000"_s);
     EXPECT_EQ(AmountWithoutTax(1234, 5), 1176);
 }
 

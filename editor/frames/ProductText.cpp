@@ -18,16 +18,12 @@ constexpr ProductColumn columns[] = {
     {u"品名", u"品名", 150, [](const Row &row) { return row.name; }},
     {u"部屋名", u"部屋名", 100, [](const Row &row) { return row.room; }},
     {u"数量", u"数量", 52, [](const Row &row) { return QString::number(row.quantity); }, ProductColumn::Number},
-    {u"税込単価", u"単価(税込)", 92, [](const Row &row) { return row.UnitPrice(); }, ProductColumn::Number},
-    {u"税抜単価", u"単価(税抜)", 92, [](const Row &row) { return row.UnitNetPrice(); }, ProductColumn::SoftNumber},
-    {u"税込価格", u"価格(税込)", 100, [](const Row &row) { return row.TotalPrice(); }, ProductColumn::Number},
-    {u"税抜価格", u"価格(税抜)", 100, [](const Row &row) { return row.TotalNetPrice(); }, ProductColumn::SoftNumber},
+    {u"税込単価", u"単価(税込)", 92, [](const Row &row) { return row.PriceOf(1); }, ProductColumn::Number},
+    {u"税抜単価", u"単価(税抜)", 92, [](const Row &row) { return row.NetPriceOf(1); }, ProductColumn::SoftNumber},
+    {u"税込価格", u"価格(税込)", 100, [](const Row &row) { return row.PriceOf(row.quantity); }, ProductColumn::Number},
+    {u"税抜価格", u"価格(税抜)", 100, [](const Row &row) { return row.NetPriceOf(row.quantity); },
+     ProductColumn::SoftNumber},
 };
-
-QString textOf(const Price &price, qint64 amount)
-{
-    return price.IsKnown() ? FormatIntWithCommas(amount) : price.words;
-}
 
 } // namespace
 
@@ -36,24 +32,14 @@ std::span<const ProductColumn> ProductColumns()
     return columns;
 }
 
-QString ProductRow::TotalPrice() const
+QString ProductRow::PriceOf(int pieces) const
 {
-    return textOf(price, Amount());
+    return price.IsKnown() ? FormatIntWithCommas(price.WithTax(pieces, taxRate)) : price.words;
 }
 
-QString ProductRow::TotalNetPrice() const
+QString ProductRow::NetPriceOf(int pieces) const
 {
-    return textOf(price, price.WithoutTax(quantity, taxRate));
-}
-
-QString ProductRow::UnitPrice() const
-{
-    return textOf(price, price.WithTax(1, taxRate));
-}
-
-QString ProductRow::UnitNetPrice() const
-{
-    return textOf(price, price.WithoutTax(1, taxRate));
+    return price.IsKnown() ? FormatIntWithCommas(price.WithoutTax(pieces, taxRate)) : price.words;
 }
 
 ProductRow GetProductRow(const CImageBalloon &frame, int number)

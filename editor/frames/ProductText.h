@@ -20,10 +20,8 @@ struct ProductRow
     double taxRate = 0; // percent
 
     qint64 Amount() const { return price.WithTax(quantity, taxRate); } // 0 when the price is open
-    QString TotalPrice() const;
-    QString TotalNetPrice() const;
-    QString UnitPrice() const;
-    QString UnitNetPrice() const;
+    QString PriceOf(int pieces) const;
+    QString NetPriceOf(int pieces) const;
 };
 ProductRow GetProductRow(const CImageBalloon &frame, int number = 0);
 

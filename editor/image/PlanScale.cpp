@@ -58,9 +58,7 @@ void DrawingsFollow(const CDrawImage &plan, const Rect &before)
         if (object->IsGroupMember() || object->GetLinkId() == plan.GetSerialId() || !around.contains(place.center()) ||
             place.width() > around.width() || place.height() > around.height())
             continue;
-        CDrawObjList parts;
-        if (object->IsGroup())
-            CollectGroupMembers(*object, parts);
+        CDrawObjList parts = object->IsGroup() ? AllMembersOf(*object) : CDrawObjList();
         parts.append(object);
         if (parts.Any(&CDrawObj::IsImage))
             object->FollowPicture(before, after);

@@ -102,8 +102,7 @@ bool CHyperLinkImgBtn::FixUpAfterLoad()
     CDrawDoc &page = *GetDocument();
     if (FindContent() || group.GetId() == 0 || page.FindObject(group.GetId())) // not its own number
         return false;
-    CDrawObjList members;
-    CollectGroupMembers(group, members);
+    const CDrawObjList members = AllMembersOf(group);
     if (members.isEmpty() || members.Any(&CDrawObj::IsImageBalloon) || members.Any(&CDrawObj::IsActionButton))
         return false;
     m_parts[1] = DrawObjects(page, members);

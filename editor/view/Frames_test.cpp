@@ -470,9 +470,9 @@ TEST_F(FramesTest, ATypedTotalOfSeveralPiecesStands)
     EXPECT_NEAR(frame()->GetCaption(CaptionLine::Price)->GetPositionRef().right, right, 5);
     EXPECT_EQ(view.GetDocument()->FindObject(sums)->GetText(), u"10,000"_s);
     const ProductRow row = GetProductRow(*frame());
-    EXPECT_EQ(row.TotalPrice(), u"10,000"_s);
-    EXPECT_EQ(row.TotalNetPrice(), u"9,091"_s);
-    EXPECT_EQ(row.UnitPrice(), u"3,333"_s);
+    EXPECT_EQ(row.PriceOf(row.quantity), u"10,000"_s);
+    EXPECT_EQ(row.NetPriceOf(row.quantity), u"9,091"_s);
+    EXPECT_EQ(row.PriceOf(1), u"3,333"_s);
     frame()->UpdateEquipTexts();
     EXPECT_EQ(frame()->GetPriceText(), u"¥10,000"_s);
 }
@@ -482,7 +482,7 @@ TEST_F(FramesTest, ATypedQuantityCounts)
     const quint16 id = Drop({1000, 1000}, u"椅子"_s)->GetId();
     const auto frame = [&] { return dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(id)); };
     frame()->SetQuantity(4);
-    EXPECT_EQ(GetProductRow(*frame()).TotalPrice(), u"154,000"_s);
+    EXPECT_EQ(GetProductRow(*frame()).Amount(), 154000);
     for (const auto &[typed, pieces] : {std::pair{u"5"_s, 5}, {u"× 2"_s, 2}, {u"たくさん"_s, 2}}) {
         CDrawEdit *quantity = frame()->GetCaption(CaptionLine::Other);
         view.Select(quantity);

@@ -117,8 +117,8 @@ TEST_F(FavouritesTest, CarryProductsFromOneBoardToAnother)
     ASSERT_TRUE(again) << again.error().text.toStdString();
     const ProductRow row = GetProductRow(**again);
     EXPECT_EQ(row.partNumber, u"AB-1/W"_s);
-    EXPECT_EQ(row.UnitPrice(), u"1,980"_s);
-    EXPECT_EQ(row.UnitNetPrice(), u"1,800"_s);
+    EXPECT_EQ(row.PriceOf(1), u"1,980"_s);
+    EXPECT_EQ(row.NetPriceOf(1), u"1,800"_s);
 
     ASSERT_TRUE(favourites.AddRecords(*album, records.front().GetText())); // the same file takes its own place
     EXPECT_EQ(Records(*album).size(), 1u);

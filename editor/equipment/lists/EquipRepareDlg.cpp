@@ -18,9 +18,6 @@ CEquipRepareDlg::CEquipRepareDlg(const CDrawView &view, QWidget *parent)
     setWindowTitle(u"自動修復"_s);
     const CDrawDoc *page = view.GetDocument();
     const bool ordinary = !page->IsMasterPage() && !page->IsCoverPage();
-    const auto any = [](const CDrawObjList &objects) {
-        return std::any_of(objects.begin(), objects.end(), [](const CDrawObj *o) { return IsEquipObject(o); });
-    };
     struct Choice
     {
         Scope scope;
@@ -29,9 +26,11 @@ CEquipRepareDlg::CEquipRepareDlg(const CDrawView &view, QWidget *parent)
     };
     auto *group = new QGroupBox(u"修復する画像枠"_s);
     auto *column = new QVBoxLayout(group);
-    for (const Choice &choice : {Choice{Selected, u"選択した設備画像枠"_s, ordinary && any(view.GetSelection())},
-                                 {ThisPage, u"編集中のページ"_s, ordinary && any(page->GetObjects())},
-                                 {AllPages, u"全ページ"_s, view.GetBoard().GetNormalPageCount() > 1}}) {
+    for (const Choice &choice :
+         {Choice{Selected, u"選択した設備画像枠"_s,
+                 ordinary && std::ranges::any_of(view.GetSelection(), IsEquipObject)},
+          {ThisPage, u"編集中のページ"_s, ordinary && std::ranges::any_of(page->GetObjects(), IsEquipObject)},
+          {AllPages, u"全ページ"_s, view.GetBoard().GetNormalPageCount() > 1}}) {
         auto *button = new QRadioButton(choice.text);
         button->setEnabled(choice.possible);
         m_scopes->addButton(button, choice.scope);

@@ -53,7 +53,7 @@ bool CIGListCtrl::FillFromView(CDrawView *view)
                 continue;
             const ProductRow row = GetProductRow(*frame);
             const QString name = row.name.isEmpty() ? u"画像枠 %1"_s.arg(frame->GetId()) : row.name;
-            auto *item = new QTreeWidgetItem(page, {name, row.name, row.UnitPrice(), row.partNumber, row.maker});
+            auto *item = new QTreeWidgetItem(page, {name, row.name, row.PriceOf(1), row.partNumber, row.maker});
             item->setData(0, Qt::UserRole, int(frame->GetId()));
             item->setTextAlignment(2, Qt::AlignRight | Qt::AlignVCenter);
             item->setCheckState(0, frame->IsShown() ? Qt::Checked : Qt::Unchecked);

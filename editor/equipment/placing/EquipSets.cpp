@@ -140,10 +140,8 @@ bool IsSetOfProducts(const CDrawObj *object)
 
 QList<CImageGuideBox *> CollectEquipMembers(const CImageGroup &set)
 {
-    CDrawObjList all;
-    set.CollectMembers(all);
     QList<CImageGuideBox *> members;
-    for (CDrawObj *member : all)
+    for (CDrawObj *member : set.GetAllMembers())
         if (CImageGuideBox *frame = PlacedProduct(member))
             members += frame;
     qsizetype base = -1, indoor = -1;

@@ -547,7 +547,7 @@ TEST_F(PlacingTest, TheBoxOfASetHoldsCaptionsThatGetLonger)
     CImageGroup *set = DropSet(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2300, 1700});
     ASSERT_TRUE(set);
     auto *member = static_cast<CImageGuideBox *>(set->GetMembers().first());
-    member->SetCaptionText(CaptionLine::Name, u"吹き抜けのための大きなペンダント照明"_s.repeated(3));
+    member->TakeCaptionText(CaptionLine::Name, u"吹き抜けのための大きなペンダント照明"_s.repeated(3));
     EXPECT_TRUE(set->GetPositionRef().contains(member->GetRectWithCaptions()));
 }
 

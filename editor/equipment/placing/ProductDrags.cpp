@@ -42,10 +42,8 @@ bool isSet(const CImageGroup *group)
 
 Frames productsFromRight(const CImageGroup &set) // of inner sets, too
 {
-    CDrawObjList members;
-    set.CollectMembers(members);
     Frames frames;
-    for (CDrawObj *member : members)
+    for (CDrawObj *member : set.GetAllMembers())
         if (IsEquipImageFrame(member) && groupOf(*member))
             frames += static_cast<CImageGuideBox *>(member);
     std::stable_sort(frames.begin(), frames.end(),

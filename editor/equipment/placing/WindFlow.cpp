@@ -39,16 +39,11 @@ WindArrowSize sizeOf(const CImageGuideInfo &info)
 {
     if (info.GetIntValue(u"スタイル") == 1)
         return WindArrowSize::Void;
-    switch (info.GetIntValue(u"サイズ")) {
-    case 0:
-        return WindArrowSize::Largest;
-    case 1:
-        return WindArrowSize::Large;
-    case 3:
-        return WindArrowSize::Small;
-    default:
-        return WindArrowSize::Medium;
-    }
+    const int size = info.GetIntValue(u"サイズ");
+    return size == 0   ? WindArrowSize::Largest
+           : size == 1 ? WindArrowSize::Large
+           : size == 3 ? WindArrowSize::Small
+                       : WindArrowSize::Medium;
 }
 
 // From the tip of one arrow to the tail of another, leaving and arriving along them.
