@@ -144,6 +144,13 @@ QList<Rect> FindGridPlaces(FreeSearch search, const FrameGrid &grid, const QList
     return GridPlaces(search, grid, occupied).Find();
 }
 
+bool IsOnSides(FreeSearch search, const Rect &plan, const Rect &place)
+{
+    const bool beside = place.right <= plan.left || place.left >= plan.right;
+    const bool row = place.bottom <= plan.top || place.top >= plan.bottom;
+    return search == FreeSearch::AboveAndBelow ? row : search == FreeSearch::LeftAndRight ? beside : beside || row;
+}
+
 QList<Rect> FindPlacesOnEdges(FreeSearch search, const FrameGrid &grid, const QList<Rect> &occupied)
 {
     const Rect area = grid.page.grown(-grid.margin), &plan = grid.plan, around = plan.grown(grid.gap);
@@ -154,16 +161,11 @@ QList<Rect> FindPlacesOnEdges(FreeSearch search, const FrameGrid &grid, const QL
         lefts.insert({other.left, other.right + grid.gap, other.left - grid.gap - size.width()});
         tops.insert({other.top, other.bottom + grid.gap, other.top - grid.gap - size.height()});
     }
-    const auto isAllowed = [&](const Rect &place) {
-        const bool beside = place.right <= around.left || place.left >= around.right;
-        const bool row = place.bottom <= around.top || place.top >= around.bottom;
-        return search == FreeSearch::AboveAndBelow ? row : search == FreeSearch::LeftAndRight ? beside : beside || row;
-    };
     QList<Rect> places;
     for (const int left : lefts) {
         for (const int top : tops) {
             const Rect place({left, top}, size), room = place.grown(grid.leastGap - 1);
-            if (area.contains(place) && isAllowed(place) &&
+            if (area.contains(place) && IsOnSides(search, around, place) &&
                 std::ranges::none_of(occupied, [&](const Rect &other) { return other.intersects(room); }))
                 places += Rect({left, top}, grid.frame);
         }

@@ -8,6 +8,7 @@
 
 // On which sides of a plan frames may lie, as the setting "自動レイアウト範囲" numbers them.
 enum class FreeSearch { Around = 0, AboveAndBelow = 1, LeftAndRight = 2 };
+bool IsOnSides(FreeSearch search, const Rect &plan, const Rect &place);
 
 // What frames may have of their usual size, largest first. Their captions can still be read.
 QList<double> GetFrameSizes();

@@ -87,7 +87,8 @@ QList<Candidate> findCandidates(FreeSearch sides, const FrameGrid &grid, const Q
         found += Candidate{{at}, (inColumn ? 0 : outOfLine) + (inRow ? 0 : outOfLine)};
     }
     for (const TightPlace &tight : FindTightPlaces(grid, movable, others))
-        found += Candidate{tight, outOfLine * int(1 + tight.moved.size())};
+        if (IsOnSides(sides, grid.plan, tight.place))
+            found += Candidate{tight, outOfLine * int(1 + tight.moved.size())};
     return found;
 }
 

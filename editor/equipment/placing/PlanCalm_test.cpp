@@ -1,3 +1,4 @@
+#include "editor/document/ProfileInfo.h"
 #include "editor/equipment/placing/PlacingFixture.h"
 #include "editor/equipment/placing/PlanCalm.h"
 
@@ -51,5 +52,24 @@ TEST_F(PlacingTest, FullPagesLookCalm)
         EXPECT_LE(calm.gaps, most.gaps) << what;
         for (const CImageGuideBox *frame : Frames())
             EXPECT_GE(frame->GetPositionRef().normalized().width(), size) << what;
+    }
+}
+
+// However full it gets there, and also when others move a little for one more.
+TEST_F(PlacingTest, FramesStandOnlyOnTheSidesThatTheSettingNames)
+{
+    CDrawDoc &page = *view.GetDocument();
+    page.SetPaper({420, 297}, 0);
+    plan->SetPosition({1330, 800, 2870, 2170});
+    for (const FreeSearch sides : {FreeSearch::AboveAndBelow, FreeSearch::LeftAndRight}) {
+        plan->DeleteBoundObjects(BoundObjects::All);
+        board.DefaultAttributes().autoLayoutRange = int(sides);
+        for (int i = 0; i < 16; ++i) {
+            Drop(Product(QString::number(i)).GetText(), {2000, 1500});
+            Click({1430 + i * 617 % 1340, 900 + i * 433 % 1170});
+            Key(Qt::Key_Return);
+            for (const CImageGuideBox *frame : Frames())
+                EXPECT_TRUE(IsOnSides(sides, GetPlanRect(*plan), frame->GetPositionRef())) << int(sides) << ' ' << i;
+        }
     }
 }
