@@ -44,7 +44,7 @@ void CDrawGroup::Serialize(CArchive &ar)
 
 CDrawObj *CDrawGroup::FindFirstImageMember() const
 {
-    const CDrawObjList members = GetAllMembers();
+    const CDrawObjList members = CollectMembers();
     const auto found = std::find_if(members.begin(), members.end(), [](CDrawObj *o) { return o->IsImage(); });
     return found == members.end() ? nullptr : *found;
 }

@@ -36,7 +36,7 @@ public:
     bool OwnsGroupId(int id) const override { return id != -1 && quint16(id) == GetId(); }
     CDrawObjList GetMembers() const { return MembersOf(*this); }
     CDrawObjList GetBelongings() const override;
-    CDrawObjList GetAllMembers() const { return AllMembersOf(*this); }
+    CDrawObjList CollectMembers() const { return AllMembersOf(*this); }
     bool IsLoaded() const override { return !GetMembers().isEmpty(); }
     bool KeepsScale() const override;
     void ConvertToPolygon(EditHost *view); // each member by itself; the new ones are selected

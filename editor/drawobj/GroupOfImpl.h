@@ -35,7 +35,7 @@ CDrawObjList GroupOf<Base>::GetBelongings() const
 template <class Base>
 bool GroupOf<Base>::KeepsScale() const
 {
-    return GetAllMembers().Any(&CDrawObj::IsScaleImage);
+    return CollectMembers().Any(&CDrawObj::IsScaleImage);
 }
 
 template <class Base>
@@ -386,7 +386,7 @@ void GroupOf<Base>::SetShadowColor(const QColor &color)
 template <class Base>
 void GroupOf<Base>::GetPropData(PROPINFO &info) const
 {
-    CDrawObjList members = GetAllMembers();
+    CDrawObjList members = CollectMembers();
     members.removeIf([](const CDrawObj *o) { return o->IsGroup(); });
     if (members.isEmpty())
         this->CDrawObj::GetPropData(info);
@@ -420,7 +420,7 @@ void GroupOf<Base>::SetPropData(const PROPINFO &info)
     rest.locked = {};
     rest.groupBox = {}; // what the group draws by itself
     rest.leader = {};
-    for (CDrawObj *member : GetAllMembers())
+    for (CDrawObj *member : CollectMembers())
         if (!member->IsGroup())
             member->SetPropData(rest);
 }

@@ -21,7 +21,7 @@ QList<CImageGroup::Mark> CImageGroup::GetMarks() const
     if (GetFrameKind() != FrameKind::Equipment)
         return marks;
     QList<CImageGuideBox *> frames;
-    for (CDrawObj *member : GetAllMembers())
+    for (CDrawObj *member : CollectMembers())
         if (auto *frame = IsEquipImageFrame(member) ? static_cast<CImageGuideBox *>(member) : nullptr;
             frame && frame->HasMark())
             frames += frame;

@@ -157,7 +157,7 @@ void CImageGroup::SetMargin(double mm)
 void CImageGroup::FitToMembers()
 {
     SetNeedsMemberLayout(true);
-    for (CDrawObj *member : GetAllMembers()) // inner groups before those around them
+    for (CDrawObj *member : CollectMembers()) // inner groups before those around them
         if (auto *inner = dynamic_cast<CImageGroup *>(member))
             inner->RecalcBounds();
     RecalcBounds();
@@ -179,7 +179,7 @@ CDrawObjList CImageGroup::GetVisibleMembers() const
 {
     CDrawObjList members = GetOpenMembers();
     if (members.isEmpty()) {
-        members = GetAllMembers();
+        members = CollectMembers();
         members.removeIf([](const CDrawObj *member) { return member->IsGroup(); });
     }
     return members;
@@ -362,7 +362,7 @@ bool CImageGroup::Intersects(const Rect &area) const
 Abilities CImageGroup::GetAbilities() const
 {
     Abilities abilities = Ability::Default;
-    const CDrawObjList members = GetAllMembers();
+    const CDrawObjList members = CollectMembers();
     const auto consistsOfPoints = [](const CDrawObj *member) { // which turn with the group
         return member->IsConnectable() || dynamic_cast<const CHousingObj *>(member) ||
                dynamic_cast<const CMeasureLine *>(member);
@@ -379,7 +379,7 @@ Abilities CImageGroup::GetAbilities() const
 
 void CImageGroup::OnDoubleClick(EditHost *view, QPoint at)
 {
-    CDrawObjList members = GetAllMembers();
+    CDrawObjList members = CollectMembers();
     members.removeIf([&](const CDrawObj *member) {
         return member->IsGroup() || !member->IsShown() || !member->HitInside(at, view);
     });
@@ -399,7 +399,7 @@ void CImageGroup::OnDoubleClick(EditHost *view, QPoint at)
 
 void CImageGroup::PlaceBelowFirstMember()
 {
-    const CDrawObjList members = GetAllMembers();
+    const CDrawObjList members = CollectMembers();
     if (members.isEmpty())
         return;
     const CDrawObjList &objects = GetDocument()->GetObjects();

@@ -29,10 +29,10 @@ CIGListCtrl::CIGListCtrl(QWidget *parent) : QTreeWidget(parent)
     });
 }
 
-bool CIGListCtrl::FillFromView(CDrawView *view)
+void CIGListCtrl::FillFromView(CDrawView *view)
 {
     if (!view || !view->GetDocument())
-        return false;
+        return;
     m_view = view;
     const QSignalBlocker quiet(this);
     QSet<int> closed; // pages that the user folded
@@ -59,7 +59,6 @@ bool CIGListCtrl::FillFromView(CDrawView *view)
             item->setCheckState(0, frame->IsShown() ? Qt::Checked : Qt::Unchecked);
         }
     }
-    return true;
 }
 
 void CIGListCtrl::ShowFrame(QTreeWidgetItem *item)

@@ -13,7 +13,7 @@ class CIGListCtrl : public QTreeWidget
     Q_OBJECT
 public:
     explicit CIGListCtrl(QWidget *parent = nullptr);
-    bool FillFromView(CDrawView *view); // false without a board: it keeps what it showed
+    void FillFromView(CDrawView *view); // without one, it keeps what it showed
 
 private:
     void ShowFrame(QTreeWidgetItem *item);

@@ -77,11 +77,9 @@ QList<EquipSetRow> MakeSetRows(const std::vector<CDropInfo> &parts, const CEquip
             model = part.GetValue(u"品番"_s);
         if (model.isEmpty())
             model = part.GetValue(u"品名"_s);
-        rows.append({.file = part.GetFile(),
-                     .model = model,
+        rows.append({.model = model,
                      .room = part.GetValue(u"部屋名"_s),
                      .category = part.GetValue(u"分類"_s),
-                     .role = part.GetValue(ProductKey::Role.toString()),
                      .quantity = std::min(PiecesOf(part.GetValue(u"数量"_s)), mostMarks),
                      .equipment = mark});
     }
@@ -141,7 +139,7 @@ bool IsSetOfProducts(const CDrawObj *object)
 QList<CImageGuideBox *> CollectEquipMembers(const CImageGroup &set)
 {
     QList<CImageGuideBox *> members;
-    for (CDrawObj *member : set.GetAllMembers())
+    for (CDrawObj *member : set.CollectMembers())
         if (CImageGuideBox *frame = PlacedProduct(member))
             members += frame;
     qsizetype base = -1, indoor = -1;

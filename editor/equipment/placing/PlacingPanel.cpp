@@ -8,6 +8,7 @@
 #include "editor/drawobj/ObjectStyle.h"
 #include "editor/equipment/placing/MarkSelectDlg.h"
 #include "editor/equipment/placing/ProductPlacement.h"
+#include "editor/frames/ProductText.h"
 
 #include <QApplication>
 #include <QComboBox>
@@ -210,20 +211,20 @@ void CPlacingPanel::ShowArrangement()
     m_downLabel->setVisible(rows);
 }
 
-void CPlacingPanel::ShowProduct(const Product &product)
+void CPlacingPanel::ShowProduct(const CImageGuideInfo &product, const QPixmap &picture, double taxRate)
 {
     const double pixels = devicePixelRatioF();
-    QPixmap picture = product.picture.scaled(m_picture->size() * pixels, Qt::KeepAspectRatioByExpanding,
-                                             Qt::SmoothTransformation);
     const QSize wanted = m_picture->size() * pixels;
-    picture = picture.copy(
-        QRect(QPoint((picture.width() - wanted.width()) / 2, (picture.height() - wanted.height()) / 2), wanted));
-    picture.setDevicePixelRatio(pixels);
-    m_picture->setPixmap(picture);
+    const QPixmap large = picture.scaled(wanted, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
+    QRect middle({}, wanted);
+    middle.moveCenter(large.rect().center());
+    QPixmap shown = large.copy(middle);
+    shown.setDevicePixelRatio(pixels);
+    m_picture->setPixmap(shown);
     constexpr int room = width - 24 - 66;
-    showShort(m_name, product.name, room);
-    showShort(m_partNumber, product.partNumber, room);
-    showShort(m_price, product.price, room);
+    showShort(m_name, product.GetValue(ProductKey::Name), room);
+    showShort(m_partNumber, product.GetValue(ProductKey::PartNumber), room);
+    showShort(m_price, PriceCaption(product.GetPrice(), 1, taxRate), room);
 }
 
 void CPlacingPanel::ShowMarksAlone()

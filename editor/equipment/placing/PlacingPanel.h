@@ -7,6 +7,7 @@
 #include <QPixmap>
 #include <QWidget>
 
+class CImageGuideInfo;
 class CNumEdit;
 class QButtonGroup;
 class QComboBox;
@@ -20,7 +21,7 @@ enum class PlacingMethod { Points, Line, Rectangle, Ellipse, Rhombus };
 // One part of a set: what it is, its room and its mark.
 struct EquipSetRow
 {
-    QString file, model, room, category, role;
+    QString model, room, category;
     int quantity = 1;
     CEquipInfo equipment;
 };
@@ -33,15 +34,10 @@ class CPlacingPanel : public QWidget
 public:
     static constexpr int width = 212;
 
-    struct Product
-    {
-        QPixmap picture;
-        QString name, partNumber, price;
-    };
     CPlacingPanel(const CMarkInfoTbl &sizes, const QList<QColor> &colors, const QStringList &rooms);
 
     // ---- What is being placed: one product, the parts of a set, or marks alone.
-    void ShowProduct(const Product &product);
+    void ShowProduct(const CImageGuideInfo &product, const QPixmap &picture, double taxRate);
     void ShowSet(const QString &model, const QList<EquipSetRow> &parts, const QList<QPixmap> &pictures);
     void ShowMarksAlone();
     void ShowFrames(const QString &title); // marks without a look of their own

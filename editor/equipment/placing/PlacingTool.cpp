@@ -206,10 +206,7 @@ void CPlacingTool::Begin(CDrawView &view, CDrawImage *plan, std::vector<CDropInf
     } else {
         CImageGuideInfo info;
         info.SetFromDropItem(m_products.front());
-        panel->ShowProduct({.picture = pictureOf(page, m_products.front()),
-                            .name = info.GetValue(ProductKey::Name),
-                            .partNumber = info.GetValue(ProductKey::PartNumber),
-                            .price = PriceCaption(info.GetPrice(), 1, view.GetBoard().DefaultAttributes().taxRate)});
+        panel->ShowProduct(info, pictureOf(page, m_products.front()), view.GetBoard().DefaultAttributes().taxRate);
         if (m_existing < 0) {
             panel->SetRoom(info.GetText());
             m_ordered = m_wanted = PiecesOf(info.GetValue(ProductKey::Quantity));
@@ -227,11 +224,8 @@ void CPlacingTool::BeginFrame(CDrawView &view, const CImageGuideBox &frame)
     m_before = 0;
     m_ordered = m_wanted = frame.GetQuantity();
     panel->SetRoom(GetProductRow(frame).room);
-    const CImageGuideInfo &info = frame.GetGuideInfo();
-    panel->ShowProduct({.picture = QPixmap::fromImage(frame.GetImageFile().Decode(QSize(160, 160)).value_or(QImage())),
-                        .name = info.GetValue(ProductKey::Name),
-                        .partNumber = info.GetValue(ProductKey::PartNumber),
-                        .price = PriceCaption(info.GetPrice(), 1, view.GetBoard().DefaultAttributes().taxRate)});
+    const QImage picture = frame.GetImageFile().Decode(QSize(160, 160)).value_or(QImage());
+    panel->ShowProduct(frame.GetGuideInfo(), QPixmap::fromImage(picture), frame.Options().taxRate);
     Show(view);
 }
 

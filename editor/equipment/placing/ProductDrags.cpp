@@ -43,7 +43,7 @@ bool isSet(const CImageGroup *group)
 Frames productsFromRight(const CImageGroup &set) // of inner sets, too
 {
     Frames frames;
-    for (CDrawObj *member : set.GetAllMembers())
+    for (CDrawObj *member : set.CollectMembers())
         if (IsEquipImageFrame(member) && groupOf(*member))
             frames += static_cast<CImageGuideBox *>(member);
     std::stable_sort(frames.begin(), frames.end(),

@@ -15,7 +15,7 @@ static bool isNumber(int mark)
     return category == 5 || category == 6;
 }
 
-QColor PickMarkColor(const CDrawDoc &page, const CDrawImage *plan, int mark)
+static QColor PickMarkColor(const CDrawDoc &page, const CDrawImage *plan, int mark)
 {
     const CProfileInfo &options = OptionsOf(page);
     if (options.equipmentColors.isEmpty())

@@ -2,7 +2,6 @@
 
 #include "editor/frames/EquipInfo.h"
 
-#include <QColor>
 #include <QList>
 #include <QPoint>
 
@@ -11,6 +10,5 @@ class CDrawImage;
 
 // The mark that the next product of a page gets. Numbers go on with the first that is free.
 CEquipInfo MakeMark(const CDrawDoc &page, const CDrawImage *plan);
-QColor PickMarkColor(const CDrawDoc &page, const CDrawImage *plan, int mark);
 // Makes a mark smaller until those at some points do not touch each other. Points that are the same do not count.
 void FitMarkSize(CEquipInfo &mark, const QList<QPoint> &points);
