@@ -4,7 +4,6 @@
 #include "editor/drawobj/GroupOf.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasureLine.h"
-#include "editor/drawobj/MeasurePoly.h"
 #include "editor/image/DrawImage.h"
 
 #include <cmath>
@@ -15,7 +14,7 @@ namespace {
 bool isDrawnPlan(const CDrawObj &object)
 {
     const auto *wall = dynamic_cast<const CHousingObj *>(&object);
-    return (wall && wall->GetPaperThickness() > 0) || dynamic_cast<const CMeasurePoly *>(&object) ||
+    return (wall && wall->GetPaperThickness() > 0) || !object.GetMeasureInfo().sides.isEmpty() ||
            dynamic_cast<const CMeasureLine *>(&object);
 }
 

@@ -715,7 +715,15 @@ TEST_F(PlanTools, WhatIsDrawnAroundAPlanHasItsScaleToo)
         view.EndEditing();
 
         view.GetDocument()->Remove(plan);
-        EXPECT_EQ(dimension(300)->GetScaleDenominator(), scale) << "what was drawn on it remains a plan";
+        for (const CDrawObj *only : CDrawObjList(Objects())) {
+            if (only->GetKind() == ObjectKind::Fitting)
+                continue;
+            for (CDrawObj *object : Objects())
+                object->SetShown(object == only);
+            EXPECT_EQ(dimension(300)->GetScaleDenominator(), scale) << "what was drawn on it remains a plan";
+        }
+        for (CDrawObj *object : Objects())
+            object->SetShown(true);
         commands.execute(selectAll);
         commands.execute(Cmd::Delete);
 
