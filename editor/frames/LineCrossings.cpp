@@ -38,8 +38,7 @@ LineCrossManager::LineCrossManager(const CDrawDoc &page) : m_page(page)
 QList<QPointF> LineCrossManager::GetCrossings(const CImageGuideBox &frame) const
 {
     QList<QPointF> crossings;
-    const auto own = std::find_if(m_lines.begin(), m_lines.end(),
-                                  [&](const Line &line) { return line.frame == &frame; });
+    const auto own = std::ranges::find(m_lines, &frame, &Line::frame);
     if (own == m_lines.end())
         return crossings;
     for (auto other = m_lines.begin(); other != own; ++other) {

@@ -32,9 +32,8 @@ void ShowPlanInfo(CDrawView &view)
 
 bool HasEquipment(const CDrawView &view)
 {
-    const QList<ListedProduct> rows = ListProducts(view.GetBoard());
-    return std::any_of(rows.begin(), rows.end(),
-                       [](const ListedProduct &row) { return row.frame->IsEquipmentFrame(); });
+    return std::ranges::any_of(ListProducts(view.GetBoard()),
+                               [](const ListedProduct &row) { return row.frame->IsEquipmentFrame(); });
 }
 
 // A window that stays open beside the boards and follows the one in front.

@@ -276,9 +276,7 @@ bool UngroupEquipGroup(CImageGroup &set, CDrawObjList &released)
     }
     released = others;
     // What stays moves together, from the right to the left as it stood.
-    std::stable_sort(parts.begin(), parts.end(), [](const CDrawObj *a, const CDrawObj *b) {
-        return a->GetPositionRef().left < b->GetPositionRef().left;
-    });
+    std::ranges::stable_sort(parts, {}, [](const CDrawObj *part) { return part->GetPositionRef().left; });
     const int gap = set.GetGap(), top = parts.first()->GetPositionRef().top;
     int left = parts.first()->GetPositionRef().left;
     for (CDrawObj *member : parts) {

@@ -217,8 +217,7 @@ void changeProductInfo(CDrawView &view)
     const QList<CImageGuideBox *> frames = productsOf(view.GetDocument()->GetObjects());
     const quint32 shown = frames.first()->GetPartData().displayMask;
     CMPOptionDlg dialog(u"商品情報変更"_s, shown, &view);
-    if (std::any_of(frames.begin(), frames.end(),
-                    [shown](const CImageGuideBox *frame) { return frame->GetPartData().displayMask != shown; }))
+    if (std::ranges::any_of(frames, [shown](const auto *frame) { return frame->GetPartData().displayMask != shown; }))
         dialog.AllowUnchanged();
     if (dialog.exec() != QDialog::Accepted)
         return;

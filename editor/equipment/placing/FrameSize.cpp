@@ -53,10 +53,9 @@ void FitCaptionType(CImageGuideBox &frame)
 static void freeCaptions(const CDrawObjList &members)
 {
     CDrawObjList below;
-    std::copy_if(members.begin(), members.end(), std::back_inserter(below), IsEquipImageFrame);
+    std::ranges::copy_if(members, std::back_inserter(below), IsEquipImageFrame);
     const auto topOf = [](const CDrawObj *member) { return member->GetPositionRef().normalized().top; };
-    std::stable_sort(below.begin(), below.end(),
-                     [&](const CDrawObj *a, const CDrawObj *b) { return topOf(a) < topOf(b); });
+    std::ranges::stable_sort(below, {}, topOf);
     while (!below.isEmpty()) {
         const auto *frame = static_cast<const CImageGuideBox *>(below.takeFirst());
         const Rect picture = frame->GetPositionRef().normalized(), whole = frame->GetRectWithCaptions();

@@ -46,8 +46,7 @@ Frames productsFromRight(const CImageGroup &set) // of inner sets, too
     for (CDrawObj *member : set.CollectMembers())
         if (IsEquipImageFrame(member) && groupOf(*member))
             frames += static_cast<CImageGuideBox *>(member);
-    std::stable_sort(frames.begin(), frames.end(),
-                     [](const auto *a, const auto *b) { return placeOf(*a).left > placeOf(*b).left; });
+    std::ranges::stable_sort(frames, std::greater(), [](const auto *frame) { return placeOf(*frame).left; });
     return frames;
 }
 

@@ -123,8 +123,7 @@ CDrawObjList PlaceWindArrows(CDrawImage &plan, const CPointDataList &outlets, bo
         return made;
     for (const Outlet &from : all) {
         for (const QString &end : from.ends) {
-            const auto to = std::find_if(all.begin(), all.end(),
-                                         [&](const Outlet &o) { return o.part == end.trimmed(); });
+            const auto to = std::ranges::find(all, end.trimmed(), &Outlet::part);
             if (to != all.end() && &*to != &from)
                 made.append(page.AddHead(flowLine(page, route(from, *to), options.flowLine)));
         }
