@@ -53,5 +53,6 @@ enum : int {
     PlanText = 127,            // a text with names in braces that the board's plan fills in
     ExactWall = 128,           // the points of a wall, where they lie between whole places
     BackgroundPhoto = 129,     // check sum of the DIB that stands in its place, then the JPEG file
+    PictureRoom = 130,         // the place that somebody gave a picture, then what it takes of that
 };
 }

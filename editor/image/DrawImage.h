@@ -218,6 +218,7 @@ protected:
         quint32 keyColour = 0xFF0000;
         bool scaleImage = false, placed = true, adjusted = false;
         QPoint anchorOffset;
+        Rect room, fitted; // the place that somebody gave it, and what it takes of that
         effects::CEffectList effects;
         QByteArray linkRecord = QByteArray(412, '\0');
         double rotatedAt = 0;
@@ -296,9 +297,8 @@ private:
         QRectF whole;
     };
     std::optional<CropStart> m_cropStart;
-    bool m_followed = false;    // what lies on it is moving along
-    Rect m_room, m_fitted;      // the place that somebody gave it, and what it takes of that
-    bool m_isExchanged = false; // a PictureKeepsPlace will put it right
+    bool m_followed = false;                                    // what lies on it is moving along
+    bool m_isExchanged = false;                                 // a PictureKeepsPlace will put it right
     QByteArray m_storedDisplay, m_storedInfo, m_effectSwitches; // between the two halves of reading
 };
 

@@ -234,6 +234,11 @@ void CDrawImage::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawLayout::StoreExtraData(list);
     list.SetValue<qint32>(StoredTag::PictureLayer, m_data.file.GetLayer());
+    Rect room = m_data.room, fitted = m_data.fitted;
+    list.SetSerializeData(StoredTag::PictureRoom, room.isEmpty() ? QByteArray() : Archived([&](CArchive &ar) {
+                              SerializePlace(ar, room);
+                              SerializePlace(ar, fitted);
+                          }));
     QByteArray switches;
     for (const auto &effect : m_data.effects)
         switches += char(!effect->off);
@@ -255,6 +260,11 @@ void CDrawImage::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawLayout::LoadExtraData(list);
     m_data.file.SetPage(m_data.file.GetPage(), list.Value<qint32>(StoredTag::PictureLayer).value_or(0));
+    if (const QByteArray *room = list.FindSerializeData(StoredTag::PictureRoom); room && room->size() == 32) {
+        CArchive ar(*room);
+        SerializePlace(ar, m_data.room);
+        SerializePlace(ar, m_data.fitted);
+    }
     const QByteArray *display = list.FindSerializeData(StoredTag::PictureDisplay),
                      *info = list.FindSerializeData(StoredTag::PictureDisplayInfo);
     const QByteArray *switches = list.FindSerializeData(StoredTag::EffectSwitches);

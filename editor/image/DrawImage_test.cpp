@@ -222,8 +222,13 @@ TEST_F(DrawImage, AnotherPictureTakesItsPlace)
         EXPECT_FALSE(image->ReplacePicture(folder.filePath(u"none.jpg"_s)));
         EXPECT_EQ(image->GetTagText(), tall);
         EXPECT_TRUE(image->IsLoaded());
-        ASSERT_TRUE(image->ReplacePicture(jpeg));
-        EXPECT_EQ(image->GetPositionRef(), Rect(0, 0, 1000, 500)) << "none gets smaller by trying others";
+        const QString saved = folder.filePath(u"tried.dmt"_s);
+        ASSERT_TRUE(board.OnSaveDocument(saved));
+        CMultiDoc opened;
+        ASSERT_TRUE(opened.OnOpenDocument(saved));
+        auto *tried = static_cast<CDrawImage *>(opened.GetFirstShownPage()->GetObjects().constLast());
+        ASSERT_TRUE(tried->ReplacePicture(jpeg));
+        EXPECT_EQ(tried->GetPositionRef(), Rect(0, 0, 1000, 500)) << "none gets smaller by trying others";
     }
 }
 

@@ -178,13 +178,13 @@ void CDrawImage::KeepPlace(PicturePlace before)
 // this one another size.
 void CDrawImage::FitInto(const Rect &place)
 {
-    const bool isAsLeft = !m_fitted.isEmpty() && m_fitted.size() == place.size();
-    m_room = isAsLeft ? m_room.translated(place.topLeft() - m_fitted.topLeft()) : place;
+    const bool isAsLeft = !m_data.fitted.isEmpty() && m_data.fitted.size() == place.size();
+    m_data.room = isAsLeft ? m_data.room.translated(place.topLeft() - m_data.fitted.topLeft()) : place;
     const Rect crop = GetCrop();
     const QSizeF whole = GetSheet().size;
     const QSize pixels = GetPictureSize();
     const QSizeF shown(whole.width() * crop.width() / pixels.width(), whole.height() * crop.height() / pixels.height());
-    const Rect fitted = CalcReplacementRect(m_room, shown, TakesLongerSide());
-    TakePlace(Options().replaceBase == 1 ? fitted.translated(m_room.center() - fitted.center()) : fitted);
-    m_fitted = GetPositionRef().normalized();
+    const Rect fitted = CalcReplacementRect(m_data.room, shown, TakesLongerSide());
+    TakePlace(Options().replaceBase == 1 ? fitted.translated(m_data.room.center() - fitted.center()) : fitted);
+    m_data.fitted = GetPositionRef().normalized();
 }
