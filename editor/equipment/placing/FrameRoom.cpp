@@ -134,9 +134,12 @@ bool PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, FreeSearc
     std::optional<TightPlace> best;
     LeaderRoute line;
     int least = std::numeric_limits<int>::max();
+    constexpr int tooClose = 1000;
     for (const auto &[at, cost] : std::as_const(candidates)) {
         const FrameBox there{at.place, grid.captions};
-        int more = cost;
+        const Rect room = there.whole().grown(grid.gap - 1);
+        const auto isClose = [&](const Rect &other) { return other.intersects(room); };
+        int more = cost + (std::ranges::any_of(around.frames, isClose) ? tooClose : 0);
         for (const LeaderRoute &line : std::as_const(lines))
             for (const Rect &part : line.parts)
                 more += part.grown(1).intersects(there.whole()) ? 2 * crossingEffort : 0;

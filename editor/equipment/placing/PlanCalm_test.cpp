@@ -1,4 +1,5 @@
 #include "editor/document/ProfileInfo.h"
+#include "editor/equipment/placing/FrameSize.h"
 #include "editor/equipment/placing/PlacingFixture.h"
 #include "editor/equipment/placing/PlanCalm.h"
 
@@ -16,7 +17,7 @@ TEST_F(PlacingTest, FullPagesLookCalm)
     };
     const QSize across(420, 297), upright(297, 420);
     for (const auto &[name, paper, place, products, sets, size, most] : {
-             Case{"in the middle", across, {1065, 430, 3135, 1920}, 5, 1, 600, {0, 0, 850, 8, 0}},
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 5, 1, 600, {0, 0, 860, 8, 0}},
              Case{"in the middle", across, {1065, 430, 3135, 1920}, 12, 1, 400, {2, 0, 1200, 14, 0}},
              Case{"in the middle", across, {1065, 430, 3135, 1920}, 20, 1, 250, {2, 0, 1300, 17, 0}},
              Case{"in the middle", across, {1065, 430, 3135, 1920}, 30, 1, 200, {5, 0, 1300, 22, 0}},
@@ -71,5 +72,23 @@ TEST_F(PlacingTest, FramesStandOnlyOnTheSidesThatTheSettingNames)
             for (const CImageGuideBox *frame : Frames())
                 EXPECT_TRUE(IsOnSides(sides, GetPlanRect(*plan), frame->GetPositionRef())) << int(sides) << ' ' << i;
         }
+    }
+}
+
+TEST_F(PlacingTest, NobodyIsSqueezedBetweenOthersWhileThereIsRoom)
+{
+    view.GetDocument()->SetPaper({420, 594}, 0);
+    plan->SetPosition({400, 800, 1674, 2984});
+    for (const QPoint mark : {QPoint(806, 1120), QPoint(1443, 1211), QPoint(624, 1667), QPoint(1443, 2760),
+                              QPoint(1170, 1029), QPoint(1443, 1667)}) {
+        Drop(Product(QString::number(Frames().size())).GetText(), {1000, 2000});
+        Click(mark);
+        Key(Qt::Key_Return);
+    }
+    ASSERT_EQ(Frames().size(), 6);
+    for (const CImageGuideBox *frame : Frames()) {
+        const Rect room = frame->GetRectWithCaptions().adjusted(0, 0, 0, GetGapBeside(*frame) / 2);
+        for (const CImageGuideBox *other : Frames())
+            EXPECT_FALSE(other != frame && room.intersects(other->GetPositionRef()));
     }
 }
