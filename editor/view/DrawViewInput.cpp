@@ -411,5 +411,9 @@ bool CDrawView::event(QEvent *event)
             return true;
         }
     }
+    if (event->type() == QEvent::KeyPress && GetEditedObject()) { // Tab is typed, and leads nowhere
+        keyPressEvent(static_cast<QKeyEvent *>(event));
+        return true;
+    }
     return QAbstractScrollArea::event(event);
 }

@@ -11,6 +11,7 @@
 #include <QApplication>
 #include <QContextMenuEvent>
 #include <QInputMethodEvent>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QPaintEvent>
 #include <QTemporaryDir>
@@ -330,6 +331,17 @@ TEST_F(DrawViewTest, TheShowStartsFromWithinAText)
     EXPECT_FALSE(isTyped(Qt::Key_F5));
     EXPECT_TRUE(isTyped(Qt::Key_F7)) << "turns what is typed into katakana, and does not mirror the text";
     EXPECT_TRUE(isTyped(Qt::Key_B));
+}
+
+TEST_F(DrawViewTest, TabIsTypedIntoATextAlsoBesideOtherFields)
+{
+    QLineEdit beside(&view);
+    beside.show();
+    EXPECT_TRUE(commands.execute(Cmd::HorizontalText));
+    Click({1000, 500});
+    for (const Qt::Key key : {Qt::Key_A, Qt::Key_Tab, Qt::Key_B})
+        Key(key, {}, key == Qt::Key_Tab ? QStringLiteral("\t") : QString(QChar(key)));
+    EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("A\tB"));
 }
 
 struct Painted : QObject
