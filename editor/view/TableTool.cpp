@@ -76,4 +76,5 @@ void AddTablePages(CDrawView &view, ToolId id)
     view.SetPage(first);
     view.Select(shown);
     change.commit();
+    emit view.statusText(u"いまの商品の一覧です。あとで変えた商品や価格は入りません。"_s);
 }
