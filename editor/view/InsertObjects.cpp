@@ -1,5 +1,6 @@
 #include "editor/view/InsertObjects.h"
 
+#include "common/Messages.h"
 #include "common/SessionPrinter.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ObjectFile.h"
@@ -202,8 +203,7 @@ Result<std::unique_ptr<CDrawObj>> makeFromFile(CDrawView &view, const QString &p
         auto text = std::make_unique<CDrawEdit>(Rect(at, {700, 100}), page);
         text->InitDefaults(view.GetBoard().DefaultAttributes());
         if (const Result<> linked = text->LinkTextFile(path); !linked)
-            return linked.error().text.isEmpty() ? Error(ErrorCode::CannotDecode, u"読み込みに失敗しました"_s)
-                                                 : linked.error();
+            return linked.error();
         return std::unique_ptr<CDrawObj>(std::move(text));
     }
     if (IsMetafileExt(path) || IsCadFileExt(path))
@@ -227,6 +227,16 @@ Result<std::unique_ptr<CDrawObj>> makeFromFile(CDrawView &view, const QString &p
         image->SetScaleDenominator(planScale);
     placeOnPage(*image, *page, at);
     return std::unique_ptr<CDrawObj>(std::move(image));
+}
+
+// Some failures have no more than the text of their number.
+QString faultOf(const Error &error, const QString &path)
+{
+    const std::optional<AppMessage> known = GetMessageByCode(error.code);
+    const QString name = GetFileName(path), reason = !error.text.isEmpty() ? error.text
+                                                     : known               ? known->text
+                                                                           : u"読み込みに失敗しました"_s;
+    return reason.contains(name) ? reason : u"%1 [%2]"_s.arg(reason, name);
 }
 
 } // namespace
@@ -264,7 +274,7 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double pl
             if (const Result<CDrawObjList> objects = ImportObjectFile(path, *view.GetDocument(), at, true))
                 added += *objects;
             else
-                faults += objects.error().text;
+                faults += faultOf(objects.error(), path);
             continue;
         }
         Result<std::unique_ptr<CDrawObj>> object = makeFromFile(view, path, at, planScale);
@@ -272,8 +282,7 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double pl
             made.push_back(std::move(*object));
             at += QPoint(step, step);
         } else if (!object.error().is(ErrorCode::Cancelled)) {
-            const QString name = QFileInfo(path).fileName(), reason = object.error().text;
-            faults += reason.contains(name) ? reason : u"%1 [%2]"_s.arg(reason, name);
+            faults += faultOf(object.error(), path);
         }
     }
     if (made.size() > 1)
@@ -311,7 +320,7 @@ void InsertProducts(CDrawView &view, const std::vector<CDropInfo> &products, QPo
         if (made)
             frames.push_back(std::move(*made));
         else if (!made.error().is(ErrorCode::Cancelled))
-            faults += u"%1 [%2]"_s.arg(made.error().text, GetFileName(path));
+            faults += faultOf(made.error(), path);
     }
     if (frames.size() == 1)
         placeOnPage(*frames.front(), page, at, true);

@@ -101,8 +101,10 @@ Result<> Favourites::Change(const std::function<void(CKdDatabase &)> &work)
 
 Result<> Favourites::Prepare()
 {
-    if (QFileInfo::exists(GetFile()))
+    if (QFileInfo::exists(GetFile())) {
+        (void)FollowFolder(); // nothing that anybody waits for
         return {};
+    }
     if (!QDir().mkpath(m_folder))
         return ErrorCode::CannotWrite;
     if (const Result<> made = DB2_DBCreate(GetFile()); !made)
@@ -119,6 +121,18 @@ Result<> Favourites::Prepare()
                 model.chop(1);
             if (const auto [first, isNew] = models.try_emplace(model, item); !isNew)
                 Need(DB2_regRelation(db, first->second, variants, item));
+        }
+    });
+}
+
+// It may come from another place or computer. What was saved in it still lies there.
+Result<> Favourites::FollowFolder()
+{
+    return Change([&](CKdDatabase &db) {
+        for (const ItemRecord &item : Need(AllFileItems(db))) {
+            const QString before = DB2_getFilenameFromitemID(item), now = m_folder + u'/' + GetFileName(before);
+            if (QFileInfo(now).isFile() && !QFileInfo::exists(before))
+                Need(DB2_EditFilename(db, {item.itemID}, FileLocation::fromText(now)));
         }
     });
 }

@@ -33,6 +33,7 @@ private:
         QString comment = {}, spec = {};
         std::vector<InfoContent> contents = {};
     };
+    Result<> FollowFolder();
     Result<> Change(const std::function<void(CKdDatabase &)> &work);
     Result<> CheckRoom();                          // before something is saved in the folder
     QSet<QString> OwnFiles(CKdDatabase &db) const; // of favourites, in the folder

@@ -136,6 +136,14 @@ TEST_F(FavouritesTest, KeepOtherObjectsAsOneFile)
     const std::vector<CDropInfo> records = Records(album);
     ASSERT_EQ(records.size(), 2u);
     EXPECT_TRUE(records[1].GetValue(u"ファイル名"_s).endsWith(u"オブジェクト(2).pof"_s));
+
+    const QString moved = folder.filePath(u"新しいパソコン"_s); // with all that lies in it
+    ASSERT_TRUE(QDir().mkdir(moved));
+    for (const QFileInfo &file : QDir(folder.path()).entryInfoList(QDir::Files))
+        ASSERT_TRUE(QFile::rename(file.filePath(), moved + u'/' + file.fileName()));
+    favourites = Favourites(moved);
+    ASSERT_TRUE(favourites.Prepare());
+    EXPECT_EQ(Records(album)[1].GetFile(), moved + u"/オブジェクト(2).pof"_s);
 }
 
 TEST_F(FavouritesTest, HaveRoomAgainOnceSomethingWasRemoved)
