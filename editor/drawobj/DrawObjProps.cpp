@@ -70,7 +70,11 @@ void CDrawObj::SetPropData(const PROPINFO &info)
         if (fillIs(FillKind::Gradation))
             apply(info.gradation, [&](const CGradationInfo &v) { SetGradation(v); });
         if (fillIs(FillKind::Texture))
-            apply(info.textureFile, [&](const QString &v) { SetTextureFile(v); });
+            apply(info.texture, [&](const CTextureInfo &v) {
+                SetTextureFile(v.file);
+                if (m_style.texture.content.isEmpty())
+                    HoldTexture(v.content); // the board has it, the disk no longer
+            });
         if (fillIs(FillKind::Pattern)) {
             apply(info.patternFile, [&](const QString &v) { SetPatternFile(v); });
             SetPatternColors(info.patternColor1.value_or(fromColorRef(m_style.pattern.color1)),

@@ -436,4 +436,13 @@ TEST(Conversions, KeepTheFigure)
     EXPECT_NEAR(shape->GetOutlineBounds().left(), bounds.left(), 2);
 }
 
+TEST(Conversions, KeepATextureThatOnlyTheBoardHolds)
+{
+    CDrawRect box(Rect(0, 0, 500, 500), nullptr);
+    box.SetFillType(FillKind::Texture);
+    box.SetTextureFile(u"/of/a/colleague.png"_s);
+    box.HoldTexture("picture");
+    EXPECT_EQ(ConvertToPolygon(box, nullptr)->GetStyle().texture.content, "picture");
+}
+
 } // namespace

@@ -38,7 +38,7 @@ auto allFields(Info &i)
         group(PROPINFO::Heads, startKind, startWidth, startLength, startCentre, startLine, startFill),
         group(PROPINFO::Heads, endKind, endWidth, endLength, endCentre, endLine, endFill),
         group(PROPINFO::Fill, i.fillKind), fill(FillKind::Solid, i.fillColor, i.transparency),
-        fill(FillKind::Gradation, i.gradation), fill(FillKind::Texture, i.textureFile),
+        fill(FillKind::Gradation, i.gradation), fill(FillKind::Texture, i.texture),
         fill(FillKind::Pattern, i.patternFile, i.patternColor1, i.patternColor2),
         group(0, i.shadowStyle, i.shadowColor, i.shadowTransparency, i.shadowBlur, i.shadowOffsetX, i.shadowOffsetY,
               i.shadowAngle, i.shadowHeight),
@@ -189,7 +189,7 @@ void PROPINFO::SetStyle(const ObjectStyle &style)
     fillKind = style.fillOn ? style.fillKind : FillKind::None;
     fillColor = fromColorRef(style.brush.color);
     gradation = style.gradation;
-    textureFile = style.texture.file;
+    texture = style.texture;
     patternFile = style.pattern.file;
     patternColor1 = fromColorRef(style.pattern.color1);
     patternColor2 = fromColorRef(style.pattern.color2);

@@ -48,7 +48,8 @@ struct PropFields
     Field<FillKind> fillKind;
     Field<QColor> fillColor;
     Field<CGradationInfo> gradation;
-    Field<QString> textureFile, patternFile;
+    Field<CTextureInfo> texture;
+    Field<QString> patternFile;
     Field<QColor> patternColor1, patternColor2;
     Field<int> transparency;
 

@@ -104,7 +104,7 @@ EditSession::Change PaletteChange(PaletteKind kind, const QVariant &choice)
         break;
     case PaletteKind::Texture:
         info.fillKind = FillKind::Texture;
-        info.textureFile = choice.toString();
+        info.texture.emplace().file = choice.toString();
         break;
     case PaletteKind::ArtText:
         return [choice](CDrawObj &object) {
@@ -122,17 +122,16 @@ EditSession::Change PaletteChange(PaletteKind kind, const QVariant &choice)
 
 QVariant PresentChoice(PaletteKind kind, const PROPINFO &info)
 {
-    const auto name = [](const std::optional<QString> &stored) {
-        return stored ? QVariant(stored->mid(std::max(stored->lastIndexOf(u'\\'), stored->lastIndexOf(u'/')) + 1))
-                      : QVariant();
+    const auto name = [](const QString &stored) {
+        return stored.mid(std::max(stored.lastIndexOf(u'\\'), stored.lastIndexOf(u'/')) + 1);
     };
     switch (kind) {
     case PaletteKind::Gradation:
         return info.gradation ? QVariant(int(info.gradation->kind)) : QVariant();
     case PaletteKind::Pattern:
-        return name(info.patternFile);
+        return info.patternFile ? name(*info.patternFile) : QVariant();
     case PaletteKind::Texture:
-        return name(info.textureFile);
+        return info.texture ? name(info.texture->file) : QVariant();
     case PaletteKind::ArtText:
     case PaletteKind::Shape:
         break;

@@ -163,7 +163,7 @@ void CObjFillPage::LoadProperties(const PROPINFO &info)
     m_patternColor1->SetColor(info.patternColor1.value_or(Qt::black));
     m_patternColor2->SetColor(info.patternColor2.value_or(Qt::white));
     FillPatternList(GetPatternPath(info.patternFile.value_or(QString())));
-    FillTextureList(GetTexturePath(info.textureFile.value_or(QString())));
+    FillTextureList(GetTexturePath(info.texture.value_or(CTextureInfo()).file));
     m_transparent->setTristate(!info.transparency);
     m_transparent->setCheckState(!info.transparency       ? Qt::PartiallyChecked
                                  : *info.transparency > 0 ? Qt::Checked
@@ -199,7 +199,7 @@ void CObjFillPage::StoreProperties(PROPINFO &info) const
         break;
     case FillKind::Texture:
         if (const QString path = m_textures->GetSelectedPath(); !path.isEmpty())
-            info.textureFile = storedName(path, u"テクスチャ"_s);
+            info.texture.emplace().file = storedName(path, u"テクスチャ"_s);
         break;
     }
 }
