@@ -388,7 +388,7 @@ bool isLineShort(const CImageGuideBox &frame, const CDrawImage &plan)
     const LeaderLine line = *frame.GetLeaderLine();
     const QPoint in = line.anchor - box.topLeft(), out = box.bottomRight() - line.anchor;
     const int shortest = std::max(std::min({in.x(), in.y(), out.x(), out.y()}), 0);
-    return (line.attachment - line.anchor).manhattanLength() < shortest + 1500 * GetFrameScale(*plan.GetDocument());
+    return (line.attachment - line.anchor).manhattanLength() < shortest + 1800 * GetFrameScale(*plan.GetDocument());
 }
 
 // The plan may have grown since, or there was no room.
@@ -400,13 +400,15 @@ bool isAnotherInTheWay(CImageGuideBox &added, const CDrawImage &plan)
 }
 
 // A page that stands is not laid out anew while there is room for one more whose line is short and disturbs no other.
+// Where there are many, a few may cross: that is calmer than pictures that change their places.
 bool makeRoom(CImageGuideBox &added, const CDrawImage &plan, PlanLayout &layout)
 {
     const FreeSearch sides = GetFrameSides(*plan.GetDocument());
     if (const double before = layout.GetSizeBefore(); before > 0 && !isAnotherInTheWay(added, plan)) {
         ResizeFrame(added, std::min(before, GetFrameSize(added)));
-        const int tangles = CountTangles(plan, &added);
-        if (PlaceFrameNearMark(added, plan, sides) && CountTangles(plan) <= tangles && isLineShort(added, plan))
+        const int count = int(GetProductsOnPlan(plan).size()),
+                  most = std::max(CountTangles(plan, &added), (count - 6) / 3);
+        if (PlaceFrameNearMark(added, plan, sides) && CountTangles(plan) <= most && isLineShort(added, plan))
             return true;
     }
     return layout.Run() || PlaceFrameNearMark(added, plan, sides);

@@ -92,3 +92,24 @@ TEST_F(PlacingTest, NobodyIsSqueezedBetweenOthersWhileThereIsRoom)
             EXPECT_FALSE(other != frame && room.intersects(other->GetPositionRef()));
     }
 }
+
+TEST_F(PlacingTest, AFullPageStaysAsItIsForOneMoreProduct)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    plan->SetPosition({1330, 800, 2870, 2170});
+    QList<Rect> before;
+    for (const QPoint mark :
+         {QPoint(1791, 1930), QPoint(2376, 1895), QPoint(1754, 1040), QPoint(1760, 1608), QPoint(2685, 1539),
+          QPoint(2176, 1616), QPoint(2022, 1982), QPoint(1601, 1678), QPoint(2030, 1775)}) {
+        before.clear();
+        for (const CImageGuideBox *frame : Frames())
+            before += frame->GetPositionRef();
+        Drop(Product(QString::number(before.size())).GetText(), {2000, 1000});
+        Click(mark);
+        Key(Qt::Key_Return);
+    }
+    ASSERT_EQ(before.size(), 8);
+    for (qsizetype i = 0; i < before.size(); ++i)
+        EXPECT_EQ(Frames()[i]->GetPositionRef(), before[i]);
+    EXPECT_LE(MeasureCalm(*plan).crossings, 1);
+}

@@ -98,6 +98,7 @@ void LeadLines(const CDrawImage &plan, const QList<CImageGuideBox *> &anew)
 
 int CountTangles(const CDrawImage &plan, const CImageGuideBox *except)
 {
+    constexpr int behind = 5;
     const CDrawDoc &page = *plan.GetDocument();
     const Surroundings all{GetPlanRect(plan), FindOccupiedPlaces(page, plan, except, {}), {}};
     QList<LeaderRoute> routes;
@@ -110,7 +111,7 @@ int CountTangles(const CDrawImage &plan, const CImageGuideBox *except)
         if (frame.IsGroup())
             around.frames = FindOccupiedPlaces(page, plan, &frame, {});
         const LeaderRoute route = RouteOf(frame, GetLineEnd(frame, around), around);
-        tangles += route.runsBehind;
+        tangles += route.runsBehind ? behind : 0;
         for (const LeaderRoute &other : std::as_const(routes))
             tangles += int(FindCrossings(QPolygon(route.line.GetPoints()), QPolygon(other.line.GetPoints())).size());
         routes += route;

@@ -9,6 +9,6 @@ class CImageGuideBox;
 // take the best ways. Others leave theirs only where lines would cross or run behind pictures, and those that a user
 // has bent only behind pictures.
 void LeadLines(const CDrawImage &plan, const QList<CImageGuideBox *> &anew);
-// How often they cross or run behind pictures, also where nobody can help it.
+// How often they cross, also where nobody can help it. One that runs behind pictures counts as several.
 int CountTangles(const CDrawImage &plan, const CImageGuideBox *except = nullptr);
 void LeadLinesAnew(const QList<CImageGuideBox *> &frames); // each on its plan
