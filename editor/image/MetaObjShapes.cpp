@@ -154,6 +154,7 @@ Result<CDrawObj *> CMetaObj::ConvertToShapes(EditHost *view)
     const QTransform place = mirror * GetTransform();
 
     std::vector<std::unique_ptr<CDrawObj>> made;
+    const double scale = GetPlanScale().value_or(100); // they remain a plan
     const auto addFigure = [&](const QPainterPath &path, const ObjectStyle &style) {
         if (path.elementCount() < 2)
             return;
@@ -161,6 +162,7 @@ Result<CDrawObj *> CMetaObj::ConvertToShapes(EditHost *view)
         const CPathDiagram outline = CPathDiagram::FromPainterPath(atLeastADot(place.map(path)));
         figure->SetFreeOutline(style.fillOn ? closed(outline) : outline);
         figure->SetStyle(style);
+        figure->SetScaleDenominator(scale);
         made.push_back(std::move(figure));
     };
     const auto addPicture = [&](const MetaShape &shape) {

@@ -6,6 +6,7 @@
 #include "editor/frames/Captions.h"
 #include "editor/image/CadDrawings.h"
 #include "editor/image/MetaObj.h"
+#include "editor/image/PlanScale.h"
 #include "editor/text/DrawEdit.h"
 #include "imaging/effects/Effects.h"
 
@@ -193,6 +194,7 @@ TEST_F(Drawings, BrokenApartItLooksTheSame)
     };
     const Case cases[] = {
         {"as it is", [](CMetaObj &) {}},
+        {"at 1:120", [](CMetaObj &object) { object.SetScaleDenominator(120); }},
         {"turned", [](CMetaObj &object) { object.SetAngle(30); }},
         {"mirrored", [](CMetaObj &object) { object.Flip(Mirror::Horizontal); }},
         {"see-through", [](CMetaObj &object) { object.SetTransparency(50); }},
@@ -210,8 +212,10 @@ TEST_F(Drawings, BrokenApartItLooksTheSame)
         drawing->SetShown(false);
         test.change(*object);
         const QImage before = Rendered();
+        const std::optional<double> scale = object->GetPlanScale();
         CDrawObj *shapes = object->ConvertToShapes(nullptr).value_or(nullptr);
         ASSERT_TRUE(shapes);
+        EXPECT_EQ(PlanScaleAt(*page, shapes->GetPositionRef().center()), scale);
         const QImage after = Rendered();
         ASSERT_EQ(after.size(), before.size());
         int different = 0;

@@ -15,7 +15,7 @@ bool isDrawnPlan(const CDrawObj &object)
 {
     const auto *wall = dynamic_cast<const CHousingObj *>(&object);
     return (wall && wall->GetPaperThickness() > 0) || !object.GetMeasureInfo().sides.isEmpty() ||
-           dynamic_cast<const CMeasureLine *>(&object);
+           dynamic_cast<const CMeasureLine *>(&object) || object.GetScaleDenominator() != 100; // lines of a drawing
 }
 
 double distance(const QRectF &box, QPointF at)
@@ -32,7 +32,7 @@ void enlarge(CDrawObj &object, const QTransform &change)
     object.Invalidate();
     if (!object.TransformPoints(change)) // without what else belongs to a wall: that lies on the plan, too
         object.SetPosition(Rect(from.x(), from.y(), to.x(), to.y()));
-    if (!object.IsGroup())
+    if (isDrawnPlan(object) || object.GetKind() == ObjectKind::Fitting)
         object.SetScaleDenominator(object.GetScaleDenominator() / change.m11());
     for (CSideInfo &side : object.GetMeasureInfo().sides)
         side.givenLength *= change.m11();
@@ -83,7 +83,7 @@ double PlanScaleAt(const CDrawDoc &page, QPoint at)
                                             : isDrawnPlan(*object) ? std::optional(object->GetScaleDenominator())
                                                                    : std::nullopt;
         const std::pair away(distance(object->GetOutlineBounds(), at), !picture);
-        if (scale && object->IsShown() && away <= nearest) {
+        if (scale.value_or(0) > 0 && object->IsShown() && away <= nearest) {
             found = *scale;
             nearest = away;
         }
