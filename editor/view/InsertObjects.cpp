@@ -229,8 +229,9 @@ Result<std::unique_ptr<CDrawObj>> makeFromFile(CDrawView &view, const QString &p
     return std::unique_ptr<CDrawObj>(std::move(image));
 }
 
-// Some failures have no more than the text of their number.
-QString faultOf(const Error &error, const QString &path)
+} // namespace
+
+QString FaultOf(const Error &error, const QString &path)
 {
     const std::optional<AppMessage> known = GetMessageByCode(error.code);
     const QString name = GetFileName(path), reason = !error.text.isEmpty() ? error.text
@@ -238,8 +239,6 @@ QString faultOf(const Error &error, const QString &path)
                                                                            : u"読み込みに失敗しました"_s;
     return reason.contains(name) ? reason : u"%1 [%2]"_s.arg(reason, name);
 }
-
-} // namespace
 
 Rect PlaceOnPage(QSize size, const CDrawDoc &page, QPoint at, bool keepsSize)
 {
@@ -274,7 +273,7 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double pl
             if (const Result<CDrawObjList> objects = ImportObjectFile(path, *view.GetDocument(), at, true))
                 added += *objects;
             else
-                faults += faultOf(objects.error(), path);
+                faults += FaultOf(objects.error(), path);
             continue;
         }
         Result<std::unique_ptr<CDrawObj>> object = makeFromFile(view, path, at, planScale);
@@ -282,7 +281,7 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double pl
             made.push_back(std::move(*object));
             at += QPoint(step, step);
         } else if (!object.error().is(ErrorCode::Cancelled)) {
-            faults += faultOf(object.error(), path);
+            faults += FaultOf(object.error(), path);
         }
     }
     if (made.size() > 1)
@@ -320,7 +319,7 @@ void InsertProducts(CDrawView &view, const std::vector<CDropInfo> &products, QPo
         if (made)
             frames.push_back(std::move(*made));
         else if (!made.error().is(ErrorCode::Cancelled))
-            faults += faultOf(made.error(), path);
+            faults += FaultOf(made.error(), path);
     }
     if (frames.size() == 1)
         placeOnPage(*frames.front(), page, at, true);

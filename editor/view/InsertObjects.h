@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Rect.h"
+#include "platform/Result.h"
 
 #include <QImage>
 #include <QPoint>
@@ -14,6 +15,10 @@ class CDropInfo;
 class CDrawView;
 class Metafile;
 class QMimeData;
+
+// What the user is told about a file: why it failed, and its name. Some failures have no more than the text of their
+// number.
+QString FaultOf(const Error &error, const QString &path);
 
 // The point becomes the middle, as far as the page reaches. What is larger than the page leaves room for more: it gets
 // two thirds of what can be printed.

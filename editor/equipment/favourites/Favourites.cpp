@@ -130,9 +130,10 @@ Result<> Favourites::FollowFolder()
 {
     return Change([&](CKdDatabase &db) {
         for (const ItemRecord &item : Need(AllFileItems(db))) {
-            const QString before = DB2_getFilenameFromitemID(item), now = m_folder + u'/' + GetFileName(before);
-            if (QFileInfo(now).isFile() && !QFileInfo::exists(before))
-                Need(DB2_EditFilename(db, {item.itemID}, FileLocation::fromText(now)));
+            const QString before = DB2_getFilenameFromitemID(item);
+            const QFileInfo now(m_folder + u'/' + GetFileName(before));
+            if (now.isFile() && quint64(now.size()) == item.FileSize && !QFileInfo::exists(before))
+                Need(DB2_EditFilename(db, {item.itemID}, FileLocation::fromText(now.filePath())));
         }
     });
 }

@@ -14,6 +14,7 @@
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
 #include "editor/view/DrawView.h"
+#include "editor/view/InsertObjects.h"
 #include "imaging/FileThumbnail.h"
 #include "platform/Text.h"
 
@@ -60,7 +61,7 @@ Outcome placeProducts(CDrawImage &plan, const std::vector<CDropInfo> &products, 
     const Result<CImageGuideBox *> placed = isSet ? PlaceSet(plan, products, parts, marks.first())
                                                   : PlaceProduct(plan, products.front(), marks, room, quantity);
     if (!placed)
-        return {.fault = u"%1 [%2]"_s.arg(placed.error().text, products.front().GetFile())};
+        return {.fault = FaultOf(placed.error(), products.front().GetFile())};
     QList<int> pieces;
     for (const EquipSetRow &part : parts)
         pieces += part.quantity;
