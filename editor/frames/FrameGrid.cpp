@@ -190,13 +190,13 @@ QList<TightPlace> FindTightPlaces(const FrameGrid &grid, const QList<Rect> &mova
         for (const Rect &other : movable)
             rows[turned(other).top] = std::max({rows[turned(other).top], turned(other).height(), own.height()});
         for (const auto &[top, depth] : rows) {
-            const Rect row(area.left - 1, top, area.right + 1, top + depth);
+            const Rect row(area.left - 1, top, area.right + 1, top + depth), around = row.grown(gap - 1);
             std::vector<Neighbour> all{{area.left - gap, area.left - gap}, {area.right + gap, area.right + gap}};
             for (qsizetype i = 0; i < movable.size(); ++i)
-                if (const Rect at = turned(movable[i]); at.intersects(row))
+                if (const Rect at = turned(movable[i]); at.intersects(around))
                     all.push_back({at.left, at.right, at.top == top ? i : -1});
             for (const Rect &other : others)
-                if (turned(other).intersects(row))
+                if (turned(other).intersects(around))
                     all.push_back({turned(other).left, turned(other).right});
             if (plan.intersects(row))
                 all.push_back({plan.left, plan.right});

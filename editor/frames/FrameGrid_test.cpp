@@ -35,18 +35,19 @@ TEST(FrameGrid, NeighboursMoveALittleForOneMore)
     const FrameGrid grid{
         .page = {0, 0, 4200, 2970}, .plan = {1000, 300, 3000, 1500}, .frame = {400, 400}, .leastGap = 50};
     const QList<Rect> row{{1000, 1600, 1400, 2000}, {1450, 1600, 1850, 2000}, {2300, 1600, 2700, 2000}};
-    const Rect wall(140, 1600, 940, 2000); // stays
+    const Rect wall(140, 1600, 940, 2000), below(3000, 2010, 3400, 2410); // stay
     const auto inGap = [&](const TightPlace &tight) { return tight.place.left > 1450 && tight.place.left < 2300; };
-    const QList<TightPlace> found = FindTightPlaces(grid, row, {wall});
+    const QList<TightPlace> found = FindTightPlaces(grid, row, {wall, below});
     ASSERT_TRUE(std::ranges::any_of(found, inGap));
     for (const TightPlace &tight : found) {
-        QList<Rect> after = row + QList<Rect>{wall, grid.plan};
+        QList<Rect> after = row + QList<Rect>{wall, below, grid.plan};
         for (const auto &[index, by] : tight.moved) {
             EXPECT_LT(by.manhattanLength(), 200);
             after[index] = after[index].translated(by);
         }
         for (const Rect &other : after)
-            EXPECT_FALSE(other.intersects(tight.place)) << tight.place.left << ' ' << tight.place.top;
+            EXPECT_FALSE(other.intersects(tight.place.grown(grid.leastGap - 1)))
+                << tight.place.left << ' ' << tight.place.top;
     }
     // Also those that stand closer to the edge of the paper stay on it.
     const QList<Rect> atEdge{{50, 1600, 450, 2000}, {500, 1600, 900, 2000}, {1350, 1600, 1750, 2000}};
