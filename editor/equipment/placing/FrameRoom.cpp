@@ -122,14 +122,18 @@ bool PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, FreeSearc
                    .plan = around.plan,
                    .frame = box.size(),
                    .captions = frame.IsGroup() ? 0 : std::max(all.bottom - box.bottom, int(120 * scale)),
-                   .gap = GetGapBeside(frame),
-                   .leastGap = int(25 * scale)};
+                   .gap = GetGapBeside(frame)};
+    const QList<Rect> others = FindOccupiedPlaces(page, plan, &frame, moving);
     QList<Candidate> candidates;
     for (const int margin : {140, 50}) { // closer to the edge of the paper, for large ones
+        if (!candidates.isEmpty())
+            break;
         grid.margin = int(margin * scale);
-        if (candidates.isEmpty())
-            candidates = findCandidates(sides, grid, around.frames, movable,
-                                        FindOccupiedPlaces(page, plan, &frame, moving));
+        for (const auto &[least, more] : {std::pair(50, 0), {25, 5000}}) { // captions would run together
+            grid.leastGap = int(least * scale);
+            for (const auto &[at, cost] : findCandidates(sides, grid, around.frames, movable, others))
+                candidates += Candidate{at, cost + more};
+        }
     }
     std::optional<TightPlace> best;
     LeaderRoute line;

@@ -407,7 +407,7 @@ bool makeRoom(CImageGuideBox &added, const CDrawImage &plan, PlanLayout &layout)
     if (const double before = layout.GetSizeBefore(); before > 0 && !isAnotherInTheWay(added, plan)) {
         ResizeFrame(added, std::min(before, GetFrameSize(added)));
         const int count = int(GetProductsOnPlan(plan).size()),
-                  most = std::max(CountTangles(plan, &added), (count - 6) / 3);
+                  most = std::max(CountTangles(plan, &added), (count - 7) / 3);
         if (PlaceFrameNearMark(added, plan, sides) && CountTangles(plan) <= most && isLineShort(added, plan))
             return true;
     }

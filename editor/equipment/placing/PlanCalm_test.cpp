@@ -113,3 +113,22 @@ TEST_F(PlacingTest, AFullPageStaysAsItIsForOneMoreProduct)
         EXPECT_EQ(Frames()[i]->GetPositionRef(), before[i]);
     EXPECT_LE(MeasureCalm(*plan).crossings, 1);
 }
+
+TEST_F(PlacingTest, CaptionsDoNotRunTogetherOnAFullPage)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    plan->SetPosition({1190, 803, 3010, 2168});
+    for (const QPoint mark :
+         {QPoint(2831, 2073), QPoint(2532, 1774), QPoint(2891, 1948), QPoint(2383, 1973), QPoint(2801, 1534),
+          QPoint(1413, 1873), QPoint(1338, 2073), QPoint(1736, 1674), QPoint(1836, 1524), QPoint(1288, 1574),
+          QPoint(1338, 976), QPoint(1637, 1275), QPoint(1935, 1275), QPoint(2831, 976), QPoint(2532, 1275)}) {
+        Drop(Product(QString::number(Frames().size())).GetText(), {2000, 1500});
+        Click(mark);
+        Key(Qt::Key_Return);
+    }
+    const QList<CImageGuideBox *> frames = Frames();
+    ASSERT_EQ(frames.size(), 15);
+    for (const CImageGuideBox *frame : frames)
+        for (const CImageGuideBox *other : frames)
+            EXPECT_FALSE(other != frame && frame->GetRectWithCaptions().grown(40).intersects(other->GetPositionRef()));
+}
