@@ -87,6 +87,17 @@ TEST_F(FavouritesTest, AreRemovedOnlyWhenTheUserMeansIt)
     QTest::keyClick(&grid, Qt::Key_Delete);
     EXPECT_EQ(grid.GetCount(), 2);
     EXPECT_EQ(grid.GetSelectedPath(), next) << "so that Del goes on";
+
+    QMimeData dropped; // what comes is shown
+    dropped.setUrls({QUrl::fromLocalFile(files[1])});
+    QDragEnterEvent enter({10, 10}, Qt::CopyAction, &dropped, Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(grid.viewport(), &enter);
+    QDragMoveEvent over({10, 10}, Qt::CopyAction, &dropped, Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(grid.viewport(), &over);
+    QDropEvent drop({10, 10}, Qt::CopyAction, &dropped, Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(grid.viewport(), &drop);
+    EXPECT_EQ(grid.GetCount(), 3);
+    EXPECT_EQ(grid.GetSelectedIndex(), 2);
 }
 
 TEST_F(FavouritesTest, CarryProductsFromOneBoardToAnother)

@@ -52,6 +52,13 @@ void tell(CabinetPane &pane, const Result<> &done)
         pane.Reload();
 }
 
+void showAdded(CabinetPane &pane, const Result<> &done)
+{
+    tell(pane, done);
+    if (done)
+        pane.Grid().SelectItem(pane.Grid().GetCount() - 1); // new ones stand at the end
+}
+
 void addReplacing(CabinetPane &pane, const ActiveView &view)
 {
     auto *replace = new QAction(Icon(u"replace"_s), u"選択中の画像と差し替え(&R)"_s, &pane.Grid());
@@ -116,7 +123,7 @@ void CKT4Bar::AddSelection()
     }
     if (m_pane->GetCabinet().isEmpty())
         OpenFavorites();
-    tell(*m_pane, Favourites(m_folder, m_limit).AddObjects(m_pane->GetAlbum(), view->GetSelection()));
+    showAdded(*m_pane, Favourites(m_folder, m_limit).AddObjects(m_pane->GetAlbum(), view->GetSelection()));
 }
 
 void CKT4Bar::Take(const QDropEvent &event)
@@ -125,8 +132,8 @@ void CKT4Bar::Take(const QDropEvent &event)
     if (TakePlan(FilesOf(data)))
         return;
     Favourites favourites(m_folder);
-    tell(*m_pane, HasDropText(data) ? favourites.AddRecords(m_pane->GetAlbum(), DropTextOf(data))
-                                    : favourites.AddFiles(m_pane->GetAlbum(), FilesOf(data)));
+    showAdded(*m_pane, HasDropText(data) ? favourites.AddRecords(m_pane->GetAlbum(), DropTextOf(data))
+                                         : favourites.AddFiles(m_pane->GetAlbum(), FilesOf(data)));
 }
 
 bool CKT4Bar::TakePlan(const QStringList &files)
@@ -250,7 +257,7 @@ bool AlbumBar::HasAlbum() const
 
 void AlbumBar::Register(const CDrawObjList &objects)
 {
-    tell(*m_pane, Favourites::OfCabinet(m_pane->GetCabinet()).AddObjects(m_pane->GetAlbum(), objects));
+    showAdded(*m_pane, Favourites::OfCabinet(m_pane->GetCabinet()).AddObjects(m_pane->GetAlbum(), objects));
 }
 
 void AddProductBars(QMainWindow &window, CommandRegistry &commands, const ActiveView &view, ProgramSettings &settings,
