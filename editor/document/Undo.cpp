@@ -4,6 +4,7 @@
 #include "editor/document/ObjectStates.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/WallFollowers.h"
+#include "editor/image/PlanScale.h"
 
 #include <algorithm>
 
@@ -62,8 +63,10 @@ bool CUndoData::HoldsTheSameObjects() const
 void CUndoData::FollowWalls(bool finished)
 {
     for (Page &kept : m_pages)
-        if (kept.hasObjects && kept.revision != kept.page->GetRevision())
+        if (kept.hasObjects && kept.revision != kept.page->GetRevision()) {
+            KeepMeasuresTrue(kept.GetObjects(), *kept.page);
             ::FollowWalls(kept.GetObjects(), *kept.page, kept.movedWalls, finished);
+        }
 }
 
 QList<CDrawDoc *> CUndoData::FindChangedPages(const CMultiDoc &board) const

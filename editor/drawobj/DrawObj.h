@@ -308,7 +308,7 @@ public:
     DragMode GetDragMode() const { return m_dragMode; }
     void SetDragMode(DragMode mode) { m_dragMode = mode; }
     virtual void CycleDragMode();
-    bool IsScaled() const { return m_keepRatio && m_ratio > 0; } // corners keep the proportions
+    virtual bool IsScaled() const { return m_keepRatio && m_ratio > 0; } // corners keep the proportions
     void SetKeepRatio(bool on) { m_keepRatio = on; }
     void UpdateAspectRatio(int handle); // before a drag; -1 always stores the present ratio
     // A drag is BeginTrack, TrackHandle for each move of the pointer, TrackFinished. Every move works from the state

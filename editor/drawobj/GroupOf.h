@@ -39,6 +39,7 @@ public:
     CDrawObjList CollectMembers() const { return AllMembersOf(*this); }
     bool IsLoaded() const override { return !GetMembers().isEmpty(); }
     bool KeepsScale() const override;
+    bool IsScaled() const override;        // a plan that was drawn keeps its proportions
     void ConvertToPolygon(EditHost *view); // each member by itself; the new ones are selected
     void RecalcBounds();                   // the frame follows the members; a turned one stays
     // The objects of a dropped object file take the members' place.

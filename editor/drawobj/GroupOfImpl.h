@@ -9,9 +9,11 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/GroupOf.h"
 #include "editor/drawobj/PropInfo.h"
+#include "editor/image/PlanScale.h"
 #include "imaging/Picture.h"
 #include "platform/DropInfo.h"
 
+#include <algorithm>
 #include <cmath>
 
 // ---- Members
@@ -36,6 +38,13 @@ template <class Base>
 bool GroupOf<Base>::KeepsScale() const
 {
     return CollectMembers().Any(&CDrawObj::IsScaleImage);
+}
+
+template <class Base>
+bool GroupOf<Base>::IsScaled() const
+{
+    const CDrawObjList members = CollectMembers();
+    return Base::IsScaled() || std::any_of(members.begin(), members.end(), IsDrawnPlan);
 }
 
 template <class Base>

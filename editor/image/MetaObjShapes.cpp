@@ -154,7 +154,9 @@ Result<CDrawObj *> CMetaObj::ConvertToShapes(EditHost *view)
     const QTransform place = mirror * GetTransform();
 
     std::vector<std::unique_ptr<CDrawObj>> made;
-    const double scale = GetPlanScale().value_or(100); // they remain a plan
+    const std::optional<double> plan = GetPlanScale();
+    // They remain a plan; what is exactly at 100 is none.
+    const double scale = plan == 100 ? std::nextafter(100.0, 101.0) : plan.value_or(100);
     const auto addFigure = [&](const QPainterPath &path, const ObjectStyle &style) {
         if (path.elementCount() < 2)
             return;

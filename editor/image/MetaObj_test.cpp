@@ -215,7 +215,8 @@ TEST_F(Drawings, BrokenApartItLooksTheSame)
         const std::optional<double> scale = object->GetPlanScale();
         CDrawObj *shapes = object->ConvertToShapes(nullptr).value_or(nullptr);
         ASSERT_TRUE(shapes);
-        EXPECT_EQ(PlanScaleAt(*page, shapes->GetPositionRef().center()), scale);
+        EXPECT_DOUBLE_EQ(PlanScaleAt(*page, shapes->GetPositionRef().center()), scale.value_or(0));
+        EXPECT_TRUE(shapes->IsScaled()) << "a plan keeps its proportions";
         const QImage after = Rendered();
         ASSERT_EQ(after.size(), before.size());
         int different = 0;

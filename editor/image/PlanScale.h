@@ -4,6 +4,8 @@
 
 class CDrawDoc;
 class CDrawImage;
+class CDrawObj;
+class CDrawObjList;
 struct Rect;
 
 // The denominator of the scale in which lengths count at a point: that of the nearest plan, be it a picture or drawn
@@ -13,3 +15,10 @@ double PlanScaleAt(const CDrawDoc &page, QPoint at);
 // A plan is larger or smaller than before: what was drawn on it keeps its room there, and walls and dimensions their
 // measures. Texts and pictures keep their size.
 void DrawingsFollow(const CDrawImage &plan, const Rect &before);
+
+bool IsDrawnPlan(const CDrawObj *object); // what has measures without a picture: walls, dimensions, lines of a drawing
+
+// Whatever was moved or resized, lengths count in the scale of what they measure. A group that became larger or smaller
+// shows its plan in another scale: the house remains as large as it is. Dimensions that were moved count in the scale
+// of the plan where they are now. before: the objects of the page when the change began.
+void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page);

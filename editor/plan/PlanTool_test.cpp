@@ -741,6 +741,67 @@ TEST_F(PlanTools, WhatIsDrawnAroundAPlanHasItsScaleToo)
     }
 }
 
+TEST_F(PlanTools, AGroupedFlatThatIsMadeSmallerRemainsAsLargeAsItIs)
+{
+    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::AroundRoom);
+    tools.SetCurrent(ToolId::Wall);
+    Drag({500, 500}, {1410, 1046});
+    const auto *wall = static_cast<const CHousingObj *>(view.GetSingleSelection());
+    tools.SetCurrent(ToolId::Fitting);
+    MoveAndClick({800, 500});
+    const auto *door = static_cast<const CHousingObj *>(view.GetSingleSelection());
+    tools.SetCurrent(ToolId::DimensionLine);
+    for (const QPoint at : {QPoint(500, 500), QPoint(1410, 500), QPoint(900, 400)})
+        MoveAndClick(at);
+    Key(Qt::Key_Return);
+    const auto *line = static_cast<const CMeasureLine *>(view.GetSingleSelection());
+    const auto realWidth = [&] { return door->GetOpening().length() * door->GetScaleDenominator() / 10; };
+    const QString measures = wall->GetInfoText();
+    const double width = realWidth();
+    ASSERT_TRUE(commands.execute(selectAll));
+    ASSERT_TRUE(commands.execute(group));
+    CDrawObj *flat = view.GetSingleSelection();
+
+    const Rect full = flat->GetPositionRef();
+    const QByteArray before = StateOf(board);
+    const QPoint corner(full.right, full.bottom);
+    Press(corner);
+    for (const int way : {3, 170, 420, 333}) // askew, and to and fro
+        Move(corner - QPoint(way, way / 3));
+    Release(corner - QPoint(333, 111));
+    EXPECT_LT(flat->GetPositionRef().width(), full.width() - 300);
+    EXPECT_EQ(wall->GetInfoText(), measures);
+    EXPECT_NEAR(realWidth(), width, 20);
+    ASSERT_EQ(line->GetPoints().size(), 2);
+    EXPECT_NEAR(line->GetPoints()[1].givenLength * line->GetScaleDenominator() / 10, 9100, 0.01);
+    commands.execute(undo);
+    EXPECT_TRUE(StateOf(board) == before);
+}
+
+TEST_F(PlanTools, ADimensionCountsInTheScaleOfThePlanOnWhichItIsNow)
+{
+    for (const int scale : {50, 200}) {
+        auto *plan = static_cast<CDrawImage *>(view.GetDocument()->Add(
+            std::make_unique<CDrawImage>(Rect(scale * 8, 500, scale * 8 + 900, 1500), view.GetDocument())));
+        plan->SetScaleImage(true);
+        plan->CDrawObj::SetScaleDenominator(scale);
+    }
+    tools.SetCurrent(ToolId::DimensionLine);
+    for (const QPoint at : {QPoint(500, 700), QPoint(1100, 700), QPoint(900, 600)})
+        MoveAndClick(at);
+    Key(Qt::Key_Return);
+    CDrawObj *line = view.GetSingleSelection();
+    ASSERT_TRUE(line);
+    EXPECT_EQ(line->GetScaleDenominator(), 50);
+    PROPINFO place;
+    place.left = 1700;
+    EditSession(view).Commit(place);
+    EXPECT_EQ(line->GetScaleDenominator(), 200);
+    place.top = 1900;
+    EditSession(view).Commit(place);
+    EXPECT_EQ(line->GetScaleDenominator(), 200) << "beside all plans it remains what it was";
+}
+
 TEST_F(PlanTools, ACupboardThatIsMovedIsMeasuredWhereItIs)
 {
     auto *cupboard = Draw(Cmd::Rectangle, {1000, 500}, {1200, 600});
