@@ -149,9 +149,9 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page)
         const CDrawObj *former = formerObjects.value(object->GetId());
         auto *line = dynamic_cast<CMeasureLine *>(object);
         const auto *formerLine = dynamic_cast<const CMeasureLine *>(former);
-        if (line && formerLine && line->GetPoints() != formerLine->GetPoints())
+        if (line && (!formerLine || line->GetPoints() != formerLine->GetPoints()))
             moved.append(line);
-        else if (former && !line && object->GetPositionRef() != former->GetPositionRef() && IsDrawnPlan(object))
+        else if (!line && (!former || object->GetPositionRef() != former->GetPositionRef()) && IsDrawnPlan(object))
             return; // their dimensions go with them
     }
     for (CMeasureLine *line : std::as_const(moved))

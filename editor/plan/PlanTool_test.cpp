@@ -793,6 +793,7 @@ TEST_F(PlanTools, ADimensionCountsInTheScaleOfThePlanOnWhichItIsNow)
     CDrawObj *line = view.GetSingleSelection();
     ASSERT_TRUE(line);
     EXPECT_EQ(line->GetScaleDenominator(), 50);
+    ASSERT_TRUE(commands.execute(Cmd::Copy));
     PROPINFO place;
     place.left = 1700;
     EditSession(view).Commit(place);
@@ -800,6 +801,11 @@ TEST_F(PlanTools, ADimensionCountsInTheScaleOfThePlanOnWhichItIsNow)
     place.top = 1900;
     EditSession(view).Commit(place);
     EXPECT_EQ(line->GetScaleDenominator(), 200) << "beside all plans it remains what it was";
+
+    view.GetDocument()->GetObjects().first()->CDrawObj::SetScaleDenominator(80); // as that of another page
+    ASSERT_TRUE(commands.execute(Cmd::Paste));
+    ASSERT_NE(view.GetSingleSelection(), line);
+    EXPECT_EQ(view.GetSingleSelection()->GetScaleDenominator(), 80);
 }
 
 TEST_F(PlanTools, ACupboardThatIsMovedIsMeasuredWhereItIs)
