@@ -64,7 +64,7 @@ void CUndoData::FollowWalls(bool finished)
 {
     for (Page &kept : m_pages)
         if (kept.hasObjects && kept.revision != kept.page->GetRevision()) {
-            KeepMeasuresTrue(kept.GetObjects(), *kept.page);
+            KeepMeasuresTrue(kept.GetObjects(), *kept.page, finished);
             ::FollowWalls(kept.GetObjects(), *kept.page, kept.movedWalls, finished);
         }
 }

@@ -125,16 +125,30 @@ void keepMeasures(const CDrawObj &group, const FormerObjects &formerObjects)
     }
 }
 
+// By hand, which gives it another scale.
+bool isResizedPlan(const CDrawObj &object, const CDrawObj *former)
+{
+    const auto *now = dynamic_cast<const CDrawImage *>(&object), *was = dynamic_cast<const CDrawImage *>(former);
+    if (!now || !was || now->IsGroupMember() || now->GetScaleDenominator() != was->GetScaleDenominator() ||
+        !now->GetPlanScale() || !was->GetPlanScale() || was->GetPositionRef().isEmpty())
+        return false;
+    const QSizeF size = now->GetPositionRef().size(), before = was->GetPositionRef().size();
+    constexpr double rounded = 3;
+    return size != before && std::abs(size.height() - before.height() * size.width() / before.width()) < rounded &&
+           std::abs(size.width() - before.width() * *was->GetPlanScale() / *now->GetPlanScale()) < rounded;
+}
+
 } // namespace
 
 bool IsDrawnPlan(const CDrawObj *object)
 {
     const auto *wall = dynamic_cast<const CHousingObj *>(object);
     return (wall && wall->GetPaperThickness() > 0) || !object->GetMeasureInfo().sides.isEmpty() ||
-           dynamic_cast<const CMeasureLine *>(object) || object->GetScaleDenominator() != 100; // lines of a drawing
+           dynamic_cast<const CMeasureLine *>(object) ||
+           (object->GetScaleDenominator() != 100 && !object->IsImage()); // lines of a drawing
 }
 
-void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page)
+void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool finished)
 {
     FormerObjects formerObjects;
     for (const CDrawObj *object : before)
@@ -143,6 +157,16 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page)
         if (const CDrawObj *former = object->IsGroup() ? formerObjects.value(object->GetId()) : nullptr;
             former && former->GetPositionRef().size() != object->GetPositionRef().size())
             keepMeasures(*object, formerObjects);
+
+    const CDrawObjList &objects = page.GetObjects();
+    const auto stands = [&](const CDrawObj *object) {
+        const CDrawObj *former = formerObjects.value(object->GetId());
+        return !IsDrawnPlan(object) || (former && former->GetPositionRef() == object->GetPositionRef());
+    };
+    if (finished && std::all_of(objects.begin(), objects.end(), stands)) // else they were resized with it
+        for (const CDrawObj *object : CDrawObjList(objects))
+            if (const CDrawObj *former = formerObjects.value(object->GetId()); isResizedPlan(*object, former))
+                DrawingsFollow(static_cast<const CDrawImage &>(*object), former->GetPositionRef());
 
     QList<CMeasureLine *> moved;
     for (CDrawObj *object : page.GetObjects()) {

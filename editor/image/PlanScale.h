@@ -21,4 +21,5 @@ bool IsDrawnPlan(const CDrawObj *object); // what has measures without a picture
 // Whatever was moved or resized, lengths count in the scale of what they measure. A group that became larger or smaller
 // shows its plan in another scale: the house remains as large as it is. Dimensions that were moved or pasted count in
 // the scale of the plan where they are now. before: the objects of the page when the change began.
-void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page);
+// Once the change is finished, what was drawn on a plan follows that into its new size.
+void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool finished);

@@ -12,9 +12,11 @@
 #include "editor/plan/PlanTool.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/EditSession.h"
+#include "editor/view/InsertObjects.h"
 #include "editor/view/Snapping.h"
 #include "editor/view/ViewFixture.h"
 #include "imaging/Picture.h"
+#include "platform/WriteFile.h"
 
 #include <QApplication>
 #include <QDialog>
@@ -806,6 +808,42 @@ TEST_F(PlanTools, ADimensionCountsInTheScaleOfThePlanOnWhichItIsNow)
     ASSERT_TRUE(commands.execute(Cmd::Paste));
     ASSERT_NE(view.GetSingleSelection(), line);
     EXPECT_EQ(view.GetSingleSelection()->GetScaleDenominator(), 80);
+}
+
+TEST_F(PlanTools, DimensionsFollowADrawingThatIsResizedByHand)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"house.dxf"_s);
+    ASSERT_TRUE(WriteFile(path, QByteArray("0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n6000\n21\n4000\n"
+                                           "0\nENDSEC\n0\nEOF\n")));
+    InDialog([](QDialog &dialog) { dialog.accept(); });
+    InsertFiles(view, {path}, {1200, 900});
+    CDrawObj *plan = view.GetSingleSelection();
+    ASSERT_TRUE(plan);
+    const Rect full = plan->GetPositionRef();
+    tools.SetCurrent(ToolId::DimensionLine);
+    for (const QPoint at : {full.topLeft(), QPoint(full.right, full.top), QPoint(full.left + 100, full.top - 100)})
+        MoveAndClick(at);
+    Key(Qt::Key_Return);
+    const auto *line = static_cast<const CMeasureLine *>(view.GetSingleSelection());
+    ASSERT_TRUE(line);
+    const QByteArray before = StateOf(board);
+    const QPoint corner(full.right, full.bottom);
+    for (const bool both : {false, true}) {
+        view.ClearSelection();
+        view.Select(plan, true);
+        if (both)
+            view.Select(const_cast<CMeasureLine *>(line), true);
+        Drag(corner, corner - QPoint(full.width() / 2, full.height() / 2));
+        EXPECT_LT(plan->GetPositionRef().width(), full.width() * 2 / 3);
+        EXPECT_NEAR(line->GetPositionRef().width(), plan->GetPositionRef().width(), 1) << both;
+        const double given = line->GetPoints()[1].givenLength;
+        EXPECT_NEAR((given > 0 ? given : line->GetPositionRef().width()) * line->GetScaleDenominator() / 10, 6000, 20);
+        commands.execute(undo);
+        EXPECT_TRUE(StateOf(board) == before);
+        plan = Objects().first();
+        line = static_cast<const CMeasureLine *>(Objects().last());
+    }
 }
 
 TEST_F(PlanTools, ACupboardThatIsMovedIsMeasuredWhereItIs)
