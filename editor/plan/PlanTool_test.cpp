@@ -865,6 +865,11 @@ TEST_F(PlanTools, ACupboardThatIsMovedIsMeasuredWhereItIs)
     EXPECT_GT(cupboard->GetPositionRef().left, place.left);
     expectThere();
     view.Select(const_cast<CMeasureLine *>(line));
+    for (const QPoint to : {QPoint(2000, 700), line->GetPoints()[1].at + QPoint(4, 3)}) {
+        Drag(line->GetPoints()[1].at, to); // away, and back to the corner
+        EXPECT_EQ(line->GetPoints()[1].objectId, to.x() == 2000 ? -1 : cupboard->GetId());
+    }
+    expectThere();
     ASSERT_TRUE(commands.execute(Cmd::Duplicate));
     const auto *copy = static_cast<const CMeasureLine *>(view.GetSingleSelection());
     const std::vector<CMeasureLine::Point> ofAnother = copy->GetPoints();
