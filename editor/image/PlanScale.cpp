@@ -194,8 +194,8 @@ void DrawingsFollow(const CDrawImage &plan, const Rect &before)
     for (CDrawObj *object : all.mid(all.indexOf(&plan) + 1)) { // what lies above it
         const Rect place = object->GetPositionRef().normalized();
         const Rect around = before.grown(besidePlan);
-        if (object->IsGroupMember() || object->GetLinkId() == plan.GetSerialId() || !around.contains(place.center()) ||
-            place.width() > around.width() || place.height() > around.height())
+        if (object->IsGroupMember() || object->HasOwner() || object->GetLinkId() == plan.GetSerialId() ||
+            !around.contains(place.center()) || place.width() > around.width() || place.height() > around.height())
             continue;
         CDrawObjList parts = object->IsGroup() ? AllMembersOf(*object) : CDrawObjList();
         parts.append(object);

@@ -131,6 +131,28 @@ TEST_F(FramesTest, ADroppedProductIsOneStepAndItsCaptionsGoAlong)
     EXPECT_TRUE(Objects().isEmpty());
 }
 
+TEST_F(FramesTest, CaptionsStayUnderAProductWhosePlanGetsAnotherScale)
+{
+    CDrawDoc &page = *view.GetDocument();
+    auto *plan = static_cast<CDrawImage *>(page.Add(std::make_unique<CDrawImage>(Rect(), &page)));
+    plan->SetScaleImage(true);
+    ASSERT_TRUE(plan->PlacePictureFile(file, {700, 500}, true));
+    CImageGuideBox *frame = Drop({2500, 1500}, u"椅子"_s);
+    ASSERT_TRUE(frame);
+    plan->SetScaleDenominator(5);
+    frame->MoveTo(frame->GetPositionRef().translated(plan->GetPositionRef().center() - QPoint(2400, 1400)));
+    for (const int link : {plan->GetSerialId(), -1}) { // a product of the plan, and one that only lies there
+        frame->SetLinkId(link);
+        const auto beside = [&] {
+            return frame->GetCaption(CaptionLine::Name)->GetPositionRef().topLeft() - frame->GetPositionRef().topLeft();
+        };
+        const QPoint before = beside(), place = frame->GetPositionRef().topLeft();
+        plan->SetScaleDenominator(plan->GetScaleDenominator() * 0.8);
+        EXPECT_NE(frame->GetPositionRef().topLeft(), place);
+        EXPECT_EQ(beside(), before) << link;
+    }
+}
+
 TEST_F(FramesTest, ACaptionInAGroupWithItsFrameMovesAsFarAsTheGroup)
 {
     CImageGuideBox *frame = Drop({800, 800}, u"椅子"_s);
