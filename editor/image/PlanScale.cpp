@@ -52,14 +52,19 @@ void countIn(CDrawObj &object, const CDrawObj &before, double factor)
     object.GetMeasureInfo().sides = sides;
 }
 
-// The measures of a plan remain: they count in its new scale.
-void enlarge(CDrawObj &object, const QTransform &change)
+Rect placeAfter(const CDrawObj &object, const QTransform &change)
 {
     const Rect place = object.GetPositionRef();
     const QPoint from = change.map(place.topLeft()), to = change.map(QPoint(place.right, place.bottom));
+    return {from.x(), from.y(), to.x(), to.y()};
+}
+
+// The measures of a plan remain: they count in its new scale.
+void enlarge(CDrawObj &object, const QTransform &change)
+{
     object.Invalidate();
     if (!object.TransformPoints(change)) // without what else belongs to a wall: that lies on the plan, too
-        object.SetPosition(Rect(from.x(), from.y(), to.x(), to.y()));
+        object.SetPosition(placeAfter(object, change));
     countIn(object, object, change.m11());
     object.Invalidate();
     object.SetDocModified();
@@ -99,21 +104,25 @@ std::optional<QTransform> changeOf(const QList<Resized> &members)
 
 void keepMeasures(const CDrawObj &group, const FormerObjects &formerObjects)
 {
-    QList<Resized> members;
+    const CDrawObjList own = MembersOf(group); // those of groups in it keep the distance to the box of theirs
+    QList<Resized> members, ownMembers;
     for (CDrawObj *member : MeasuresFirst(AllMembersOf(group))) {
         if (!member->IsGrouped()) // the group is open: they are changed one by one
             return;
         const CDrawObj *was = formerObjects.value(member->GetId());
         if (was && typeid(*was) == typeid(*member) && !member->IsTextObject())
-            members.append({member, was});
+            (own.contains(member) ? ownMembers : members).append({member, was});
     }
-    const std::optional<QTransform> change = changeOf(members);
+    const std::optional<QTransform> change = changeOf(ownMembers);
     if (!change)
         return;
+    members.append(ownMembers);
     // As exact as before, whichever way a drag takes: each of its steps begins with the former points.
     for (const auto &[now, was] : std::as_const(members))
         if (auto *wall = dynamic_cast<CHousingObj *>(now); wall && !wall->GetWallPoints().isEmpty())
             wall->SetWallPoints(static_cast<const CHousingObj *>(was)->GetWallPoints());
+        else if (wall) // a door
+            wall->SetPosition(placeAfter(*was, *change));
         else if (auto *line = dynamic_cast<CMeasureLine *>(now))
             line->SetPoints(static_cast<const CMeasureLine *>(was)->GetPoints());
     for (const auto &[now, was] : std::as_const(members)) {
@@ -178,9 +187,13 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
         else if (!line && (!former || object->GetPositionRef() != former->GetPositionRef()) && IsDrawnPlan(object))
             return; // their dimensions go with them
     }
-    for (CMeasureLine *line : std::as_const(moved))
-        if (const auto scale = scaleAround(page, line->GetPoints().front().at, besidePlan, line))
+    for (CMeasureLine *line : std::as_const(moved)) {
+        const CMeasureLine::Point &first = line->GetPoints().front();
+        const CDrawObj *measured = first.objectId == -1 ? nullptr : page.FindObject(quint16(first.objectId));
+        if (const auto scale = measured && IsDrawnPlan(measured) ? std::optional(measured->GetScaleDenominator())
+                                                                 : scaleAround(page, first.at, besidePlan, line))
             line->SetScaleDenominator(*scale);
+    }
 }
 
 void DrawingsFollow(const CDrawImage &plan, const Rect &before)

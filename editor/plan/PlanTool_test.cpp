@@ -748,36 +748,67 @@ TEST_F(PlanTools, AGroupedFlatThatIsMadeSmallerRemainsAsLargeAsItIs)
     static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::AroundRoom);
     tools.SetCurrent(ToolId::Wall);
     Drag({500, 500}, {1410, 1046});
-    const auto *wall = static_cast<const CHousingObj *>(view.GetSingleSelection());
+    const CDrawDoc &page = *view.GetDocument();
+    const auto idOfNew = [&] { return quint16(view.GetSingleSelection()->GetId()); };
+    const quint16 wall = idOfNew();
     tools.SetCurrent(ToolId::Fitting);
     MoveAndClick({800, 500});
-    const auto *door = static_cast<const CHousingObj *>(view.GetSingleSelection());
+    const quint16 door = idOfNew();
     tools.SetCurrent(ToolId::DimensionLine);
     for (const QPoint at : {QPoint(500, 500), QPoint(1410, 500), QPoint(900, 400)})
         MoveAndClick(at);
     Key(Qt::Key_Return);
-    const auto *line = static_cast<const CMeasureLine *>(view.GetSingleSelection());
-    const auto realWidth = [&] { return door->GetOpening().length() * door->GetScaleDenominator() / 10; };
-    const QString measures = wall->GetInfoText();
+    const quint16 line = idOfNew();
+    const auto realWidth = [&] {
+        const auto *now = static_cast<const CHousingObj *>(page.FindObject(door));
+        return now->GetOpening().length() * now->GetScaleDenominator() / 10;
+    };
+    const QString measures = page.FindObject(wall)->GetInfoText();
     const double width = realWidth();
-    ASSERT_TRUE(commands.execute(selectAll));
-    ASSERT_TRUE(commands.execute(group));
-    CDrawObj *flat = view.GetSingleSelection();
+    for (const bool inGroup : {false, true}) {
+        if (inGroup)
+            Draw(Cmd::Rectangle, {300, 300}, {1700, 1300});
+        ASSERT_TRUE(commands.execute(selectAll));
+        ASSERT_TRUE(commands.execute(group));
+        CDrawObj *flat = view.GetSingleSelection();
 
-    const Rect full = flat->GetPositionRef();
-    const QByteArray before = StateOf(board);
-    const QPoint corner(full.right, full.bottom);
-    Press(corner);
-    for (const int way : {3, 170, 420, 333}) // askew, and to and fro
-        Move(corner - QPoint(way, way / 3));
-    Release(corner - QPoint(333, 111));
-    EXPECT_LT(flat->GetPositionRef().width(), full.width() - 300);
-    EXPECT_EQ(wall->GetInfoText(), measures);
-    EXPECT_NEAR(realWidth(), width, 20);
-    ASSERT_EQ(line->GetPoints().size(), 2);
-    EXPECT_NEAR(line->GetPoints()[1].givenLength * line->GetScaleDenominator() / 10, 9100, 0.01);
-    commands.execute(undo);
-    EXPECT_TRUE(StateOf(board) == before);
+        const Rect full = flat->GetPositionRef();
+        const QByteArray before = StateOf(board);
+        const QPoint corner(full.right, full.bottom);
+        Press(corner);
+        for (const int way : {3, 170, 420, 333}) // askew, and to and fro
+            Move(corner - QPoint(way, way / 3));
+        Release(corner - QPoint(333, 111));
+        EXPECT_LT(flat->GetPositionRef().width(), full.width() - 300);
+        EXPECT_EQ(page.FindObject(wall)->GetInfoText(), measures) << inGroup;
+        EXPECT_NEAR(realWidth(), width, 20) << inGroup;
+        const auto &dimension = static_cast<const CMeasureLine &>(*page.FindObject(line));
+        ASSERT_EQ(dimension.GetPoints().size(), 2);
+        EXPECT_NEAR(dimension.GetPoints()[1].givenLength * dimension.GetScaleDenominator() / 10, 9100, 0.01) << inGroup;
+        commands.execute(undo);
+        EXPECT_TRUE(StateOf(board) == before);
+    }
+}
+
+TEST_F(PlanTools, AnEndThatIsPulledResizesNothingElse)
+{
+    const CDrawObj *box = Draw(Cmd::Rectangle, {200, 500}, {700, 1500});
+    for (const bool measures : {false, true}) {
+        if (measures) {
+            tools.SetCurrent(ToolId::DimensionLine);
+            for (const QPoint at : {QPoint(1000, 500), QPoint(1004, 1500), QPoint(900, 1000)})
+                MoveAndClick(at);
+            Key(Qt::Key_Return);
+        } else {
+            Draw(Cmd::Line, {1300, 500}, {1304, 1500});
+        }
+        const QPoint end(measures ? 1004 : 1304, 1500);
+        ASSERT_TRUE(commands.execute(selectAll));
+        Press(end);
+        Move(end + QPoint(30, 100));
+        Release(end + QPoint(30, 100));
+        EXPECT_EQ(box->GetPositionRef(), Rect(200, 500, 700, 1500)) << measures;
+    }
 }
 
 TEST_F(PlanTools, ADimensionCountsInTheScaleOfThePlanOnWhichItIsNow)

@@ -301,7 +301,9 @@ void CSelectTool::DragHandle(CDrawView &view, const ToolEvent &event)
         m_pressed->TrackCropHandle(m_handle, to, &view);
         return;
     }
-    const bool ofFrame = m_handle <= Handle::Left;
+    // Points have numbers, too.
+    const bool ofFrame = m_handle <= Handle::Left &&
+                         m_pressed->GetHandle(m_handle) == m_pressed->CDrawObj::GetHandle(m_handle);
     const DragMode mode = ofFrame ? m_pressed->GetDragMode() : DragMode::Resize;
     const bool turns = mode == DragMode::Rotate && Handle::IsCorner(m_handle);
     // Turning and slanting by the steps of a grid would only jump.
@@ -326,8 +328,10 @@ void CSelectTool::DragHandle(CDrawView &view, const ToolEvent &event)
         return;
     const auto own = std::find_if(m_starts.begin(), m_starts.end(),
                                   [this](const Start &start) { return start.object == m_pressed; });
-    const auto factor = [](int before, int now) { return before ? double(now) / before : 1; };
-    const Rect now = m_pressed->GetPositionRef();
+    // The width of what is nearly upright tells nothing about that of others.
+    const Rect &was = own->position, now = m_pressed->GetPositionRef();
+    const int thin = std::max(std::abs(was.width()), std::abs(was.height())) / 20;
+    const auto factor = [=](int before, int now) { return std::abs(before) > thin ? double(now) / before : 1; };
     for (const Start &start : m_starts) {
         if (start.object == m_pressed || !start.object->IsEditable())
             continue;
