@@ -301,14 +301,13 @@ void CSelectTool::DragHandle(CDrawView &view, const ToolEvent &event)
         m_pressed->TrackCropHandle(m_handle, to, &view);
         return;
     }
-    // Points have numbers, too.
-    const bool ofFrame = m_handle <= Handle::Left &&
-                         m_pressed->GetHandle(m_handle) == m_pressed->CDrawObj::GetHandle(m_handle);
+    const bool ofFrame = m_handle <= Handle::Left;
     const DragMode mode = ofFrame ? m_pressed->GetDragMode() : DragMode::Resize;
     const bool turns = mode == DragMode::Rotate && Handle::IsCorner(m_handle);
     // Turning and slanting by the steps of a grid would only jump.
     const bool catches = mode == DragMode::Resize && !CDrawObj::IsShadowHandle(m_handle);
     const QPoint before = m_pressed->GetHandle(m_handle);
+    const bool isPoint = before != m_pressed->CDrawObj::GetHandle(m_handle); // they have the same numbers
     auto *line = dynamic_cast<CMeasureLine *>(m_pressed);
     const bool measures = line && m_handle <= int(line->GetPoints().size()) && !(event.modifiers & Qt::ShiftModifier);
     const auto corner = measures ? Snapping(view).ToObjectPoint(to, Snapping::Ends) : std::nullopt;
@@ -324,7 +323,7 @@ void CSelectTool::DragHandle(CDrawView &view, const ToolEvent &event)
         if (other && other != m_pressed && marked && marked->GetMarkOfHandle(m_handle) >= 0)
             other->MoveSelectedMarks(m_pressed->GetHandle(m_handle) - before);
     }
-    if (!ofFrame || m_starts.size() < 2)
+    if (!ofFrame || isPoint || m_starts.size() < 2)
         return;
     const auto own = std::find_if(m_starts.begin(), m_starts.end(),
                                   [this](const Start &start) { return start.object == m_pressed; });
