@@ -60,7 +60,7 @@ bool CUndoData::HoldsTheSameObjects() const
     });
 }
 
-void CUndoData::FollowWalls(bool finished)
+void CUndoData::FollowPlans(bool finished)
 {
     for (Page &kept : m_pages)
         if (kept.hasObjects && kept.revision != kept.page->GetRevision()) {
@@ -126,10 +126,10 @@ void CUndoDataPool::Begin(const EditPlace &place, UndoScope scope)
         m_undo.back().Widen(m_board);
 }
 
-void CUndoDataPool::FollowWalls()
+void CUndoDataPool::FollowPlans()
 {
     if (IsOpen())
-        m_undo.back().FollowWalls(false);
+        m_undo.back().FollowPlans(false);
 }
 
 CUndoDataPool::Outcome CUndoDataPool::End(TransactionEnd how, int depth)
@@ -139,7 +139,7 @@ CUndoDataPool::Outcome CUndoDataPool::End(TransactionEnd how, int depth)
         return Outcome::Inner;
     const bool takeBack = std::exchange(m_abandoned, false);
     if (how == TransactionEnd::Keep && !takeBack)
-        m_undo.back().FollowWalls(true);
+        m_undo.back().FollowPlans(true);
     if (how == TransactionEnd::Forget || m_undo.back().IsUnchanged(m_board)) {
         if (onSilentChange && !m_undo.back().HoldsTheSameObjects())
             onSilentChange();

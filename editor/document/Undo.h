@@ -39,7 +39,7 @@ public:
     void Widen(const CMultiDoc &board);  // keeps the objects of every page from now on
     bool IsUnchanged(const CMultiDoc &board) const;
     bool HoldsTheSameObjects() const; // as the pages do now: slow
-    void FollowWalls(bool finished);
+    void FollowPlans(bool finished);
     // Pages that its command changed, as long as it neither added nor moved any.
     QList<CDrawDoc *> FindChangedPages(const CMultiDoc &board) const;
 
@@ -89,7 +89,7 @@ public:
     };
     Outcome End(TransactionEnd how, int depth);
     bool IsOpen() const { return m_open > 0; }
-    void FollowWalls(); // while a change goes on: what stands in walls is seen where it will be
+    void FollowPlans(); // while a change goes on: what stands in walls or measures them is seen as it will be
 
     void KeepWithLast(ReplacedFile::Ptr file); // the newest step has replaced it
     void JoinLast();                           // the newest step belongs to the one before

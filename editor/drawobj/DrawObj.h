@@ -298,6 +298,8 @@ public:
     virtual int GetHandleCount() const { return 8; }
     virtual int GetLastHandle() const { return 10; } // the highest number
     virtual QPoint GetHandle(int handle) const;
+    // Points have the numbers of handles, too.
+    bool IsOnFrame(int handle) const { return GetHandle(handle) == CDrawObj::GetHandle(handle); }
     virtual bool IsHandleShown(int /*handle*/) const { return true; }
     // A handle that can be dragged without selecting the object first; 0 for none.
     virtual int GetLooseHandleAt(QPoint) const { return 0; }

@@ -79,7 +79,7 @@ Rect resizedAbout(const QRectF &before, const QTransform &turn, double angle, do
 // The middle half of an object is there to move it by, however thin it is and however far its handles reach.
 bool isToMoveBy(const CDrawObj &object, int handle, QPoint at)
 {
-    if (!isResizeHandle(handle) || object.GetHandle(handle) != object.CDrawObj::GetHandle(handle))
+    if (!isResizeHandle(handle) || !object.IsOnFrame(handle))
         return false;
     const QRectF box = object.GetPositionRef().normalized().toRectF();
     const QPointF away = object.GetTransform().inverted().map(QPointF(at)) - box.center();

@@ -46,6 +46,8 @@ private:
         return corners;
     }
 
+    int FilledOf(int count) const { return std::max(count - m_grid.spare, std::min(count, 1)); }
+
     void AddColumns()
     {
         QList<int> lefts;
@@ -74,7 +76,7 @@ private:
         const int last = hasRowBelow ? m_below : foot;
         if (start > last)
             return {};
-        const int most = (last - start) / m_down, steps = std::max(most - m_grid.spare, std::min(most, 1));
+        const int steps = FilledOf((last - start) / m_down);
         QList<int> tops;
         for (int i = 0; i <= steps; ++i)
             tops += steps ? start + (last - start) * i / steps : hasRowBelow ? last : start;
@@ -109,7 +111,7 @@ private:
         QList<int> lefts;
         for (const Rect &next : std::as_const(others)) {
             const int room = next.left - gap - from - m_width, count = (room + m_width + gap) / (m_width + gap);
-            const int filled = std::max(count - m_grid.spare, std::min(count, 1));
+            const int filled = FilledOf(count);
             for (int i = 0; i < filled; ++i)
                 lefts += from + (filled > 1 ? room * i / (filled - 1) : room / 2);
             from = std::max(from, next.right + gap);

@@ -184,7 +184,7 @@ void CSelectTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
         DragHandle(view, event);
         break;
     }
-    view.GetBoard().Undo().FollowWalls();
+    view.GetBoard().Undo().FollowPlans();
 }
 
 void CSelectTool::BeginChange(CDrawView &view, bool onlyMoves)
@@ -307,7 +307,7 @@ void CSelectTool::DragHandle(CDrawView &view, const ToolEvent &event)
     // Turning and slanting by the steps of a grid would only jump.
     const bool catches = mode == DragMode::Resize && !CDrawObj::IsShadowHandle(m_handle);
     const QPoint before = m_pressed->GetHandle(m_handle);
-    const bool isPoint = before != m_pressed->CDrawObj::GetHandle(m_handle); // they have the same numbers
+    const bool isPoint = !m_pressed->IsOnFrame(m_handle);
     auto *line = dynamic_cast<CMeasureLine *>(m_pressed);
     const bool measures = line && m_handle <= int(line->GetPoints().size()) && !(event.modifiers & Qt::ShiftModifier);
     const auto corner = measures ? Snapping(view).ToObjectPoint(to, Snapping::Ends) : std::nullopt;
