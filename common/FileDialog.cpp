@@ -257,11 +257,13 @@ void CFileDlg::followName(const QString &name)
 }
 
 // What is typed counts. Who types "/photos/batch" passes a folder "/photos/b", which the toolkit goes on taking for
-// chosen.
+// chosen, as it does with the folder that is shown while the field is empty.
 static void TakeTyped(const QFileDialog &dialog)
 {
+    auto *files = dialog.findChild<QAbstractItemView *>(u"listView"_s);
+    files->selectionModel()->select(files->rootIndex(), QItemSelectionModel::Deselect | QItemSelectionModel::Rows);
     if (dialog.findChild<QLineEdit *>(u"fileNameEdit"_s)->isModified())
-        dialog.findChild<QAbstractItemView *>(u"listView"_s)->clearSelection();
+        files->clearSelection();
 }
 
 void CFileDlg::accept()

@@ -7,6 +7,7 @@
 #include <QLineEdit>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QTreeView>
 
 #include <gtest/gtest.h>
 
@@ -84,6 +85,39 @@ TEST(FileDialog, AFolderThatIsTypedTakesTheFileUnderItsName)
     dialog.accept();
     EXPECT_NE(dialog.result(), QDialog::Accepted);
     EXPECT_EQ(dialog.GetPathName(), folder.filePath(u"図面/プラン.dmt"_s));
+}
+
+TEST(FileDialog, TheFolderThatIsShownIsNotAmongTheFilesChosenInIt)
+{
+    const QTemporaryDir folder;
+    ASSERT_TRUE(QDir(folder.path()).mkdir(u"plans"_s));
+    for (const QString &name : {u"plans/a.jpg"_s, u"plans/b.jpg"_s})
+        ASSERT_TRUE(WriteFile(folder.filePath(name), QByteArray("x")));
+    FileDialogRequest open = request(folder, {});
+    open.save = false;
+    open.several = true;
+    open.filter = 1;
+    SaveDialog dialog(nullptr, open);
+    dialog.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    auto *name = dialog.findChild<QLineEdit *>(u"fileNameEdit"_s);
+    name->setFocus();
+    QTest::keyClicks(name, u"plans"_s);
+    QTest::keyClick(name, Qt::Key_Return);
+    auto *files = dialog.findChild<QTreeView *>();
+    dialog.activateWindow(); // the list of names took the keyboard
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return files->model()->rowCount(files->rootIndex()) == 2; }));
+    files->setFocus(); // as a click does
+    for (int row = 0; row < 2; ++row) {
+        const QRect place = files->visualRect(files->model()->index(row, 0, files->rootIndex()));
+        QTest::mouseClick(files->viewport(), Qt::LeftButton, Qt::ControlModifier, place.center());
+    }
+    dialog.accept();
+    EXPECT_EQ(dialog.result(), QDialog::Accepted);
+    QStringList chosen = dialog.GetPathNames();
+    chosen.sort();
+    EXPECT_EQ(chosen, QStringList({folder.filePath(u"plans/a.jpg"_s), folder.filePath(u"plans/b.jpg"_s)}));
 }
 
 TEST(FileDialog, AsksBeforeTheFileThatWouldReallyBeReplaced)
