@@ -301,6 +301,8 @@ void CDrawView::EndTransaction(TransactionEnd how)
         break;
     case CUndoDataPool::Outcome::Step:
         m_board.NoteChange();
+        if (m_productDrags && m_page)
+            m_productDrags->keepOnPaper(*m_page);
         RenewDerived(m_board);
         if (shown >= 0 && !m_page) { // a list of products needed its last pages no more
             const int count = m_board.GetPageCount(), first = count - m_board.GetNormalPageCount();

@@ -161,6 +161,7 @@ public:
     {
         void (*takeOut)(CImageGuideBox &frame); // one that was a further mark finds its place beside the plan
         void (*settle)(const QList<CImageGuideBox *> &frames);            // they have been moved
+        void (*keepOnPaper)(const CDrawDoc &page);                        // also when their plan has been moved
         std::optional<Rect> (*findSet)(CImageGuideBox &frame, QPoint at); // that it would join: a bar shows where
         CDrawObj *(*joinSet)(CDrawView &view, CImageGuideBox &frame, QPoint at);
     };

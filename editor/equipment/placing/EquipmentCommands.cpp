@@ -201,16 +201,6 @@ QList<CImageGuideBox *> productsOf(const CDrawObjList &objects)
     return frames;
 }
 
-CImageGuideBox *findFrameInTheWay(const CDrawObj &object)
-{
-    const auto &plan = static_cast<const CDrawImage &>(object);
-    for (CDrawObj *product : GetProductsOnPlan(plan))
-        if (auto *frame = static_cast<CImageGuideBox *>(product);
-            frame->IsPlacedAutomatically() && IsFrameInTheWay(*frame, plan))
-            return frame;
-    return nullptr;
-}
-
 // "商品情報変更": which of their texts the products of the page show, and new ones after them.
 void changeProductInfo(CDrawView &view)
 {
@@ -223,7 +213,9 @@ void changeProductInfo(CDrawView &view)
         return;
     Transaction change(view);
     CDrawObjList tidy = view.GetDocument()->GetObjects(); // there, further lines of captions get room of their own
-    tidy.removeIf([](const CDrawObj *object) { return !IsPlan(object) || findFrameInTheWay(*object); });
+    tidy.removeIf([](const CDrawObj *object) {
+        return !IsPlan(object) || IsAnyInTheWay(static_cast<const CDrawImage &>(*object));
+    });
     for (CImageGuideBox *frame : frames) {
         frame->SetDisplayMask(dialog.GetShown());
         if (IsEquipImageFrame(frame))
@@ -234,9 +226,7 @@ void changeProductInfo(CDrawView &view)
         for (CDrawObj *product : GetProductsOnPlan(static_cast<const CDrawImage &>(*plan)))
             if (auto *set = static_cast<CImageGuideBox *>(product); set->IsGroup() && set->IsPlacedAutomatically())
                 ResizeFrame(*set, GetFrameSize(*set)); // gives captions their room
-        for (qsizetype i = 0; i < frames.size(); ++i)
-            if (CImageGuideBox *covered = findFrameInTheWay(*plan))
-                MakeRoomFor(*covered, static_cast<const CDrawImage &>(*plan));
+        MakeRoomForCovered(GetMovableProducts(static_cast<const CDrawImage &>(*plan)));
     }
     for (const CDrawObj *object : view.GetDocument()->GetObjects())
         if (IsPlan(object))

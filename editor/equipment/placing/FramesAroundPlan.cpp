@@ -391,20 +391,12 @@ bool isLineShort(const CImageGuideBox &frame, const CDrawImage &plan)
     return (line.attachment - line.anchor).manhattanLength() < shortest + 1800 * GetFrameScale(*plan.GetDocument());
 }
 
-// The plan may have grown since, or there was no room.
-bool isAnotherInTheWay(CImageGuideBox &added, const CDrawImage &plan)
-{
-    return std::ranges::any_of(GetMovableProducts(plan), [&](const CImageGuideBox *other) {
-        return other != &added && other->IsPlacedAutomatically() && IsFrameInTheWay(*other, plan, {&added});
-    });
-}
-
 // A page that stands is not laid out anew while there is room for one more whose line is short and disturbs no other.
 // Where there are many, a few may cross: that is calmer than pictures that change their places.
 bool makeRoom(CImageGuideBox &added, const CDrawImage &plan, PlanLayout &layout)
 {
     const FreeSearch sides = GetFrameSides(*plan.GetDocument());
-    if (const double before = layout.GetSizeBefore(); before > 0 && !isAnotherInTheWay(added, plan)) {
+    if (const double before = layout.GetSizeBefore(); before > 0 && !IsAnyInTheWay(plan, {&added})) {
         ResizeFrame(added, std::min(before, GetFrameSize(added)));
         const int count = int(GetProductsOnPlan(plan).size()),
                   most = std::max(CountTangles(plan, &added), (count - 7) / 3);
@@ -415,6 +407,42 @@ bool makeRoom(CImageGuideBox &added, const CDrawImage &plan, PlanLayout &layout)
 }
 
 } // namespace
+
+bool IsAnyInTheWay(const CDrawImage &plan, const CDrawObjList &leaving)
+{
+    return std::ranges::any_of(GetMovableProducts(plan), [&](CImageGuideBox *frame) {
+        return frame->IsPlacedAutomatically() && !leaving.contains(frame) && IsFrameInTheWay(*frame, plan, leaving);
+    });
+}
+
+void MakeRoomForCovered(const QList<CImageGuideBox *> &frames)
+{
+    for (CImageGuideBox *frame : frames)
+        if (const CDrawImage &plan = *FindPlanOf(*frame);
+            frame->IsPlacedAutomatically() && IsFrameInTheWay(*frame, plan))
+            MakeRoomFor(*frame, plan);
+}
+
+void KeepFramesOnPaper(const CDrawDoc &page)
+{
+    const double scale = GetFrameScale(page);
+    const Rect paper({}, page.GetExtent()), printed = paper.grown(int(-40 * scale)),
+                                            usual = paper.grown(int(-140 * scale));
+    QList<CImageGuideBox *> back;
+    for (CDrawObj *object : page.GetObjects()) {
+        auto *frame = IsEquipObject(object) ? static_cast<CImageGuideBox *>(object) : nullptr;
+        if (!frame || !frame->IsPlacedAutomatically() || !frame->IsEditable() || frame->IsGroupMember())
+            continue;
+        const Rect at = frame->GetRectWithCaptions();
+        if (printed.contains(at) || !FindPlanOf(*frame))
+            continue;
+        frame->Offset(std::max(usual.left - at.left, 0) + std::min(usual.right - at.right, 0),
+                      std::max(usual.top - at.top, 0) + std::min(usual.bottom - at.bottom, 0));
+        back += frame;
+    }
+    LeadLinesAnew(back);
+    MakeRoomForCovered(back);
+}
 
 QString NoRoomText()
 {

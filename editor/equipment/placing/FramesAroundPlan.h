@@ -18,6 +18,11 @@ class CImageGuideBox;
 bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan);
 // The set may stand in a row or in a column, whatever gives all of them more room.
 bool MakeRoomFor(CImageGroup &set, const CDrawObjList &products, const CDrawImage &plan);
+// Of those that the program has placed: something came in their way.
+bool IsAnyInTheWay(const CDrawImage &plan, const CDrawObjList &leaving = {});
+void MakeRoomForCovered(const QList<CImageGuideBox *> &frames);
+// Frames that went over its edge with their plan come back, and find another place where they would cover something.
+void KeepFramesOnPaper(const CDrawDoc &page);
 QString NoRoomText();
 // All products of a plan, as if they had just been placed; single ones on these sides only.
 void ArrangeLinkedFrames(const CDrawImage &plan, std::optional<FreeSearch> only = {});

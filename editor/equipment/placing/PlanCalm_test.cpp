@@ -75,6 +75,38 @@ TEST_F(PlacingTest, FramesStandOnlyOnTheSidesThatTheSettingNames)
     }
 }
 
+TEST_F(PlacingTest, FramesStayOnThePaperWhereverTheirPlanGoes)
+{
+    CDrawDoc &page = *view.GetDocument();
+    while (page.GetExtent() != QSize(4200, 2970))
+        page.SetPaper({420, 297}, 0);
+    view.FitPage();
+    for (int i = 0; i < 10; ++i) {
+        Drop(Product(QString::number(i)).GetText(), {2000, 1000});
+        Click({1170 + i * 617 % 1860, 530 + i * 433 % 1290});
+        Key(Qt::Key_Return);
+    }
+    Frames().first()->MoveTo(Frames().first()->GetPositionRef().translated(20, 30), &view); // somebody put it there
+    const Rect before = plan->GetPositionRef();
+    const auto check = [&] {
+        for (const CImageGuideBox *frame : Frames())
+            EXPECT_FALSE(IsFrameInTheWay(*frame, *plan)) << frame->GetPartNumber().toStdString();
+        EXPECT_NE(plan->GetPositionRef(), before);
+        commands.execute(undo);
+        plan = static_cast<CDrawImage *>(page.FindObject(planId));
+        EXPECT_EQ(plan->GetPositionRef(), before);
+    };
+    for (const QPoint by : {QPoint(200, 0), {-600, -200}, {0, 600}}) {
+        view.ClearSelection();
+        Drag(before.topLeft() + QPoint(20, 20), before.topLeft() + QPoint(20, 20) + by);
+        check();
+    }
+    Transaction larger(view);
+    plan->MoveTo({500, 300, 3800, 2500}, &view);
+    larger.commit();
+    check();
+}
+
 TEST_F(PlacingTest, NobodyIsSqueezedBetweenOthersWhileThereIsRoom)
 {
     view.GetDocument()->SetPaper({420, 594}, 0);

@@ -216,7 +216,11 @@ CDrawObj *joinSet(CDrawView &view, CImageGuideBox &frame, QPoint at)
 
 CDrawView::ProductDrags DragsBesidePlans()
 {
-    return {.takeOut = PlaceBesidePlan, .settle = LeadLinesAnew, .findSet = findSet, .joinSet = joinSet};
+    return {.takeOut = PlaceBesidePlan,
+            .settle = LeadLinesAnew,
+            .keepOnPaper = KeepFramesOnPaper,
+            .findSet = findSet,
+            .joinSet = joinSet};
 }
 
 void PlaceBesidePlan(CImageGuideBox &frame)
