@@ -36,9 +36,9 @@ CommandBinder::ViewRule Free(Ability needed)
 {
     return [needed](CDrawView &view) {
         const CDrawObjList &selection = view.GetSelection();
-        return CommandState{!selection.isEmpty() && selection.All(&CDrawObj::IsEditable) &&
-                            std::all_of(selection.begin(), selection.end(),
-                                        [needed](const CDrawObj *object) { return object->Can(needed); })};
+        return selection.All(&CDrawObj::IsEditable) &&
+               std::all_of(selection.begin(), selection.end(),
+                           [needed](const CDrawObj *object) { return object->Can(needed); });
     };
 }
 
@@ -236,24 +236,18 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
 {
     const CommandBinder binder(commands, view);
     BindPlanCommands(binder);
+    binder.Bind(Cmd::Properties, EditSelectionProperties,
+                [](CDrawView &v) { return FreeSelection(v) && HasPropertyPages(v); });
+    binder.Bind(Cmd::ButtonContentProperties, EditButtonContentProperties, HasButtonContentPages);
     binder.Bind(
-        Cmd::Properties, [](CDrawView &v) { EditSelectionProperties(v); },
-        [](CDrawView &v) { return CommandState{FreeSelection(v).enabled && HasPropertyPages(v)}; });
-    binder.Bind(
-        Cmd::ButtonContentProperties, [](CDrawView &v) { EditButtonContentProperties(v); },
-        [](CDrawView &v) { return CommandState{HasButtonContentPages(v)}; });
-    binder.Bind(
-        Cmd::EditTexts, [](CDrawView &v) { EditTexts(v); },
-        [](CDrawView &v) { return CommandState{HasEditableText(v)}; });
-    binder.Bind(Cmd::LeaderOptions, ShowLeaderOptions, [](CDrawView &v) { return CommandState{HasLeaderOptions(v)}; });
+        Cmd::EditTexts, [](CDrawView &v) { EditTexts(v); }, HasEditableText);
+    binder.Bind(Cmd::LeaderOptions, ShowLeaderOptions, HasLeaderOptions);
     binder.Bind(Cmd::EnterAngle, EnterAngle, Free(Ability::Rotate));
     binder.Bind(Cmd::EnterSlant, EnterSlant, Free(Ability::Slant));
-    binder.Bind(Cmd::EnterPictureScale, EnterScale,
-                [](CDrawView &v) { return CommandState{!SelectedPlans(v).isEmpty()}; });
-    binder.Bind(Cmd::OptimizePicture, OptimisePicture,
-                [](CDrawView &v) { return EnabledIf(PictureToOptimise(v), u"画像を1つ選択すると使えます。"_s); });
+    binder.Bind(Cmd::EnterPictureScale, EnterScale, SelectedPlans);
+    binder.Bind(Cmd::OptimizePicture, OptimisePicture, Needs(PictureToOptimise, u"画像を1つ選択すると使えます。"_s));
     binder.Bind(Cmd::ChoosePictureLayer, ChoosePictureLayer,
-                [](CDrawView &v) { return CommandState{!LayeredPictures(v.GetSelection()).isEmpty()}; });
+                [](CDrawView &v) { return LayeredPictures(v.GetSelection()); });
     binder.Bind(Cmd::EditPictureInfo, EditPictureOrder, [](CDrawView &v) {
         return EnabledIf(!v.GetDocument()->Settings().imageOrder.isEmpty(), u"画像情報のあるページで使えます。"_s);
     });

@@ -7,7 +7,7 @@
 #include "editor/drawobj/DrawContext.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/text/DrawBalloon.h"
-#include "editor/view/DrawView.h"
+#include "editor/view/CommandBinder.h"
 
 #include <QCheckBox>
 #include <QLineEdit>
@@ -215,9 +215,5 @@ void ShowLeaderOptions(CDrawView &view)
     const std::optional<PROPINFO> changes = sheet.GetChanges();
     if (!changes)
         return;
-    Transaction change(view);
-    object->Invalidate(&view);
-    object->SetPropData(*changes);
-    object->SetDocModified();
-    change.commit();
+    ChangeObject(view, *object, [&] { object->SetPropData(*changes); });
 }

@@ -19,11 +19,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-CDrawObj *Editable(const CDrawView &view)
-{
-    CDrawObj *object = view.GetSingleSelection();
-    return object && object->IsEditable() ? object : nullptr;
-}
+constexpr auto Editable = SelectedAs<CDrawObj>;
 
 void EditLink(CDrawView &view)
 {
@@ -31,10 +27,7 @@ void EditLink(CDrawView &view)
     CHyperLinkDlg dialog(view.GetBoard(), object->GetHyperLink(), &view);
     if (dialog.exec() != QDialog::Accepted)
         return;
-    Transaction change(view);
-    object->SetHyperLink(dialog.MakeLink());
-    object->SetDocModified();
-    change.commit();
+    ChangeObject(view, *object, [&] { object->SetHyperLink(dialog.MakeLink()); });
 }
 
 void EditSound(CDrawView &view)
@@ -46,10 +39,7 @@ void EditSound(CDrawView &view)
     CObjActionDlg dialog(action, &view);
     if (dialog.exec() != QDialog::Accepted || dialog.GetAction() == object->Action())
         return;
-    Transaction change(view);
-    object->Action() = dialog.GetAction();
-    object->SetDocModified();
-    change.commit();
+    ChangeObject(view, *object, [&] { object->Action() = dialog.GetAction(); });
     if (!view.GetBoard().Sounds().AddSoundFile(object->Action().soundFile))
         view.ShowMessage(u"サウンドファイルを読み込めません。 [%1]"_s.arg(object->Action().soundFile));
 }
@@ -158,14 +148,10 @@ void BindLinkCommands(const CommandBinder &binder, const std::function<void(cons
     binder.Bind(
         Cmd::OpenLink,
         [&commands = binder.Commands(), showBoard](CDrawView &view) { Follow(view, commands, showBoard); },
-        [](CDrawView &view) {
-            return CommandState{view.GetSingleSelection() && view.GetSingleSelection()->HasHyperLinks()};
-        });
+        [](CDrawView &view) { return view.GetSingleSelection() && view.GetSingleSelection()->HasHyperLinks(); });
     binder.Bind(Cmd::InsertLink, EditLink,
-                [](CDrawView &view) { return CommandState{Editable(view) && !Editable(view)->HasHyperLinks()}; });
-    const auto hasLink = [](CDrawView &view) {
-        return CommandState{Editable(view) && Editable(view)->HasHyperLinks()};
-    };
+                [](CDrawView &view) { return Editable(view) && !Editable(view)->HasHyperLinks(); });
+    const auto hasLink = [](CDrawView &view) { return Editable(view) && Editable(view)->HasHyperLinks(); };
     binder.Bind(Cmd::EditLink, EditLink, hasLink);
     binder.BindChange(
         Cmd::DeleteLink,
@@ -177,7 +163,7 @@ void BindLinkCommands(const CommandBinder &binder, const std::function<void(cons
 
     const auto hasSound = [](bool wanted) {
         return [wanted](CDrawView &view) {
-            return CommandState{Editable(view) && Editable(view)->Action().soundFile.isEmpty() != wanted};
+            return Editable(view) && Editable(view)->Action().soundFile.isEmpty() != wanted;
         };
     };
     binder.Bind(Cmd::InsertClickSound, EditSound, hasSound(false));

@@ -121,23 +121,17 @@ void CWebMovieDlg::accept()
 
 void BindMediaCommands(const CommandBinder &binder)
 {
-    const auto selected = [](const CDrawView &view) {
-        auto *media = dynamic_cast<CMMediaObj *>(view.GetSingleSelection());
-        return media && media->IsEditable() ? media : nullptr;
-    };
+    constexpr auto selected = SelectedAs<CMMediaObj>;
     binder.Bind(
         Cmd::VideoOptions,
-        [selected](CDrawView &view) {
+        [](CDrawView &view) {
             CMMediaObj &media = *selected(view);
             CMediaDlg dialog(media, &view);
             if (dialog.exec() != QDialog::Accepted)
                 return;
-            Transaction change(view);
-            media.SetOptions(dialog.GetPlayMode(), dialog.GetRepeat());
-            media.SetDocModified();
-            change.commit();
+            ChangeObject(view, media, [&] { media.SetOptions(dialog.GetPlayMode(), dialog.GetRepeat()); });
         },
-        [selected](CDrawView &view) {
+        [](CDrawView &view) {
             const CMMediaObj *media = selected(view);
             return CommandState{.enabled = media != nullptr,
                                 .caption = media && media->IsSoundObject() ? u"サウンドオプション(&O)..."_s

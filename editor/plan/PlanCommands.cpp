@@ -43,11 +43,6 @@ void ChooseBuildingPart(CDrawView &view)
     view.Tools().SetCurrent(part.tool);
 }
 
-CommandState HasLineToCopy(CDrawView &view)
-{
-    return {LineToCopy(view) != nullptr};
-}
-
 } // namespace
 
 void AddPlanTools(ToolBox &tools)
@@ -61,7 +56,7 @@ void AddPlanTools(ToolBox &tools)
 void BindPlanCommands(const CommandBinder &binder)
 {
     binder.Bind(Cmd::BuildingPart, ChooseBuildingPart);
-    binder.Bind(Cmd::ParallelLines, CreateParallelLines, HasLineToCopy);
+    binder.Bind(Cmd::ParallelLines, CreateParallelLines, LineToCopy);
     binder.Bind(
         Cmd::ParallelLineByPoints,
         [](CDrawView &view) {
@@ -69,5 +64,5 @@ void BindPlanCommands(const CommandBinder &binder)
             tool->SetLine(LineToCopy(view)->GetId());
             view.Tools().SetCurrent(ToolId::ParallelLine);
         },
-        HasLineToCopy);
+        LineToCopy);
 }

@@ -23,7 +23,7 @@ constexpr EdgeCommand distributeCommands[] = {
 CommandBinder::ViewRule Items(int least)
 {
     return [least](CDrawView &view) {
-        if (!FreeSelection(view).enabled)
+        if (!FreeSelection(view))
             return CommandState{false};
         return Arrangement(view).ItemCount() >= least ? CommandState{} : NeedsItems(least);
     };

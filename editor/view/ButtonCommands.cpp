@@ -10,20 +10,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-CHyperLinkImgBtn *SelectedButton(const CDrawView &view)
-{
-    auto *button = dynamic_cast<CHyperLinkImgBtn *>(view.GetSingleSelection());
-    return button && button->IsEditable() ? button : nullptr;
-}
-
-QList<CHyperLinkImgBtn *> SelectedButtons(const CDrawView &view)
-{
-    QList<CHyperLinkImgBtn *> buttons;
-    for (CDrawObj *object : view.GetSelection())
-        if (auto *button = dynamic_cast<CHyperLinkImgBtn *>(object); button && button->IsEditable())
-            buttons += button;
-    return buttons;
-}
+constexpr auto SelectedButton = SelectedAs<CHyperLinkImgBtn>;
+constexpr auto SelectedButtons = AllSelectedAs<CHyperLinkImgBtn>;
 
 // A switch does nothing else unless the user gives it a link: what it did as a button goes.
 void MakeSwitch(CHyperLinkImgBtn &button, bool on)
@@ -106,10 +94,7 @@ void BindButtonCommands(const CommandBinder &binder)
             firstShape + shape,
             [shape](CDrawView &view) {
                 CHyperLinkImgBtn *button = SelectedButton(view);
-                button->Invalidate(&view);
-                button->SetShape(shape);
-                button->Invalidate(&view);
-                button->SetDocModified();
+                ChangeObject(view, *button, [=] { button->SetShape(shape); });
             },
             [shape](CDrawView &view) {
                 const CHyperLinkImgBtn *button = SelectedButton(view);
@@ -138,12 +123,10 @@ void BindButtonCommands(const CommandBinder &binder)
     const auto shows = [](std::initializer_list<Content> kinds) {
         return [kinds = std::vector(kinds)](CDrawView &view) {
             const CHyperLinkImgBtn *button = SelectedButton(view);
-            return CommandState{button &&
-                                std::find(kinds.begin(), kinds.end(), button->GetContentKind()) != kinds.end()};
+            return button && std::find(kinds.begin(), kinds.end(), button->GetContentKind()) != kinds.end();
         };
     };
-    binder.Bind(Cmd::ChooseButtonContent, ChooseContent,
-                [](CDrawView &view) { return CommandState{SelectedButton(view) != nullptr}; });
+    binder.Bind(Cmd::ChooseButtonContent, ChooseContent, SelectedButton);
     binder.Bind(
         Cmd::EditButtonText, [](CDrawView &view) { SelectedButton(view)->EditContent(&view, 3); },
         shows({Content::None, Content::Text}));

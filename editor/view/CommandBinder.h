@@ -4,10 +4,22 @@
 #include "editor/view/DrawView.h"
 #include "editor/view/ViewCommands.h"
 
-// With the reason that the status bar gives where it is not.
-inline CommandState EnabledIf(bool possible, const QString &otherwise)
+// What the rule of a command may answer with in place of a state: what the command needs. A condition, an object that
+// may be null, or a list that may be empty.
+template <class Need>
+bool IsThere(const Need &need)
 {
-    return {possible, {}, {}, otherwise};
+    if constexpr (requires { need.isEmpty(); })
+        return !need.isEmpty();
+    else
+        return bool(need);
+}
+
+// With the reason that the status bar gives where it is not.
+template <class Need>
+CommandState EnabledIf(const Need &need, const QString &otherwise)
+{
+    return {IsThere(need), {}, {}, otherwise};
 }
 inline CommandState NeedsItems(int least)
 {
@@ -23,11 +35,35 @@ inline QString WhyNotForSelection(const CDrawView &view)
                : QStringLiteral("選択中のオブジェクトには使えません。");
 }
 
+// One change of an object as an undo step. What it covered and what it covers then is painted anew.
+template <class Change>
+void ChangeObject(CDrawView &view, CDrawObj &object, const Change &change)
+{
+    Transaction step(view);
+    object.Invalidate(&view);
+    change();
+    object.Invalidate(&view);
+    object.SetDocModified();
+    step.commit();
+}
+
 // What the command files of the view share: rules and handlers that get the view in front, and the undo step.
 class CommandBinder
 {
 public:
-    using ViewRule = std::function<CommandState(CDrawView &)>;
+    struct ViewRule : std::function<CommandState(CDrawView &)>
+    {
+        ViewRule() = default;
+        template <class Rule>
+        ViewRule(const Rule &rule)
+            : function([rule](CDrawView &view) {
+                  if constexpr (std::is_same_v<std::invoke_result_t<Rule, CDrawView &>, CommandState>)
+                      return std::invoke(rule, view);
+                  else
+                      return CommandState{IsThere(std::invoke(rule, view))};
+              })
+        {}
+    };
     using ViewHandler = std::function<void(CDrawView &)>;
 
     // program: the options of new boards, which some commands change while no board is open.
@@ -72,13 +108,18 @@ private:
 };
 
 // Rules that many commands share.
-inline CommandState SomethingSelected(CDrawView &view)
+template <class Need>
+CommandBinder::ViewRule Needs(const Need &need, const QString &otherwise)
 {
-    return {!view.GetSelection().isEmpty()};
+    return [need, otherwise](CDrawView &view) { return EnabledIf(std::invoke(need, view), otherwise); };
 }
-inline CommandState FreeSelection(CDrawView &view) // something is selected and nothing of it protected
+inline bool SomethingSelected(const CDrawView &view)
 {
-    return {!view.GetSelection().isEmpty() && !view.GetSelection().AnyProtected()};
+    return !view.GetSelection().isEmpty();
+}
+inline bool FreeSelection(const CDrawView &view) // something is selected and nothing of it protected
+{
+    return !view.GetSelection().isEmpty() && !view.GetSelection().AnyProtected();
 }
 
 void BindEditCommands(const CommandBinder &binder);      // clipboard, delete, duplicate, select

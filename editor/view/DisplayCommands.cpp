@@ -147,17 +147,9 @@ void BindDisplayCommands(const CommandBinder &binder)
                 return CommandState{true, (view.GetBoard().DefaultAttributes().snapPosition & kind) != 0};
             });
 
-    binder.Bind(Cmd::FitPage, [](CDrawView &view) { view.FitPage(); });
-    binder.Bind(
-        Cmd::ZoomIn, [](CDrawView &view) { view.ZoomIn(); },
-        [](CDrawView &view) { return EnabledIf(view.CanZoomIn(), u"これ以上拡大できません。"_s); });
-    binder.Bind(
-        Cmd::ZoomOut, [](CDrawView &view) { view.ZoomOut(); },
-        [](CDrawView &view) { return EnabledIf(view.CanZoomOut(), u"これ以上縮小できません。"_s); });
-    binder.Bind(
-        Cmd::ZoomBack, [](CDrawView &view) { view.ZoomBack(); },
-        [](CDrawView &view) { return EnabledIf(view.CanZoomBack(), noFormerZoom); });
-    binder.Bind(
-        Cmd::ZoomAgain, [](CDrawView &view) { view.ZoomAgain(); },
-        [](CDrawView &view) { return EnabledIf(view.CanZoomAgain(), noFormerZoom); });
+    binder.Bind(Cmd::FitPage, &CDrawView::FitPage);
+    binder.Bind(Cmd::ZoomIn, &CDrawView::ZoomIn, Needs(&CDrawView::CanZoomIn, u"これ以上拡大できません。"_s));
+    binder.Bind(Cmd::ZoomOut, &CDrawView::ZoomOut, Needs(&CDrawView::CanZoomOut, u"これ以上縮小できません。"_s));
+    binder.Bind(Cmd::ZoomBack, &CDrawView::ZoomBack, Needs(&CDrawView::CanZoomBack, noFormerZoom));
+    binder.Bind(Cmd::ZoomAgain, &CDrawView::ZoomAgain, Needs(&CDrawView::CanZoomAgain, noFormerZoom));
 }

@@ -288,3 +288,22 @@ private:
     std::unique_ptr<DragLayers> m_drag;
     std::unique_ptr<MediaStage> m_stage;
 };
+
+// The only selected object, when it is one of this class and can be changed.
+template <class Object>
+Object *SelectedAs(const CDrawView &view)
+{
+    auto *object = dynamic_cast<Object *>(view.GetSingleSelection());
+    return object && object->IsEditable() ? object : nullptr;
+}
+
+// All selected ones of which that is true.
+template <class Object>
+QList<Object *> AllSelectedAs(const CDrawView &view)
+{
+    QList<Object *> objects;
+    for (CDrawObj *selected : view.GetSelection())
+        if (auto *object = dynamic_cast<Object *>(selected); object && object->IsEditable())
+            objects += object;
+    return objects;
+}

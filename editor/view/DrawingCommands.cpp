@@ -13,11 +13,8 @@ namespace {
 
 QList<CMetaObj *> SelectedDrawings(const CDrawView &view)
 {
-    QList<CMetaObj *> drawings;
-    for (CDrawObj *object : view.GetSelection()) {
-        if (auto *drawing = dynamic_cast<CMetaObj *>(object); drawing && drawing->IsEditable() && drawing->IsLoaded())
-            drawings += drawing;
-    }
+    QList<CMetaObj *> drawings = AllSelectedAs<CMetaObj>(view);
+    drawings.removeIf([](const CMetaObj *drawing) { return !drawing->IsLoaded(); });
     return drawings;
 }
 
@@ -55,7 +52,5 @@ void ConvertDrawings(CDrawView &view)
 
 void BindDrawingCommands(const CommandBinder &binder)
 {
-    binder.Bind(Cmd::ConvertToObjects, ConvertDrawings, [](CDrawView &view) {
-        return EnabledIf(!SelectedDrawings(view).isEmpty(), u"図面を選択すると使えます。"_s);
-    });
+    binder.Bind(Cmd::ConvertToObjects, ConvertDrawings, Needs(SelectedDrawings, u"図面を選択すると使えます。"_s));
 }

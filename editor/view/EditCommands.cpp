@@ -137,7 +137,7 @@ void BindEditCommands(const CommandBinder &binder)
                 return gone;
             });
         },
-        [](CDrawView &view) { return view.GetEditedObject() ? CommandState{} : FreeSelection(view); });
+        [](CDrawView &view) { return view.GetEditedObject() || FreeSelection(view); });
     binder.Bind(
         Cmd::Paste,
         [](CDrawView &view) {
@@ -160,9 +160,7 @@ void BindEditCommands(const CommandBinder &binder)
             else if (const int products = ProductsAlong(view); Delete(view))
                 TellProducts(view, products, QStringLiteral("削除しました"));
         },
-        [](CDrawView &view) {
-            return view.GuideLines().Selected().isEmpty() ? FreeSelection(view) : CommandState{true};
-        });
+        [](CDrawView &view) { return !view.GuideLines().Selected().isEmpty() || FreeSelection(view); });
     binder.Bind(Cmd::SaveAsObjectFile, SaveSelectionAsFile, SomethingSelected);
     binder.Bind(
         Cmd::Duplicate,

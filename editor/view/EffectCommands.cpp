@@ -299,7 +299,6 @@ void BindEffectCommands(const CommandBinder &binder)
             command, [type = type](CDrawView &view) { AskForEffect(view, type); }, HasTargets);
     binder.BindChange(Cmd::Grayscale, MakeGray, HasTargets);
     binder.Bind(Cmd::FilterHistory, ShowHistory, HasHistory);
-    binder.Bind(Cmd::PictureFrame, ChooseFrame, [](CDrawView &view) {
-        return EnabledIf(ToFrame(view), u"写真を1つ選択すると使えます。商品の画像枠と図面には使えません。"_s);
-    });
+    binder.Bind(Cmd::PictureFrame, ChooseFrame,
+                Needs(ToFrame, u"写真を1つ選択すると使えます。商品の画像枠と図面には使えません。"_s));
 }

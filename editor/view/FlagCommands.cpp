@@ -10,14 +10,14 @@ namespace {
 
 const QString nothingThere = u"このページには当てはまるオブジェクトがありません。"_s;
 
-CommandState Free(CDrawView &view) // nothing selected is protected or in a group
+bool Free(const CDrawView &view) // nothing selected is protected or in a group
 {
-    return {FreeSelection(view).enabled && !view.GetSelection().Any(&CDrawObj::IsGroupMember)};
+    return FreeSelection(view) && !view.GetSelection().Any(&CDrawObj::IsGroupMember);
 }
 
 CommandBinder::ViewRule SomeSelected(bool (CDrawObj::*question)() const)
 {
-    return [question](CDrawView &view) { return CommandState{view.GetSelection().Any(question)}; };
+    return [question](const CDrawView &view) { return view.GetSelection().Any(question); };
 }
 
 CommandBinder::ViewRule SomeOnPage(bool (CDrawObj::*question)() const)
@@ -81,63 +81,49 @@ CDrawObjList VisibleFrames(const CDrawView &view)
 
 void BindFlagCommands(const CommandBinder &binder)
 {
-    binder.BindChange(
-        Cmd::Lock, [](CDrawView &view) { Change(view.GetSelection(), [](CDrawObj &o) { o.SetLock(true); }); }, Free);
-    binder.BindChange(
-        Cmd::Unlock, [](CDrawView &view) { Change(view.GetSelection(), [](CDrawObj &o) { o.SetLock(false); }); },
-        SomeSelected(&CDrawObj::IsLocked));
-    binder.BindChange(
-        Cmd::UnlockAll,
-        [](CDrawView &view) { Change(view.GetDocument()->GetObjects(), [](CDrawObj &o) { o.SetLock(false); }); },
-        SomeOnPage(&CDrawObj::IsLocked));
-    binder.BindChange(
-        Cmd::Fix, [](CDrawView &view) { Change(view.GetSelection(), [](CDrawObj &o) { o.SetFix(true); }); }, Free);
-    binder.BindChange(
-        Cmd::Unfix, [](CDrawView &view) { Change(view.GetSelection(), [](CDrawObj &o) { o.SetFix(false); }); },
-        SomeSelected(&CDrawObj::IsFixed));
-    binder.BindChange(
-        Cmd::UnfixAll,
-        [](CDrawView &view) { Change(view.GetDocument()->GetObjects(), [](CDrawObj &o) { o.SetFix(false); }); },
-        SomeOnPage(&CDrawObj::IsFixed));
-    binder.BindChange(
-        Cmd::ToggleLock,
-        [](CDrawView &view) { Change(view.GetSelection(), [](CDrawObj &o) { o.SetLock(!o.IsLocked()); }); },
-        [](CDrawView &view) {
-            const CDrawObjList &selection = view.GetSelection();
-            const bool possible = !selection.isEmpty() && !selection.AnyFixed() &&
-                                  !selection.Any(&CDrawObj::IsGroupMember);
-            return CommandState{possible, !selection.isEmpty() && selection.first()->IsLocked()};
-        });
-
+    struct Flag
+    {
+        int command;
+        bool ofPage; // of all objects there, not of those that are selected
+        void (*set)(CDrawObj &object);
+        CommandBinder::ViewRule rule;
+    };
+    const Flag flags[] = {
+        {Cmd::Lock, false, [](CDrawObj &o) { o.SetLock(true); }, Free},
+        {Cmd::Unlock, false, [](CDrawObj &o) { o.SetLock(false); }, SomeSelected(&CDrawObj::IsLocked)},
+        {Cmd::UnlockAll, true, [](CDrawObj &o) { o.SetLock(false); }, SomeOnPage(&CDrawObj::IsLocked)},
+        {Cmd::Fix, false, [](CDrawObj &o) { o.SetFix(true); }, Free},
+        {Cmd::Unfix, false, [](CDrawObj &o) { o.SetFix(false); }, SomeSelected(&CDrawObj::IsFixed)},
+        {Cmd::UnfixAll, true, [](CDrawObj &o) { o.SetFix(false); }, SomeOnPage(&CDrawObj::IsFixed)},
+        {Cmd::ToggleLock, false, [](CDrawObj &o) { o.SetLock(!o.IsLocked()); },
+         [](CDrawView &view) {
+             const CDrawObjList &selection = view.GetSelection();
+             const bool possible = !selection.isEmpty() && !selection.AnyFixed() &&
+                                   !selection.Any(&CDrawObj::IsGroupMember);
+             return CommandState{possible, !selection.isEmpty() && selection.first()->IsLocked()};
+         }},
+        {Cmd::ShowHidden, false, [](CDrawObj &o) { o.SetShown(true); },
+         [](CDrawView &view) { return SomeHidden(view.GetSelection()); }},
+        {Cmd::ShowAllHidden, true, [](CDrawObj &o) { o.SetShown(true); },
+         [](CDrawView &view) { return SomeHidden(view.GetDocument()->GetObjects()); }},
+        {Cmd::ExcludeFromPrint, false, [](CDrawObj &o) { o.SetPrintable(false); },
+         [](CDrawView &view) { return FreeSelection(view) && view.GetSelection().Any(&CDrawObj::IsPrintable); }},
+        {Cmd::IncludeInPrint, false, [](CDrawObj &o) { o.SetPrintable(true); },
+         [](CDrawView &view) { return FreeSelection(view) && AnyNot(view.GetSelection(), &CDrawObj::IsPrintable); }},
+        {Cmd::IncludeAllInPrint, true, [](CDrawObj &o) { o.SetPrintable(true); },
+         [](CDrawView &view) {
+             const CDrawObjList &objects = view.GetDocument()->GetObjects();
+             return EnabledIf(AnyNot(objects, &CDrawObj::IsPrintable) && !objects.AnyProtected(), nothingThere);
+         }},
+    };
+    for (const Flag &flag : flags)
+        binder.BindChange(
+            flag.command,
+            [ofPage = flag.ofPage, set = flag.set](CDrawView &view) {
+                Change(ofPage ? view.GetDocument()->GetObjects() : view.GetSelection(), set);
+            },
+            flag.rule);
     binder.BindChange(Cmd::Hide, Hide, FreeSelection);
     binder.BindChange(
-        Cmd::HidePictureFrames, [](CDrawView &view) { HideObjects(view, VisibleFrames(view)); },
-        [](CDrawView &view) { return CommandState{!VisibleFrames(view).isEmpty()}; });
-    binder.BindChange(
-        Cmd::ShowHidden, [](CDrawView &view) { Change(view.GetSelection(), [](CDrawObj &o) { o.SetShown(true); }); },
-        [](CDrawView &view) { return SomeHidden(view.GetSelection()); });
-    binder.BindChange(
-        Cmd::ShowAllHidden,
-        [](CDrawView &view) { Change(view.GetDocument()->GetObjects(), [](CDrawObj &o) { o.SetShown(true); }); },
-        [](CDrawView &view) { return SomeHidden(view.GetDocument()->GetObjects()); });
-
-    binder.BindChange(
-        Cmd::ExcludeFromPrint,
-        [](CDrawView &view) { Change(view.GetSelection(), [](CDrawObj &o) { o.SetPrintable(false); }); },
-        [](CDrawView &view) {
-            return CommandState{FreeSelection(view).enabled && view.GetSelection().Any(&CDrawObj::IsPrintable)};
-        });
-    binder.BindChange(
-        Cmd::IncludeInPrint,
-        [](CDrawView &view) { Change(view.GetSelection(), [](CDrawObj &o) { o.SetPrintable(true); }); },
-        [](CDrawView &view) {
-            return CommandState{FreeSelection(view).enabled && AnyNot(view.GetSelection(), &CDrawObj::IsPrintable)};
-        });
-    binder.BindChange(
-        Cmd::IncludeAllInPrint,
-        [](CDrawView &view) { Change(view.GetDocument()->GetObjects(), [](CDrawObj &o) { o.SetPrintable(true); }); },
-        [](CDrawView &view) {
-            const CDrawObjList &objects = view.GetDocument()->GetObjects();
-            return EnabledIf(AnyNot(objects, &CDrawObj::IsPrintable) && !objects.AnyProtected(), nothingThere);
-        });
+        Cmd::HidePictureFrames, [](CDrawView &view) { HideObjects(view, VisibleFrames(view)); }, VisibleFrames);
 }

@@ -63,10 +63,10 @@ bool HoldsGroup(const CDrawView &view, const CDrawObj &group)
     });
 }
 
-CommandState HoldsGroups(CDrawView &view)
+bool HoldsGroups(const CDrawView &view)
 {
     const CDrawObjList groups = FreeGroups(view);
-    return {std::any_of(groups.begin(), groups.end(), [&](const CDrawObj *group) { return HoldsGroup(view, *group); })};
+    return std::any_of(groups.begin(), groups.end(), [&](const CDrawObj *group) { return HoldsGroup(view, *group); });
 }
 
 // The one selected group whose outlines can be combined, of either kind; null when it is none.
@@ -88,8 +88,7 @@ void BindGroupCommands(const CommandBinder &binder)
 {
     binder.BindChange(Cmd::Group, Group, Groupable);
     binder.BindChange(
-        Cmd::Ungroup, [](CDrawView &view) { Ungroup(view, false); },
-        [](CDrawView &view) { return CommandState{!FreeGroups(view).isEmpty()}; });
+        Cmd::Ungroup, [](CDrawView &view) { Ungroup(view, false); }, FreeGroups);
     binder.BindChange(
         Cmd::UngroupAll, [](CDrawView &view) { Ungroup(view, true); }, HoldsGroups);
     using Mode = CDrawCombine::Mode;

@@ -14,8 +14,8 @@ CLeaderTool::~CLeaderTool()
 
 CImageGuideBox *GetFrameForLeader(const CDrawView &view)
 {
-    auto *frame = dynamic_cast<CImageGuideBox *>(view.GetSingleSelection());
-    return frame && frame->IsEditable() && !frame->IsGroupMember() ? frame : nullptr;
+    auto *frame = SelectedAs<CImageGuideBox>(view);
+    return frame && !frame->IsGroupMember() ? frame : nullptr;
 }
 
 void AddLeader(CDrawView &view)

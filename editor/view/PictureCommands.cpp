@@ -12,17 +12,8 @@ namespace {
 
 void SetScale(CDrawView &view, double scale)
 {
-    for (CDrawImage *plan : SelectedPlans(view)) {
-        plan->Invalidate(&view);
-        plan->SetScaleDenominator(scale);
-        plan->Invalidate(&view);
-        plan->SetDocModified();
-    }
-}
-
-CommandState HasPictures(CDrawView &view)
-{
-    return {!SelectedPictures(view).isEmpty()};
+    for (CDrawImage *plan : SelectedPlans(view))
+        ChangeObject(view, *plan, [=] { plan->SetScaleDenominator(scale); });
 }
 
 // One file for all selected pictures.
@@ -83,7 +74,7 @@ QList<CDrawImage *> SelectedPlans(const CDrawView &view)
 
 void BindPictureCommands(const CommandBinder &binder)
 {
-    binder.Bind(Cmd::ReplacePicture, Replace, HasPictures);
+    binder.Bind(Cmd::ReplacePicture, Replace, SelectedPictures);
     binder.Bind(
         Cmd::Crop, [](CDrawView &view) { view.SetCropping(!view.IsCropping()); },
         [](CDrawView &view) {
@@ -114,11 +105,11 @@ void BindPictureCommands(const CommandBinder &binder)
                 picture->SetDocModified();
             }
         },
-        HasPictures);
+        SelectedPictures);
     for (const auto &[command, scale] :
          {std::pair{Cmd::ScalePicture200, 200.}, {Cmd::ScalePicture100, 100.}, {Cmd::ScalePicture50, 50.}}) {
         binder.BindChange(
             command, [scale = scale](CDrawView &view) { SetScale(view, 10000 / scale); }, // 200 halves the plan
-            [](CDrawView &view) { return CommandState{!SelectedPlans(view).isEmpty()}; });
+            SelectedPlans);
     }
 }

@@ -67,11 +67,7 @@ constexpr ShapeTool shapeTools[] = {
      .make = MakeShape<CHousingObj>},
 };
 
-CDrawObj *Single(const CDrawView &view)
-{
-    CDrawObj *object = view.GetSingleSelection();
-    return object && object->IsEditable() ? object : nullptr;
-}
+constexpr auto Single = SelectedAs<CDrawObj>;
 
 // Figures with an outline of their own can be opened and closed.
 CDrawRect *FreeShape(CDrawObj *object)
@@ -91,15 +87,7 @@ void ToggleClosed(CDrawView &view)
     shape->SetDocModified();
 }
 
-CDrawShape *RegisteredShape(const CDrawView &view)
-{
-    return dynamic_cast<CDrawShape *>(Single(view));
-}
-
-CommandState HasRegisteredShape(CDrawView &view)
-{
-    return {RegisteredShape(view) != nullptr};
-}
+constexpr auto RegisteredShape = SelectedAs<CDrawShape>;
 
 // Polygons and shapes become registered ones; these, and connectors, become plain shapes.
 void ConvertRegisteredShape(CDrawView &view)
@@ -150,19 +138,18 @@ void BindShapeCommands(const CommandBinder &binder)
         });
     binder.BindChange(Cmd::ToggleOutlineClosed, ToggleClosed, [](CDrawView &view) {
         CDrawObj *object = Single(view);
-        return CommandState{object && object->GetDragMode() == DragMode::Resize &&
-                            (dynamic_cast<CDrawPoly *>(object) || FreeShape(object))};
+        return object && object->GetDragMode() == DragMode::Resize &&
+               (dynamic_cast<CDrawPoly *>(object) || FreeShape(object));
     });
     binder.Bind(
         Cmd::ChooseRegisteredShape, [](CDrawView &view) { RegisteredShape(view)->EditContent(&view); },
-        HasRegisteredShape);
+        RegisteredShape);
     for (const auto &[command, direction] : {std::pair{Cmd::FlipRegisteredShapeHorizontal, 1},
                                              {Cmd::FlipRegisteredShapeVertical, 0},
                                              {Cmd::RotateRegisteredShape, 2}})
         binder.BindChange(
             command,
             [direction = direction](CDrawView &view) { RegisteredShape(view)->ApplyTextDirection(direction, &view); },
-            HasRegisteredShape);
-    binder.Bind(Cmd::ConvertToRegisteredShape, ConvertRegisteredShape,
-                [](CDrawView &view) { return CommandState{Single(view) != nullptr}; });
+            RegisteredShape);
+    binder.Bind(Cmd::ConvertToRegisteredShape, ConvertRegisteredShape, Single);
 }

@@ -3,20 +3,20 @@
 
 namespace {
 
-CommandState Rotatable(CDrawView &view)
+bool Rotatable(const CDrawView &view)
 {
     const CDrawObjList &selection = view.GetSelection();
-    return {selection.All(&CDrawObj::IsEditable) && selection.All(&CDrawObj::CanRotate)};
+    return selection.All(&CDrawObj::IsEditable) && selection.All(&CDrawObj::CanRotate);
 }
 
 CommandBinder::ViewRule Flippable(bool alsoTexts)
 {
     return [alsoTexts](CDrawView &view) {
         const CDrawObjList &selection = view.GetSelection();
-        return CommandState{std::any_of(selection.begin(), selection.end(), [&](const CDrawObj *object) {
+        return std::any_of(selection.begin(), selection.end(), [&](const CDrawObj *object) {
             return object->IsEditable() && object->GetDragMode() == DragMode::Resize && object->CanFlip() &&
                    object->GetKind() != ObjectKind::Curve && (alsoTexts || !object->IsTextObject());
-        })};
+        });
     };
 }
 
@@ -68,7 +68,7 @@ void BindTransformCommands(const CommandBinder &binder)
     binder.BindChange(Cmd::FlipHorizontal, Flip(Mirror::Horizontal), Flippable(false));
     binder.BindChange(Cmd::FlipVertical, Flip(Mirror::Vertical), Flippable(true));
     binder.Bind(Cmd::RotateFreely, ToggleDragMode(DragMode::Rotate, Ability::Rotate), [](CDrawView &view) {
-        return CommandState{Rotatable(view).enabled, AnyInMode(view.GetSelection(), DragMode::Rotate)};
+        return CommandState{Rotatable(view), AnyInMode(view.GetSelection(), DragMode::Rotate)};
     });
     binder.Bind(Cmd::SlantFreely, ToggleDragMode(DragMode::Slant, Ability::Slant), [](CDrawView &view) {
         const CDrawObj *object = view.GetSingleSelection();

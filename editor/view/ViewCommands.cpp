@@ -217,12 +217,10 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
         [](CDrawView &v) {
             return EnabledIf(v.GetBoard().Undo().CanUndo() || v.Tools().IsBusyIn(v), u"元に戻す操作がありません。"_s);
         });
-    binder.Bind(
-        Cmd::Redo, [](CDrawView &v) { v.OnEditRedo(); },
-        [](CDrawView &v) {
-            return v.Tools().IsBusyIn(v) ? EnabledIf(false, u"操作を終えると使えます。"_s) // it would be lost
-                                         : EnabledIf(v.GetBoard().Undo().CanRedo(), u"やり直す操作がありません。"_s);
-        });
+    binder.Bind(Cmd::Redo, &CDrawView::OnEditRedo, [](CDrawView &v) {
+        return v.Tools().IsBusyIn(v) ? EnabledIf(false, u"操作を終えると使えます。"_s) // it would be lost
+                                     : EnabledIf(v.GetBoard().Undo().CanRedo(), u"やり直す操作がありません。"_s);
+    });
     binder.Bind(
         Cmd::EnterText,
         [](CDrawView &v) {
@@ -242,9 +240,7 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
     binder.Bind(
         Cmd::TextFrame, [](CDrawView &v) { v.Tools().SetCurrent(ToolId::TextFrame); },
         [](CDrawView &v) { return EnabledIf(v.GetSelection().isEmpty(), u"選択を解除すると使えます。"_s); });
-    binder.Bind(Cmd::AddLeader, AddLeader, [](CDrawView &v) {
-        return EnabledIf(GetFrameForLeader(v) != nullptr, u"画像枠を1つ選択すると使えます。"_s);
-    });
+    binder.Bind(Cmd::AddLeader, AddLeader, Needs(GetFrameForLeader, u"画像枠を1つ選択すると使えます。"_s));
     binder.Bind(Cmd::PartsTotalTable, [](CDrawView &v) { AddTablePages(v, ToolId::TotalTable); });
     binder.Bind(Cmd::PartsListTable, [](CDrawView &v) { AddTablePages(v, ToolId::ListTable); });
     BindEditCommands(binder);

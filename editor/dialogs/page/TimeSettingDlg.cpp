@@ -42,8 +42,8 @@ namespace {
 
 CDrawEdit *SelectedDateFrame(const CDrawView &view)
 {
-    auto *box = dynamic_cast<CDrawEdit *>(view.GetSingleSelection());
-    return box && box->IsDateFrame() && box->IsEditable() ? box : nullptr;
+    auto *box = SelectedAs<CDrawEdit>(view);
+    return box && box->IsDateFrame() ? box : nullptr;
 }
 
 void InsertDateFrame(CDrawView &view)
@@ -66,13 +66,10 @@ void ChangeDateFormat(CDrawView &view)
     CTimeSettingDlg dialog(box->GetDateFormat().GetStyle(), &view);
     if (dialog.exec() != QDialog::Accepted || dialog.GetStyle() == box->GetDateFormat().GetStyle())
         return;
-    Transaction change(view);
-    box->Invalidate(&view);
-    box->InitRectFromFont(); // a shorter date has a smaller box
-    box->MakeDateFrame(CTimeSetting(dialog.GetStyle()));
-    box->Invalidate(&view);
-    box->SetDocModified();
-    change.commit();
+    ChangeObject(view, *box, [&] {
+        box->InitRectFromFont(); // a shorter date has a smaller box
+        box->MakeDateFrame(CTimeSetting(dialog.GetStyle()));
+    });
 }
 
 } // namespace
@@ -80,6 +77,5 @@ void ChangeDateFormat(CDrawView &view)
 void BindDateCommands(const CommandBinder &binder)
 {
     binder.Bind(Cmd::InsertDate, InsertDateFrame);
-    binder.Bind(Cmd::DateFormat, ChangeDateFormat,
-                [](CDrawView &view) { return CommandState{SelectedDateFrame(view) != nullptr}; });
+    binder.Bind(Cmd::DateFormat, ChangeDateFormat, SelectedDateFrame);
 }

@@ -101,8 +101,8 @@ int pageMask(const CDrawObjList &selection)
 
 CHyperLinkImgBtn *buttonWithContent(const CDrawView &view)
 {
-    auto *button = dynamic_cast<CHyperLinkImgBtn *>(view.GetSingleSelection());
-    return button && button->IsEditable() && button->GetContentObject() ? button : nullptr;
+    auto *button = SelectedAs<CHyperLinkImgBtn>(view);
+    return button && button->GetContentObject() ? button : nullptr;
 }
 
 int contentPageMask(const CHyperLinkImgBtn &button)

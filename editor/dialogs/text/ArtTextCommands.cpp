@@ -17,22 +17,13 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-CDrawGlyph *SelectedArtText(const CDrawView &view)
-{
-    auto *text = dynamic_cast<CDrawGlyph *>(view.GetSingleSelection());
-    return text && text->IsEditable() ? text : nullptr;
-}
-
-CommandState ArtTextIsSelected(CDrawView &view)
-{
-    return {SelectedArtText(view) != nullptr};
-}
+constexpr auto SelectedArtText = SelectedAs<CDrawGlyph>;
 
 // A text box that can become an art text: no caption of a frame, no callout.
 CDrawEdit *SelectedTextBox(const CDrawView &view)
 {
-    auto *box = dynamic_cast<CDrawEdit *>(view.GetSingleSelection());
-    return box && box->GetKind() == ObjectKind::TextBox && box->IsEditable() && !box->HasOwner() ? box : nullptr;
+    auto *box = SelectedAs<CDrawEdit>(view);
+    return box && box->GetKind() == ObjectKind::TextBox && !box->HasOwner() ? box : nullptr;
 }
 
 // The look of the box's first character, the text in one line. Vertical texts keep their direction: their characters
@@ -143,13 +134,10 @@ bool EditArtText(CDrawView &view, CDrawGlyph &text, bool fontFirst)
     const std::optional<PROPINFO> changes = dialog.GetChanges();
     if (!changes)
         return false;
-    Transaction change(view);
-    text.Invalidate(&view);
-    text.SetPropData(*changes);
-    text.UpdateAspectRatio(-1);
-    text.Invalidate(&view);
-    text.SetDocModified();
-    change.commit();
+    ChangeObject(view, text, [&] {
+        text.SetPropData(*changes);
+        text.UpdateAspectRatio(-1);
+    });
     return true;
 }
 
@@ -157,13 +145,13 @@ void BindArtTextCommands(const CommandBinder &binder)
 {
     binder.Bind(Cmd::ArtText, InsertArtText);
     binder.Bind(
-        Cmd::ArtTextFont, [](CDrawView &view) { EditArtText(view, *SelectedArtText(view), true); }, ArtTextIsSelected);
+        Cmd::ArtTextFont, [](CDrawView &view) { EditArtText(view, *SelectedArtText(view), true); }, SelectedArtText);
     binder.Bind(
-        Cmd::EditArtText, [](CDrawView &view) { EditArtText(view, *SelectedArtText(view)); }, ArtTextIsSelected);
-    binder.Bind(Cmd::ArtTextStyle, ChooseStyle, ArtTextIsSelected);
-    binder.Bind(Cmd::ArtTextOptions, ChooseOptions, ArtTextIsSelected);
+        Cmd::EditArtText, [](CDrawView &view) { EditArtText(view, *SelectedArtText(view)); }, SelectedArtText);
+    binder.Bind(Cmd::ArtTextStyle, ChooseStyle, SelectedArtText);
+    binder.Bind(Cmd::ArtTextOptions, ChooseOptions, SelectedArtText);
     binder.Bind(Cmd::ConvertToShapes, ConvertToFigures, [](CDrawView &view) {
         const CDrawObj *object = view.GetSingleSelection();
-        return CommandState{SelectedArtText(view) || (object && object->IsMetafile() && object->IsEditable())};
+        return SelectedArtText(view) || (object && object->IsMetafile() && object->IsEditable());
     });
 }

@@ -8,7 +8,7 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/text/TextStyle.h"
-#include "editor/view/DrawView.h"
+#include "editor/view/CommandBinder.h"
 #include "imaging/text/VectText.h"
 
 #include <QBoxLayout>
@@ -71,11 +71,6 @@ bool EditDimensionFont(CDrawView &view, CDrawObj &object)
     measures.textOffset = float(dialog.distance->GetValue());
     if (measures == object.GetMeasureInfo())
         return false;
-    Transaction change(view);
-    object.Invalidate(&view);
-    object.GetMeasureInfo() = measures;
-    object.Invalidate(&view);
-    object.SetDocModified();
-    change.commit();
+    ChangeObject(view, object, [&] { object.GetMeasureInfo() = measures; });
     return true;
 }

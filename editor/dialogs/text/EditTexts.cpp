@@ -6,7 +6,7 @@
 #include "editor/frames/TextGuideBox.h"
 #include "editor/text/DrawGlyph.h"
 #include "editor/text/TextStyle.h"
-#include "editor/view/DrawView.h"
+#include "editor/view/CommandBinder.h"
 
 namespace {
 
@@ -20,15 +20,6 @@ QList<CDrawEdit *> editableTexts(const CDrawObjList &objects)
             texts += text;
     }
     return texts;
-}
-
-void changeBox(CDrawEdit &box, CDrawView &view, const auto &change)
-{
-    box.Invalidate(&view);
-    change();
-    box.Layout();
-    box.Invalidate(&view);
-    box.SetDocModified();
 }
 
 bool editText(CDrawEdit &box, CDrawView &view)
@@ -47,14 +38,13 @@ bool editText(CDrawEdit &box, CDrawView &view)
     const std::optional<PROPINFO> margins = dialog.GetMarginChanges();
     if (after == before && !margins)
         return false;
-    Transaction change(view);
-    changeBox(box, view, [&] {
+    ChangeObject(view, box, [&] {
         if (margins)
             box.SetPropData(*margins);
         if (!(after == before))
             box.ReplaceText(after, &view);
+        box.Layout();
     });
-    change.commit();
     return true;
 }
 
@@ -77,7 +67,10 @@ bool editFormat(const QList<CDrawEdit *> &texts, CDrawView &view)
         return false;
     Transaction change(view);
     for (CDrawEdit *text : texts)
-        changeBox(*text, view, [&] { text->SetPropData(*changes); });
+        ChangeObject(view, *text, [&] {
+            text->SetPropData(*changes);
+            text->Layout();
+        });
     change.commit();
     return true;
 }

@@ -18,8 +18,8 @@ namespace {
 
 CImageGuideBox *singleFrame(CDrawView &view)
 {
-    auto *frame = dynamic_cast<CImageGuideBox *>(view.GetSingleSelection());
-    return frame && frame->IsEditable() && !frame->IsGroup() && !frame->IsTextGuideBox() ? frame : nullptr;
+    auto *frame = SelectedAs<CImageGuideBox>(view);
+    return frame && !frame->IsGroup() && !frame->IsTextGuideBox() ? frame : nullptr;
 }
 
 std::optional<QString> askForLines(QWidget *owner, const QString &name, const QString &before)
@@ -57,9 +57,7 @@ void editCaption(CDrawView &view, CaptionLine line, const QString &name)
 
 void BindFrameCommands(const CommandBinder &binder)
 {
-    const auto oneFrame = [](CDrawView &view) {
-        return EnabledIf(singleFrame(view), u"画像枠を1つ選択すると使えます。"_s);
-    };
+    const CommandBinder::ViewRule oneFrame = Needs(singleFrame, u"画像枠を1つ選択すると使えます。"_s);
     binder.Bind(
         Cmd::EditUnit, [](CDrawView &view) { editCaption(view, CaptionLine::Unit, u"税抜価格"_s); }, oneFrame);
     binder.Bind(

@@ -16,8 +16,8 @@ namespace {
 
 CImageGuideBox *chosenFrame(const CDrawView &view)
 {
-    auto *frame = dynamic_cast<CImageGuideBox *>(view.GetSingleSelection());
-    return frame && IsImageFrame(frame) && !frame->IsMarkOnlyFrame() && frame->IsEditable() ? frame : nullptr;
+    auto *frame = SelectedAs<CImageGuideBox>(view);
+    return frame && IsImageFrame(frame) && !frame->IsMarkOnlyFrame() ? frame : nullptr;
 }
 
 // Those of all pages that show the product of a frame, the frame itself first.

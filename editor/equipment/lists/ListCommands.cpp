@@ -76,11 +76,10 @@ void BindListCommands(CommandRegistry &commands, const ActiveView &view, CEnviro
     binder.Bind(
         Cmd::ExportVm5,
         [&environment](CDrawView &v) { ExportVm5File(v.GetBoard(), environment.folders[FolderOf::Csv].path, &v); },
-        [](CDrawView &v) { return EnabledIf(HasEquipment(v), u"図面に商品を配置すると使えます。"_s); });
+        Needs(HasEquipment, u"図面に商品を配置すると使えます。"_s));
     commands.bind(Cmd::RoomNames, [window] { CEquipRoomDlg({}, CEquipRoomDlg::KeepList::WithOk, window).exec(); });
-    binder.Bind(Cmd::ChangeProductPicture, ChangeProductImage, [](CDrawView &v) {
-        return EnabledIf(CanChangeProduct(v), u"保存済みのキャビネットから配置した商品を1つ選択すると使えます。"_s);
-    });
+    binder.Bind(Cmd::ChangeProductPicture, ChangeProductImage,
+                Needs(CanChangeProduct, u"保存済みのキャビネットから配置した商品を1つ選択すると使えます。"_s));
     BindWindow<CEquipInfoDlg>(binder, Cmd::ShowProductInfo, window);
     BindWindow<ImageFrameListDlg>(binder, Cmd::ShowPartsList, window);
 }
