@@ -30,7 +30,6 @@ signals:
 
 private:
     class Grid;
-    void rebuild();
     void choose(const QColor &color);
 
     Grid *m_palette;

@@ -302,7 +302,7 @@ void CFileDlg::accept()
             return;
         }
     if (m_request.save) {
-        if (ConfirmOverwrite(this, path) == Overwrite::Refused)
+        if (!ConfirmOverwrite(this, path))
             return;
         // selectFile leaves a field alone in which somebody types.
         if (path != selectedFiles().value(0))

@@ -32,7 +32,6 @@ void applyLook(Look look = Look::Blue);
 
 Look currentLook();
 const LookColours &lookColours();
-QString lookTitle(Look look); // with its access key, as menus show it
 
 // Distances are multiples of four pixels.
 namespace Space {

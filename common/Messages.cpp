@@ -177,17 +177,7 @@ bool AskOkCancel(QWidget *owner, const QString &question)
 
 static Reply ask(QWidget *owner, const QString &question, QMessageBox::StandardButtons buttons, Reply first)
 {
-    const auto proposed = first == Reply::Yes  ? QMessageBox::Yes
-                          : first == Reply::No ? QMessageBox::No
-                                               : QMessageBox::Cancel;
-    switch (AppMessageBox(owner, question, QMessageBox::Question, buttons, proposed)) {
-    case QMessageBox::Yes:
-        return Reply::Yes;
-    case QMessageBox::No:
-        return Reply::No;
-    default:
-        return Reply::Cancel;
-    }
+    return Reply(AppMessageBox(owner, question, QMessageBox::Question, buttons, QMessageBox::StandardButton(first)));
 }
 
 bool AskBeforeLoss(QWidget *owner, const QString &question)
@@ -206,16 +196,9 @@ Reply AskYesNoCancel(QWidget *owner, const QString &question, Reply first)
     return ask(owner, question, QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel, first);
 }
 
-SaveAnswer AskToSave(QWidget *owner, const QString &document)
+Reply AskToSave(QWidget *owner, const QString &document)
 {
-    switch (AskYesNoCancel(owner, InLanguage(u"%1への変更を保存しますか？", u"Save changes to %1?").arg(document))) {
-    case Reply::Yes:
-        return SaveAnswer::Save;
-    case Reply::No:
-        return SaveAnswer::Discard;
-    default:
-        return SaveAnswer::Cancel;
-    }
+    return AskYesNoCancel(owner, InLanguage(u"%1への変更を保存しますか？", u"Save changes to %1?").arg(document));
 }
 
 RecoveryAnswer AskToRecover(QWidget *owner, const QString &document)
@@ -228,26 +211,19 @@ RecoveryAnswer AskToRecover(QWidget *owner, const QString &document)
                : RecoveryAnswer::Keep;
 }
 
-Overwrite ConfirmOverwrite(QWidget *owner, const QString &path, bool foldersToo)
+bool ConfirmOverwrite(QWidget *owner, const QString &path)
 {
-    if (path.isEmpty())
-        return Overwrite::Refused;
-    const QFileInfo file(path);
-    if (!file.exists() || (file.isDir() && !foldersToo))
-        return Overwrite::NoFile;
-    if (IsWriteProtected(path)) {
-        AppMessageBox(owner,
-                      InLanguage(u"%1は書き込み禁止のため、上書きできません。\n別の名前を付けてください。",
-                                 u"%1 is write-protected and cannot be replaced.\nChoose another name.")
-                          .arg(path),
-                      QMessageBox::Warning);
-        return Overwrite::Refused;
-    }
-    return AskBeforeLoss(
-               owner,
-               InLanguage(u"%1は既に存在します。\n上書きしますか？", u"%1 already exists.\nReplace it?").arg(path))
-               ? Overwrite::Allowed
-               : Overwrite::Refused;
+    if (!QFileInfo::exists(path) || QFileInfo(path).isDir())
+        return !path.isEmpty();
+    if (!IsWriteProtected(path))
+        return AskBeforeLoss(
+            owner, InLanguage(u"%1は既に存在します。\n上書きしますか？", u"%1 already exists.\nReplace it?").arg(path));
+    AppMessageBox(owner,
+                  InLanguage(u"%1は書き込み禁止のため、上書きできません。\n別の名前を付けてください。",
+                             u"%1 is write-protected and cannot be replaced.\nChoose another name.")
+                      .arg(path),
+                  QMessageBox::Warning);
+    return false;
 }
 
 bool CheckFileNameChars(QWidget *owner, const QString &name)

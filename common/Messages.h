@@ -44,18 +44,16 @@ bool AskOkCancel(QWidget *owner, const QString &question); // false: nothing hap
 // The same before something that nothing brings back: Enter leaves it, too.
 bool AskBeforeLoss(QWidget *owner, const QString &question);
 // Yes and No both do something, or could one day. Esc and the close button are neither: each caller says what they do.
-enum class Reply { Yes, No, Cancel };
+enum class Reply { Yes = QMessageBox::Yes, No = QMessageBox::No, Cancel = QMessageBox::Cancel };
 Reply AskYesNo(QWidget *owner, const QString &question, Reply first = Reply::Yes);
 Reply AskYesNoCancel(QWidget *owner, const QString &question, Reply first = Reply::Yes); // with a button for it
-enum class SaveAnswer { Save, Discard, Cancel };
-SaveAnswer AskToSave(QWidget *owner, const QString &document); // "%sへの変更を保存しますか？"
+Reply AskToSave(QWidget *owner, const QString &document); // "%sへの変更を保存しますか？"
 // At the start, about unsaved work of a run that was cut off.
 enum class RecoveryAnswer { Open, Keep, Remove };
 RecoveryAnswer AskToRecover(QWidget *owner, const QString &document);
 
-// Whether a file may be written. Folders count as existing only when asked for.
-enum class Overwrite { Refused = -1, NoFile = 0, Allowed = 1 };
-Overwrite ConfirmOverwrite(QWidget *owner, const QString &path, bool foldersToo = false);
+// Whether a file may be written: it is not there yet, or the user lets it be replaced.
+bool ConfirmOverwrite(QWidget *owner, const QString &path);
 // False, with a message, when a file cannot have that name.
 bool CheckFileNameChars(QWidget *owner, const QString &name);
 enum FileCause { AccessDenied = 5, DiskFull = 13 };

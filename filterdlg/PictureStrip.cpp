@@ -71,7 +71,7 @@ PictureStrip::PictureStrip(const Options &options, QWidget *parent)
 {
     if (m_options.look)
         m_loader->setMaker(kind, [look = m_options.look](const QString &key, int side) -> Result<QImage> {
-            const QImage image = look(key.section(u':', 2), side); // "look:3:/path"
+            const QImage image = look(key.section(u':', 1), side); // "look:/path"
             return image.isNull() ? Result<QImage>(ErrorCode::CannotDecode) : image;
         });
     m_list->SetLoader(m_loader);
@@ -118,12 +118,6 @@ void PictureStrip::SetFolder(const QString &folder)
     Fill();
 }
 
-void PictureStrip::Renew()
-{
-    ++m_round;
-    Fill();
-}
-
 void PictureStrip::Fill()
 {
     m_filling = true;
@@ -139,7 +133,7 @@ void PictureStrip::Fill()
     }
     for (const library::Entry &entry : std::as_const(m_entries)) {
         CThumbnailObj item;
-        item.path = m_options.look ? u"%1:%2:%3"_s.arg(kind).arg(m_round).arg(entry.path) : entry.path;
+        item.path = m_options.look ? kind + u':' + entry.path : entry.path;
         item.caption = entry.title;
         m_list->AddItem(item);
     }

@@ -34,7 +34,6 @@ public:
     // The file that a stored name stands for. One that is gone stays chosen, so that nothing takes its place unasked.
     void SetPath(const QString &path);
     bool HasPicture() const; // chosen, and there
-    void Renew();            // the looks have changed
     CThumbnailCtrl &List() { return *m_list; }
 
 signals:
@@ -54,6 +53,5 @@ private:
     ThumbnailLoader *m_loader;
     QString m_folder, m_path;
     QList<library::Entry> m_entries;
-    int m_round = 0;
     bool m_filling = false;
 };

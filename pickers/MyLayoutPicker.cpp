@@ -185,7 +185,7 @@ void CMyTemplateSaveDlg::accept()
     const QString name = m_name->text().trimmed();
     if (name.isEmpty())
         AppMessageBox(this, u"ファイル名を入力してください。"_s, QMessageBox::Warning);
-    else if (CheckFileNameChars(this, name) && ConfirmOverwrite(this, GetPathName()) != Overwrite::Refused)
+    else if (CheckFileNameChars(this, name) && ConfirmOverwrite(this, GetPathName()))
         return QDialog::accept();
     m_name->setFocus();
 }

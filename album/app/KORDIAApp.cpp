@@ -491,10 +491,10 @@ bool CKORDIAApp::MayClose(CChildFrame &frame)
     }
     if (cabinet.IsModified()) {
         m_frame->ActivateCabinet(&frame);
-        const SaveAnswer answer = AskToSave(m_frame.get(), cabinet.GetShownTitle());
-        if (answer == SaveAnswer::Save)
+        const Reply answer = AskToSave(m_frame.get(), cabinet.GetShownTitle());
+        if (answer == Reply::Yes)
             return cabinet.IsReadOnly() ? SaveCabinetAs(frame) : SaveCabinet(frame);
-        if (answer == SaveAnswer::Cancel)
+        if (answer == Reply::Cancel)
             return false;
     }
     cabinet.CompleteFile(TaskProgress(m_frame->Progress(), u"キャビネットを保存中..."_s, false));

@@ -96,11 +96,4 @@ void ItemsModel::SetMissing(std::set<ItemId> missing)
         emit dataChanged(index(0), index(rowCount() - 1));
 }
 
-int ItemsModel::RowOf(ItemId item) const
-{
-    const auto found = std::find_if(m_content.items.begin(), m_content.items.end(),
-                                    [item](const ItemRecord &each) { return each.itemID == item; });
-    return found == m_content.items.end() ? -1 : int(found - m_content.items.begin());
-}
-
 } // namespace album

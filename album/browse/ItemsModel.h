@@ -26,7 +26,6 @@ public:
     void SetMissing(std::set<ItemId> missing);     // items whose files are not there
     const std::set<ItemId> &GetMissing() const { return m_missing; }
     const std::vector<ItemRecord> &GetItems() const { return m_content.items; }
-    int RowOf(ItemId item) const; // -1 when it is not shown
 
     int rowCount(const QModelIndex &parent = {}) const override;
     Qt::ItemFlags flags(const QModelIndex &index) const override;

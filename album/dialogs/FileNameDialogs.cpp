@@ -94,11 +94,6 @@ CChangeFileNameDlg::CChangeFileNameDlg(CKORDIADoc &cabinet, const ItemIds &items
     m_new->setFocus();
 }
 
-ItemId CChangeFileNameDlg::GetItem() const
-{
-    return m_viewer->GetItem();
-}
-
 void CChangeFileNameDlg::ShowName()
 {
     const QFileInfo file(m_viewer->GetPath());

@@ -20,7 +20,6 @@ class CChangeFileNameDlg : public QDialog
 public:
     CChangeFileNameDlg(CKORDIADoc &cabinet, const ItemIds &items, int first, const AlbumOptions &options,
                        QWidget *parent = nullptr);
-    ItemId GetItem() const; // the one shown
 
     void done(int result) override;
 

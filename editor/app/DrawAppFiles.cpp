@@ -390,15 +390,8 @@ bool CDrawApp::MayClose(CMultiSplitFrm &board)
     if (!board.GetBoard().IsModified())
         return true;
     m_frame->ActivateBoard(&board);
-    switch (AskToSave(m_frame.get(), board.GetBoard().GetTitle())) {
-    case SaveAnswer::Save:
-        return SaveBoard(board);
-    case SaveAnswer::Discard:
-        return true;
-    case SaveAnswer::Cancel:
-        break;
-    }
-    return false;
+    const Reply save = AskToSave(m_frame.get(), board.GetBoard().GetTitle());
+    return save == Reply::Yes ? SaveBoard(board) : save == Reply::No;
 }
 
 } // namespace editor

@@ -86,11 +86,6 @@ const FilterElement *CQXPluginManager::filter(const QString &plugin, int element
     return static_cast<const FilterElement *>(find(PluginKind::Filter, plugin, element));
 }
 
-const CommandElement *CQXPluginManager::command(const QString &plugin, int element) const
-{
-    return static_cast<const CommandElement *>(find(PluginKind::Command, plugin, element));
-}
-
 const ToolElement *CQXPluginManager::tool(const QString &plugin, int element) const
 {
     return static_cast<const ToolElement *>(find(PluginKind::Tool, plugin, element));

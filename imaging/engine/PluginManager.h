@@ -36,7 +36,6 @@ public:
     ParamSet Suggest(PluginKind kind, const QString &plugin, int element, ImageId image) const;
 
     const FilterElement *filter(const QString &plugin, int element = 1) const;
-    const CommandElement *command(const QString &plugin, int element = 1) const;
     const ToolElement *tool(const QString &plugin, int element = 1) const;
     const QList<ToolElement> &tools() const { return m_tools; }
     FormatRegistry &formats() { return m_formats; }

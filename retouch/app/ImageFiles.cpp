@@ -342,15 +342,8 @@ bool ImageFiles::MayClose(CFOTENZAView &view)
     if (!IsUnsaved(image))
         return true;
     CFOTENZAApp::Activate(view);
-    switch (AskToSave(&m_app.MainFrame(), TitleOf(view))) {
-    case SaveAnswer::Save:
-        return Save(view);
-    case SaveAnswer::Discard:
-        return true;
-    case SaveAnswer::Cancel:
-        break;
-    }
-    return false;
+    const Reply save = AskToSave(&m_app.MainFrame(), TitleOf(view));
+    return save == Reply::Yes ? Save(view) : save == Reply::No;
 }
 
 // That of a board has a question of its own when the program ends.

@@ -102,7 +102,7 @@ void CHistogramCaptureDlg::accept()
 {
     // A name that was typed here has not been asked about yet.
     const QString path = GetChoice().path;
-    if (m_save->isChecked() && path != m_browsed && ConfirmOverwrite(this, path) == Overwrite::Refused)
+    if (m_save->isChecked() && path != m_browsed && !ConfirmOverwrite(this, path))
         return;
     QDialog::accept();
 }

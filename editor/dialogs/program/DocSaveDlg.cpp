@@ -135,7 +135,7 @@ void CDocSaveDlg::accept()
         return;
     }
     if (m_name->text().trimmed().isEmpty() || !CheckFileNameChars(this, QFileInfo(path).fileName()) ||
-        ConfirmOverwrite(this, path) == Overwrite::Refused || (BreaksLinks() && !AskToEmbed())) {
+        !ConfirmOverwrite(this, path) || (BreaksLinks() && !AskToEmbed())) {
         m_name->setFocus();
         return;
     }
