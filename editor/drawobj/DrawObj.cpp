@@ -6,6 +6,7 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/FillImages.h"
 #include "editor/drawobj/StoredValues.h"
+#include "editor/image/PlanScale.h"
 
 #include <cmath>
 
@@ -81,6 +82,26 @@ void CDrawObj::MoveTo(const Rect &position, EditHost *view)
 void CDrawObj::FollowPicture(const Rect &before, const Rect &after)
 {
     MoveTo(m_position.translated(wayWithPicture(m_position.normalized(), before, after)));
+}
+
+void CDrawObj::ResizeWithPlan(const QTransform &change, const Rect &place, EditHost *view)
+{
+    if (IsGroup())
+        return SetPosition(place);
+    const double factor = std::hypot(change.m11(), change.m12());
+    const bool counts = IsDrawnPlan(this) || GetKind() == ObjectKind::Fitting;
+    QList<CSideInfo> sides = m_measure.sides;
+    for (CSideInfo &side : sides)
+        side.givenLength *= factor;
+    Invalidate(view);
+    if (!HasExactPoints() || !TransformPoints(change))
+        MoveTo(place, view);
+    m_measure.sides = sides;
+    if (counts)
+        m_scale /= factor;
+    OutlineChanged();
+    Invalidate(view);
+    SetDocModified();
 }
 
 void CDrawObj::ScaleBy(double factor)

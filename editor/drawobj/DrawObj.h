@@ -137,6 +137,8 @@ public:
     virtual bool IsScaleImage() const final { return Is(ObjectClass::ScaleImage); }
     // Drawn to scale, or a group with such a member: neither handles nor typed numbers change its size.
     virtual bool KeepsScale() const { return IsScaleImage(); }
+    // Lengths are measured on it: neither handles nor typed numbers change its proportions.
+    virtual bool KeepsForm() const { return false; }
 
     virtual Abilities GetAbilities() const
     {
@@ -166,6 +168,10 @@ public:
     virtual void ScaleBy(double factor); // about the page's origin
     // The picture that it lies on, or beside which it stands, has moved or changed its size.
     virtual void FollowPicture(const Rect &before, const Rect &after);
+    // The plan to which it belongs gets another size: lengths keep their measures and count in a new scale. What has
+    // exact points goes by the change, all else to its place, a group without its members.
+    void ResizeWithPlan(const QTransform &change, const Rect &place, EditHost *view = nullptr);
+    virtual bool HasExactPoints() const { return false; } // which take every change of its group
     // While a handle is dragged.
     virtual void SetRectTracked(const Rect &position, EditHost *view) { MoveTo(position, view); }
     // What the object covers on paper, lines, shadow and turned corners included; with a view also its handles.
@@ -305,12 +311,15 @@ public:
     virtual int GetLooseHandleAt(QPoint) const { return 0; }
     Rect GetHandleRect(int handle, const EditHost *view) const;
     virtual Qt::CursorShape GetHandleCursor(int handle) const;
+    // Neither grid nor guide lines draw it: where the pointer is counts.
+    virtual bool IsFreeHandle(int handle) const { return IsShadowHandle(handle); }
     static bool IsShadowHandle(int handle) { return handle == Handle::DropShadow || handle == Handle::CastShadow; }
 
     DragMode GetDragMode() const { return m_dragMode; }
     void SetDragMode(DragMode mode) { m_dragMode = mode; }
     virtual void CycleDragMode();
-    virtual bool IsScaled() const { return m_keepRatio && m_ratio > 0; } // corners keep the proportions
+    bool IsScaled() const { return KeepsForm() || (m_keepRatio && m_ratio > 0); } // corners keep the proportions
+    Rect InProportion(const Rect &wanted) const;                                  // the side that changes more counts
     void SetKeepRatio(bool on) { m_keepRatio = on; }
     void UpdateAspectRatio(int handle); // before a drag; -1 always stores the present ratio
     // A drag is BeginTrack, TrackHandle for each move of the pointer, TrackFinished. Every move works from the state
@@ -323,8 +332,8 @@ public:
     void ResizeBy(int handle, double wide, double high, EditHost *view);
     void TurnTo(double angle, EditHost *view);
     virtual void TrackFinished(int handle);
-    const Rect &GetMemberRatio() const { return m_memberRatio; } // its place in 1/10000 of the group's frame
-    void SetMemberRatio(const Rect &r) { m_memberRatio = r; }
+    const QRectF &GetMemberRatio() const { return m_memberRatio; } // its place in 1/10000 of the group's frame
+    void SetMemberRatio(const QRectF &r) { m_memberRatio = r; }
 
     // ---- Groups and related objects
     int GetGroupId() const { return m_groupId; } // -1: in no group
@@ -408,8 +417,10 @@ protected:
         double angle, slantX, slantY;
     };
     TrackStart GetTrackStart() const;
+    Rect GetAllowedPlace(const Rect &wanted) const; // for what keeps its scale or its form
     int ShadowHandleAt(QPoint at, const EditHost *view) const;
     void DragShadowHandle(int handle, QPoint to, EditHost *view);
+    Rect GetResizedRect(int handle, QSizeF size, Qt::KeyboardModifiers keys) const;
     void RotateByHandle(int handle, QPoint to, EditHost *view);
     void SlantByHandle(int handle, QPoint to, EditHost *view);
     void MirrorTurn(); // turn and slant as a mirror shows them
@@ -461,7 +472,8 @@ private:
     DragMode m_dragMode = DragMode::Resize;
     bool m_keepRatio = false;
     double m_ratio = 1.0;
-    Rect m_memberRatio, m_frameRect;
+    QRectF m_memberRatio;
+    Rect m_frameRect;
 
     CObjTemplateInfo m_templateInfo;
     CMeasureInfo m_measure;

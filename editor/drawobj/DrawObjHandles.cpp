@@ -61,9 +61,16 @@ double grown(double side, double by, int moves)
     return side < 0 ? std::min(side + by, -LeastSize) : std::max(side + by, LeastSize);
 }
 
-double limitedFactor(QSizeF size, double factor)
+// The wanted size in the proportions that another one has within its rim. The side that changes more counts.
+QSizeF inProportion(QSizeF before, QSizeF wanted, QSizeF rim)
 {
-    return std::max(factor, LeastSize / std::min(std::abs(size.width()), std::abs(size.height())));
+    const QSizeF within = before - rim;
+    if (within.width() == 0 || within.height() == 0)
+        return wanted;
+    const double wide = (wanted.width() - rim.width()) / within.width(),
+                 high = (wanted.height() - rim.height()) / within.height(),
+                 least = LeastSize / std::min(std::abs(within.width()), std::abs(within.height()));
+    return within * std::max(std::abs(wide - 1) > std::abs(high - 1) ? wide : high, least) + rim;
 }
 
 // The rectangle in another size, of which one point keeps its place on the page.
@@ -252,42 +259,54 @@ void CDrawObj::MoveHandleTo(int handle, QPoint to, EditHost *view)
     const QRectF before = start.position.toRectF();
     const Direction direction = directions[handle];
     const Qt::KeyboardModifiers keys = modifiersOf(view);
-    const bool aboutCentre = keys & Qt::ControlModifier;
 
     // The size that brings the handle under the pointer, in the object's own directions.
     const QTransform turn = transformOf(before, start.angle, start.slantX, start.slantY);
     const QPointF travel = turn.inverted().map(QPointF(to)) - pointOf(before, direction);
-    const double twice = aboutCentre ? 2 : 1;
-    QSizeF size(grown(before.width(), twice * direction.x * travel.x(), direction.x),
-                grown(before.height(), twice * direction.y * travel.y(), direction.y));
-    const bool keepsRatio = Handle::IsCorner(handle) && (IsScaled() || keys & Qt::ShiftModifier);
-    const QSizeF rim = GetRim(), within = before.size() - rim;
-    if (keepsRatio && within.width() != 0 && within.height() != 0) {
-        const double wide = (size.width() - rim.width()) / within.width(),
-                     high = (size.height() - rim.height()) / within.height();
-        size = within * limitedFactor(within, std::abs(wide - 1) > std::abs(high - 1) ? wide : high) + rim;
-    }
-    SetRectTracked(resizedAbout(before, turn, start.angle, start.slantX, start.slantY, size,
-                                aboutCentre ? Direction{} : Direction{-direction.x, -direction.y}),
-                   view);
+    const double twice = keys & Qt::ControlModifier ? 2 : 1;
+    const QSizeF size(grown(before.width(), twice * direction.x * travel.x(), direction.x),
+                      grown(before.height(), twice * direction.y * travel.y(), direction.y));
+    SetRectTracked(GetResizedRect(handle, size, keys), view);
+}
+
+// With Ctrl about the middle, else about the other side.
+Rect CDrawObj::GetResizedRect(int handle, QSizeF size, Qt::KeyboardModifiers keys) const
+{
+    const TrackStart start = GetTrackStart();
+    const QRectF before = start.position.toRectF();
+    const Direction direction = directions[handle];
+    if (KeepsForm() || (Handle::IsCorner(handle) && (IsScaled() || keys & Qt::ShiftModifier)))
+        size = inProportion(before.size(), size, GetRim());
+    return resizedAbout(before, transformOf(before, start.angle, start.slantX, start.slantY), start.angle, start.slantX,
+                        start.slantY, size,
+                        keys & Qt::ControlModifier ? Direction{} : Direction{-direction.x, -direction.y});
 }
 
 void CDrawObj::ResizeBy(int handle, double wide, double high, EditHost *view)
 {
     if (!isResizeHandle(handle))
         return;
-    const TrackStart start = GetTrackStart();
-    const QRectF before = start.position.toRectF();
-    const Direction direction = directions[handle];
-    if (Handle::IsCorner(handle) && IsScaled())
-        wide = high = std::abs(wide - 1) > std::abs(high - 1) ? wide : high;
-    const QTransform turn = transformOf(before, start.angle, start.slantX, start.slantY);
-    const bool aboutCentre = modifiersOf(view) & Qt::ControlModifier;
-    MoveTo(resizedAbout(before, turn, start.angle, start.slantX, start.slantY,
-                        QSizeF(grown(before.width(), before.width() * (wide - 1), wide != 1 && before.width() != 0),
-                               grown(before.height(), before.height() * (high - 1), high != 1 && before.height() != 0)),
-                        aboutCentre ? Direction{} : Direction{-direction.x, -direction.y}),
-           view);
+    const QSize before = GetTrackStart().position.size();
+    const QSizeF size(grown(before.width(), before.width() * (wide - 1), wide != 1 && before.width() != 0),
+                      grown(before.height(), before.height() * (high - 1), high != 1 && before.height() != 0));
+    MoveTo(GetResizedRect(handle, size, modifiersOf(view)), view);
+}
+
+Rect CDrawObj::InProportion(const Rect &wanted) const
+{
+    return Rect(wanted.topLeft(), inProportion(m_position.size(), wanted.size(), GetRim()).toSize());
+}
+
+Rect CDrawObj::GetAllowedPlace(const Rect &wanted) const
+{
+    if (wanted.size() == m_position.size() || (!KeepsScale() && !KeepsForm()))
+        return wanted;
+    if (KeepsScale())
+        return Rect(wanted.topLeft(), m_position.size());
+    const QSizeF before = m_position.size() - GetRim(), after = wanted.size() - GetRim();
+    const double askew = std::abs(after.width() * before.height() - after.height() * before.width());
+    const bool isOnlyRounded = askew <= before.width() + before.height() + after.width() + after.height();
+    return isOnlyRounded ? wanted : InProportion(wanted);
 }
 
 void CDrawObj::TurnTo(double angle, EditHost *view)

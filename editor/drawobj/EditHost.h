@@ -14,6 +14,12 @@ class CDrawObj;
 class CDrawObjList;
 class CMMediaObj;
 
+struct ObjectPoint
+{
+    QPointF at;
+    quint16 object;
+};
+
 struct FileQuestion
 {
     enum Mode { Open, Save };
@@ -61,7 +67,8 @@ public:
     double PickMargin() const { return 8 * UnitsPerPixel(); } // around a point, both sides together
     virtual int HandleLevel() const { return 0; } // from 2 on only the eight handles and the shadows' can be hit
     virtual QPoint SnapPoint(QPoint at) const { return at; }
-    virtual QPoint CursorPosition() const { return {}; } // in board units
+    virtual std::optional<ObjectPoint> CatchEnd(QPoint) const { return {}; } // a corner or an end of another object
+    virtual QPoint CursorPosition() const { return {}; }                     // in board units
     virtual Qt::KeyboardModifiers Modifiers() const { return Qt::NoModifier; }
     virtual bool LeansLines() const { return false; } // the key A is held: a dragged bend makes its line lean
 

@@ -36,29 +36,40 @@ QTransform GroupFrame::GetTransform() const
     return transform;
 }
 
-Rect StoreMemberRatios(const GroupFrame &frame, const Rect &member)
+QRectF StoreMemberRatios(const GroupFrame &frame, const Rect &member)
 {
     const Rect box = frame.rect.normalized();
     const Rect upright = centredAt(member, frame.GetTransform().inverted().map(member.toRectF().center()));
-    const auto ratio = [](int at, int start, int size) { return size < 1 ? 0 : ToWhole((at - start) * Whole / size); };
-    return {ratio(upright.left, box.left, box.width()), ratio(upright.top, box.top, box.height()),
-            ratio(upright.right, box.left, box.width()), ratio(upright.bottom, box.top, box.height())};
+    const auto ratio = [](int at, int size) { return size < 1 ? 0 : at * Whole / size; };
+    return {ratio(upright.left - box.left, box.width()), ratio(upright.top - box.top, box.height()),
+            ratio(upright.width(), box.width()), ratio(upright.height(), box.height())};
 }
 
-Rect CalcMemberRect(const GroupFrame &frame, const Rect &ratio)
+Rect CalcMemberRect(const GroupFrame &frame, const QRectF &ratio)
 {
-    const Rect box = frame.rect.normalized();
-    const auto at = [](int start, int size, int part) { return ToWhole(size * (part / Whole) + start); };
-    const Rect upright(at(box.left, box.width(), ratio.left), at(box.top, box.height(), ratio.top),
-                       at(box.left, box.width(), ratio.right), at(box.top, box.height(), ratio.bottom));
-    return centredAt(upright, frame.GetTransform().map(upright.toRectF().center()));
+    const QRectF box = normal(frame.rect);
+    const QRectF upright(box.left() + ratio.left() / Whole * box.width(),
+                         box.top() + ratio.top() / Whole * box.height(), ratio.width() / Whole * box.width(),
+                         ratio.height() / Whole * box.height());
+    const QPointF centre = frame.GetTransform().map(upright.center());
+    return Rect::fromRectF(upright.translated(centre - upright.center()));
 }
 
-CDrawObjList MeasuresFirst(CDrawObjList objects)
+QTransform ResizingOf(const GroupFrame &before, const GroupFrame &after)
 {
-    std::stable_partition(objects.begin(), objects.end(),
-                          [](const CDrawObj *object) { return object->GetKind() == ObjectKind::DimensionLine; });
-    return objects;
+    const QRectF from = normal(before.rect), to = normal(after.rect);
+    const double factor = from.width() > from.height() ? to.width() / from.width() : to.height() / from.height();
+    return before.GetTransform().inverted() * QTransform::fromTranslate(-from.left(), -from.top()) *
+           QTransform::fromScale(factor, factor) * QTransform::fromTranslate(to.left(), to.top()) *
+           after.GetTransform();
+}
+
+void FlipAbout(QPointF middle, CDrawObj &object, Mirror mirror, EditHost *view)
+{
+    object.Flip(mirror, view); // where it is
+    const QPoint across = ((middle - object.GetPositionRef().toRectF().center()) * 2).toPoint();
+    const QPoint by = mirror == Mirror::Horizontal ? QPoint(across.x(), 0) : QPoint(0, across.y());
+    object.MoveTo(object.GetPositionRef().translated(by), view);
 }
 
 void TransformObject(CDrawObj &object, const QTransform &transform)

@@ -13,8 +13,10 @@ struct GroupFrame
 };
 
 // Where a member lies in the frame, counted from its top left corner; and back.
-Rect StoreMemberRatios(const GroupFrame &frame, const Rect &member);
-Rect CalcMemberRect(const GroupFrame &frame, const Rect &ratio);
+QRectF StoreMemberRatios(const GroupFrame &frame, const Rect &member);
+Rect CalcMemberRect(const GroupFrame &frame, const QRectF &ratio);
+// What a frame does to all within when it gets another size in the same proportions.
+QTransform ResizingOf(const GroupFrame &before, const GroupFrame &after);
 
 // The box around both. Unlike an area, the place of a line counts without width or height; a null one does not.
 inline Rect UnionOfPlaces(const Rect &a, const Rect &b)
@@ -24,10 +26,8 @@ inline Rect UnionOfPlaces(const Rect &a, const Rect &b)
     return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
 }
 
-// Objects that are changed together, in the order to do so: dimension lines ask the walls that they measure, and must
-// find these where they were.
-CDrawObjList MeasuresFirst(CDrawObjList objects);
-
+// As part of a picture that is mirrored about its middle.
+void FlipAbout(QPointF middle, CDrawObj &object, Mirror mirror, EditHost *view);
 // Moves, turns and slants an object so that it looks as if its picture had been transformed. Objects that cannot slant
 // only move and turn.
 void TransformObject(CDrawObj &object, const QTransform &transform);

@@ -39,7 +39,7 @@ public:
     CDrawObjList CollectMembers() const { return AllMembersOf(*this); }
     bool IsLoaded() const override { return !GetMembers().isEmpty(); }
     bool KeepsScale() const override;
-    bool IsScaled() const override;        // a plan that was drawn keeps its proportions
+    bool KeepsForm() const override;       // a plan is in it
     void ConvertToPolygon(EditHost *view); // each member by itself; the new ones are selected
     void RecalcBounds();                   // the frame follows the members; a turned one stays
     // The objects of a dropped object file take the members' place.
@@ -101,5 +101,8 @@ protected:
     void ForMembers(Change change) const;
 
 private:
+    CDrawObjList GetLedMembers() const; // when its size changes
+    void Resize(const Rect &position, EditHost *view);
+
     Rect m_rim; // on each side around its members: lines, captions and the margin keep their width
 };

@@ -41,10 +41,9 @@ bool GroupOf<Base>::KeepsScale() const
 }
 
 template <class Base>
-bool GroupOf<Base>::IsScaled() const
+bool GroupOf<Base>::KeepsForm() const
 {
-    const CDrawObjList members = CollectMembers();
-    return Base::IsScaled() || std::any_of(members.begin(), members.end(), IsDrawnPlan);
+    return std::ranges::any_of(GetMembers(), [](const auto *m) { return IsDrawnPlan(m) || m->KeepsForm(); });
 }
 
 template <class Base>
@@ -157,7 +156,8 @@ void GroupOf<Base>::StoreRatios()
 {
     m_rim = CalcRim();
     const GroupFrame frame = GetMembersFrame();
-    ForMembers([&](CDrawObj &member) { member.SetMemberRatio(StoreMemberRatios(frame, member.GetPositionRef())); });
+    for (CDrawObj *member : GetLedMembers())
+        member->SetMemberRatio(StoreMemberRatios(frame, member->GetPositionRef()));
 }
 
 template <class Base>
@@ -171,22 +171,41 @@ void GroupOf<Base>::BeginTrack(int handle)
 template <class Base>
 void GroupOf<Base>::MoveTo(const Rect &wanted, EditHost *view)
 {
-    const Rect before = GetPositionRef();
-    const Rect position = wanted.size() != before.size() && KeepsScale() ? Rect(wanted.topLeft(), before.size())
-                                                                         : wanted;
+    const Rect before = GetPositionRef(), position = this->GetAllowedPlace(wanted);
     if (position == before)
         return;
+    if (position.size() != before.size())
+        return Resize(position, view);
     Invalidate(view);
-    const bool resized = position.size() != before.size();
-    if (resized && NeedsMemberLayout())
-        StoreRatios();
     SetPosition(position);
-    const GroupFrame frame = GetMembersFrame();
     const QPoint by = position.topLeft() - before.topLeft();
-    ForMembers([&](CDrawObj &member) {
-        member.MoveTo(resized ? CalcMemberRect(frame, member.GetMemberRatio()) : member.GetPositionRef().translated(by),
-                      view);
-    });
+    ForMembers([&](CDrawObj &member) { member.MoveTo(member.GetPositionRef().translated(by), view); });
+    Invalidate(view);
+    SetDocModified();
+}
+
+// A plan goes as a whole, with those of groups within it. Else each group leads its own members.
+template <class Base>
+CDrawObjList GroupOf<Base>::GetLedMembers() const
+{
+    return KeepsForm() ? CollectMembers() : GetMembers();
+}
+
+template <class Base>
+void GroupOf<Base>::Resize(const Rect &position, EditHost *view)
+{
+    Invalidate(view);
+    if (NeedsMemberLayout())
+        StoreRatios();
+    const GroupFrame before = GetMembersFrame();
+    SetPosition(position);
+    const GroupFrame after = GetMembersFrame();
+    const bool isPlan = KeepsForm();
+    const QTransform change = ResizingOf(before, after);
+    for (CDrawObj *member : GetLedMembers()) {
+        const Rect place = CalcMemberRect(after, member->GetMemberRatio());
+        isPlan ? member->ResizeWithPlan(change, place, view) : member->MoveTo(place, view);
+    }
     Invalidate(view);
     SetDocModified();
 }
@@ -211,8 +230,7 @@ template <class Base>
 void GroupOf<Base>::TransformMembers(const GroupFrame &before)
 {
     const QTransform change = before.GetTransform().inverted() * GetFrame().GetTransform();
-    for (CDrawObj *member : MeasuresFirst(GetMembers()))
-        TransformObject(*member, change);
+    ForMembers([&](CDrawObj &member) { TransformObject(member, change); });
     SetNeedsMemberLayout(true);
 }
 
@@ -254,12 +272,7 @@ bool GroupOf<Base>::Flip(Mirror mirror, EditHost *view)
     this->CDrawObj::SetSlantX(-GetSlantX());
     this->CDrawObj::SetSlantY(-GetSlantY());
     const QPointF middle = GetPositionRef().toRectF().center();
-    ForMembers([&](CDrawObj &member) {
-        member.Flip(mirror, view); // where it is
-        const QPoint across = ((middle - member.GetPositionRef().toRectF().center()) * 2).toPoint();
-        const QPoint by = mirror == Mirror::Horizontal ? QPoint(across.x(), 0) : QPoint(0, across.y());
-        member.MoveTo(member.GetPositionRef().translated(by), view);
-    });
+    ForMembers([&](CDrawObj &member) { FlipAbout(middle, member, mirror, view); });
     SetNeedsMemberLayout(true);
     Invalidate(view);
     return true;

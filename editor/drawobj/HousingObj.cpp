@@ -4,6 +4,7 @@
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/ExactPlaces.h"
 #include "editor/drawobj/FloorPlan.h"
 #include "editor/drawobj/LengthText.h"
 #include "editor/drawobj/OutlinePainter.h"
@@ -15,7 +16,6 @@
 #include "platform/Folders.h"
 #include "platform/Metafile.h"
 
-#include <QBuffer>
 #include <QMutex>
 #include <QPainterPathStroker>
 
@@ -153,7 +153,7 @@ bool CHousingObj::CopyAttributesTo(CDrawObj &target) const
 
 // ---- Walls
 
-std::optional<QPointF> CHousingObj::GetCornerAt(QPoint at, double near) const
+std::optional<QPointF> CHousingObj::GetCornerAt(QPointF at, double near) const
 {
     const QPainterPath middle = GetPaperThickness() > 0 ? GetMiddleLine() : QPainterPath();
     std::optional<QPointF> corner;
@@ -609,27 +609,14 @@ void CHousingObj::OnDoubleClick(EditHost *view, QPoint at)
 void CHousingObj::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawRect::StoreExtraData(list);
-    QBuffer buffer;
-    if (m_wallThickness != 0 || !m_points.isEmpty() || !m_fitting.isEmpty()) {
-        buffer.open(QIODevice::WriteOnly);
-        CArchive ar(&buffer);
-        ar << m_wallThickness << quint32(m_points.size());
-        for (const QPointF &p : m_points)
-            ar << qint32(ToPlace(p).x()) << qint32(ToPlace(p).y());
-        ar.WriteBlob(m_fitting);
-        (void)ar.Close();
-    }
-    list.SetSerializeData(StoredTag::WallAndFitting, buffer.data());
-    QByteArray exact;
-    if (std::any_of(m_points.begin(), m_points.end(), [](QPointF p) { return p != ToPlace(p); })) {
-        QBuffer places(&exact);
-        places.open(QIODevice::WriteOnly);
-        CArchive ar(&places);
-        for (const QPointF &p : m_points)
-            ar << p.x() << p.y();
-        (void)ar.Close();
-    }
-    list.SetSerializeData(StoredTag::ExactWall, exact);
+    const bool isEmpty = m_wallThickness == 0 && m_points.isEmpty() && m_fitting.isEmpty();
+    list.SetSerializeData(StoredTag::WallAndFitting, isEmpty ? QByteArray() : Archived([this](CArchive &ar) {
+                              ar << m_wallThickness << quint32(m_points.size());
+                              for (const QPointF &p : m_points)
+                                  ar << qint32(ToPlace(p).x()) << qint32(ToPlace(p).y());
+                              ar.WriteBlob(m_fitting);
+                          }));
+    StoreExactPlaces(list, m_points);
 }
 
 void CHousingObj::LoadExtraData(const CSerializeDataList &list)
@@ -645,17 +632,9 @@ void CHousingObj::LoadExtraData(const CSerializeDataList &list)
     if (!ar.CanHold(count, 8))
         return;
     for (quint32 i = 0; i < count; ++i) {
-        QPoint at;
-        SerializePlace(ar, at);
-        m_points.append(at);
+        SerializePlace(ar, m_points.emplaceBack());
     }
     m_fitting = ar.ReadBlob();
-    const QByteArray *exact = list.FindSerializeData(StoredTag::ExactWall);
-    CArchive places(exact ? *exact : QByteArray());
-    for (qsizetype i = 0; exact && i < m_points.size() && places.CanHold(1, 16); ++i) {
-        const double x = places.Get<double>(), y = places.Get<double>();
-        if (ToPlace({x, y}) == m_points[i]) // else another program has moved it
-            m_points[i] = {x, y};
-    }
+    m_points = LoadExactPlaces(list, m_points);
     OutlineChanged();
 }

@@ -26,6 +26,7 @@ public:
     bool CopyAttributesTo(CDrawObj &target) const override;
     void SetPosition(const Rect &position) override;
     bool TransformPoints(const QTransform &transform) override;
+    bool HasExactPoints() const override { return true; }
     void SetAngle(double degrees) override;
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;
     bool SetScaleDenominator(double scale) override;
@@ -50,7 +51,7 @@ public:
     const QList<QPointF> &GetWallPoints() const { return m_points; }
     void SetWallPoints(const QList<QPointF> &points);
     // Lengths that were typed seldom end in whole places. A place that names a corner of the wall means this one.
-    std::optional<QPointF> GetCornerAt(QPoint at, double near = 1.5) const;
+    std::optional<QPointF> GetCornerAt(QPointF at, double near = 1.5) const;
     double GetWallThickness() const { return m_wallThickness; } // real millimetres
     void SetWallThickness(double mm);
     double GetPaperThickness() const; // 0 for what is no wall

@@ -3,7 +3,7 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
-#include "editor/drawobj/HousingObj.h"
+#include "editor/drawobj/ExactPlaces.h"
 #include "editor/drawobj/OutlineHit.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
@@ -42,7 +42,23 @@ void CMeasureLine::Serialize(CArchive &ar)
     ar.Length(m_points, 28);
     for (Point &point : m_points)
         point.Serialize(ar);
+    if (ar.IsLoading())
+        TakePlaces(LoadExactPlaces(ExtraData(), GetPlaces()));
     OutlineChanged();
+}
+
+QList<QPointF> CMeasureLine::GetPlaces() const
+{
+    QList<QPointF> places;
+    for (const Point &point : m_points)
+        places.append(point.at);
+    return places;
+}
+
+void CMeasureLine::TakePlaces(const QList<QPointF> &places)
+{
+    for (qsizetype i = 0; i < places.size(); ++i)
+        m_points[size_t(i)].at = places[i];
 }
 
 void CMeasureLine::StoreExtraData(CSerializeDataList &list) const
@@ -56,6 +72,7 @@ void CMeasureLine::StoreExtraData(CSerializeDataList &list) const
         });
     }
     list.SetSerializeData(StoredTag::MeasureLineOptions, options);
+    StoreExactPlaces(list, GetPlaces());
 }
 
 void CMeasureLine::LoadExtraData(const CSerializeDataList &list)
@@ -128,10 +145,6 @@ bool CMeasureLine::TransformPoints(const QTransform &transform)
         point.at = transform.map(point.at);
         point.givenLength *= keepsForm ? longer : 0;
     }
-    // Places are whole tenths of a millimetre: what was measured before is nearer to the truth.
-    for (const Span &span : keepsForm ? GetLines().spans : QList<Span>())
-        if (span.end && span.end->givenLength <= 0)
-            points[size_t(span.end - m_points.data())].givenLength = span.line.length() * longer;
     if (transform.determinant() < 0) // what lay to the left of the line lies to its right
         m_measures.side = !m_measures.side;
     SetPoints(std::move(points));
@@ -141,10 +154,10 @@ bool CMeasureLine::TransformPoints(const QTransform &transform)
 QPoint CMeasureLine::GetHandle(int handle) const
 {
     if (handle >= 1 && handle <= int(m_points.size()))
-        return m_points[size_t(handle) - 1].at;
+        return ToPlace(m_points[size_t(handle) - 1].at);
     if (handle != GetHandleCount() || m_points.size() < 2)
         return CDrawObj::GetHandle(handle);
-    const QPointF middle = QPointF(m_points[0].at + m_points[1].at) / 2;
+    const QPointF middle = (m_points[0].at + m_points[1].at) / 2;
     return ToPlace(middle + GetAcross() * (m_measures.lineDistance + m_measures.extension) * 10);
 }
 
@@ -161,12 +174,16 @@ void CMeasureLine::TrackHandle(int handle, QPoint to, EditHost *view)
     } else if (handle >= 1 && handle <= int(m_points.size())) {
         std::vector<Point> points = m_points;
         Point &point = points[size_t(handle) - 1];
-        if (view && view->Modifiers() & Qt::ShiftModifier)
-            to = SnapPointToAngleStep(to, points[handle == 1 ? 1 : 0].at);
-        point.at = to;
+        const bool byAngle = view && view->Modifiers() & Qt::ShiftModifier;
+        const auto caught = view && !byAngle ? view->CatchEnd(to) : std::nullopt;
+        if (view && !caught)
+            to = view->SnapPoint(to);
+        if (byAngle)
+            to = SnapPointToAngleStep(to, ToPlace(points[handle == 1 ? 1 : 0].at));
+        point.at = caught ? caught->at : to;
+        point.objectId = caught ? caught->object : -1; // as when it was drawn there
         for (Point &other : points)
             other.givenLength = 0; // lengths of the former place
-        point.objectId = -1;
         SetPoints(std::move(points));
     }
     Invalidate(view);
@@ -175,10 +192,11 @@ void CMeasureLine::TrackHandle(int handle, QPoint to, EditHost *view)
 
 void CMeasureLine::SetPosition(const Rect &position)
 {
-    const CPathDiagram &path = m_moved.Move(BuildOutlinePath(), GetPositionRef(), position);
+    CPathDiagram path = BuildOutlinePath();
+    path.MoveWithRect(GetPositionRef(), position);
     const bool resized = position.size() != GetPositionRef().size();
     for (size_t i = 0; i < m_points.size(); ++i) {
-        m_points[i].at = ToPlace(path.GetPoint(int(i)));
+        m_points[i].at = path.GetPoint(int(i));
         m_points[i].givenLength = resized ? 0 : m_points[i].givenLength;
     }
     CDrawObj::SetPosition(position);
@@ -188,20 +206,8 @@ CPathDiagram CMeasureLine::BuildOutlinePath() const
 {
     std::vector<CPathDiagram::Point> points;
     for (const Point &p : m_points)
-        points.push_back(
-            {double(p.at.x()), double(p.at.y()), points.empty() ? CPathDiagram::MoveTo : CPathDiagram::LineTo});
+        points.push_back({p.at.x(), p.at.y(), points.empty() ? CPathDiagram::MoveTo : CPathDiagram::LineTo});
     return CPathDiagram(std::move(points));
-}
-
-// Exactly as far along the line as the corner of the wall that is measured.
-QPointF CMeasureLine::GetPlace(const Point &point, QPointF along) const
-{
-    const CDrawObj *object = GetDocument() && point.objectId != -1 ? GetDocument()->FindObject(quint16(point.objectId))
-                                                                   : nullptr;
-    const auto *wall = dynamic_cast<const CHousingObj *>(object);
-    const QPointF corner = wall ? wall->GetCornerAt(point.at, 1e9).value_or(point.at) : point.at;
-    const double further = QPointF::dotProduct(corner - point.at, along);
-    return point.at + along * (std::abs(further) < 1.5 ? further : 0);
 }
 
 CMeasureLine::Lines CMeasureLine::GetLines() const
@@ -210,10 +216,10 @@ CMeasureLine::Lines CMeasureLine::GetLines() const
     if (m_points.size() < 2 || m_points[0].at == m_points[1].at)
         return lines;
     // Everything lies beside the line through the first two points.
-    const QPointF along = GetAlong(), across = GetAcross(), origin = GetPlace(m_points[0], along);
+    const QPointF along = GetAlong(), across = GetAcross(), origin = m_points[0].at;
     std::vector<std::pair<double, const Point *>> places;
     for (const Point &point : m_points)
-        places.emplace_back(QPointF::dotProduct(GetPlace(point, along) - origin, along), &point);
+        places.emplace_back(QPointF::dotProduct(point.at - origin, along), &point);
     std::sort(places.begin(), places.end());
 
     const double near = m_measures.lineDistance * 10, line = near + m_measures.extension * 10;

@@ -10,7 +10,7 @@ public:
     // A measured point. Its text and length belong to the span that ends there.
     struct Point
     {
-        QPoint at;
+        QPointF at; // typed lengths seldom end in whole places
         QPoint textShift;
         double givenLength = 0; // 0.1 mm; 0: as measured
         qint32 objectId = -1;   // of the object that it lies on
@@ -48,6 +48,7 @@ public:
 
     void SetPosition(const Rect &position) override;
     bool TransformPoints(const QTransform &transform) override;
+    bool HasExactPoints() const override { return true; }
     Abilities GetAbilities() const override { return Ability::Flip | Ability::LineWidth; }
     bool IsOpenOutline() const override { return true; }
     // The measured points, then the place of the dimension lines.
@@ -56,6 +57,7 @@ public:
     QPoint GetHandle(int handle) const override;
     Qt::CursorShape GetHandleCursor(int) const override { return Qt::CrossCursor; }
     QColor GetHandleColor(const EditHost &view, int handle) const override;
+    bool IsFreeHandle(int handle) const override { return handle <= int(m_points.size()); } // it catches by itself
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
     void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override { DrawHandles(painter, view); }
     void Draw(DrawContext &context) const override;
@@ -86,8 +88,9 @@ private:
         QString text;
         LengthText how;
     };
+    QList<QPointF> GetPlaces() const;
+    void TakePlaces(const QList<QPointF> &places);
     Lines GetLines() const;
-    QPointF GetPlace(const Point &point, QPointF along) const;
     QList<Text> GetTexts(const Lines &lines) const;
     QPointF GetAlong() const;  // a unit from the first measured point towards the second
     QPointF GetAcross() const; // a unit from the measured points towards the dimension lines
@@ -95,5 +98,4 @@ private:
 
     Measures m_measures;
     std::vector<Point> m_points;
-    MovedPath m_moved;
 };

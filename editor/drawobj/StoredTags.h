@@ -51,7 +51,7 @@ enum : int {
     JoinedObjects = 125,       // for each end of a connector: the object's id, then which of its points
     TaxRate = 126,             // of the board that an object file comes from
     PlanText = 127,            // a text with names in braces that the board's plan fills in
-    ExactWall = 128,           // the points of a wall, where they lie between whole places
+    ExactPlaces = 128,         // of walls and dimensions, where they lie between whole ones
     BackgroundPhoto = 129,     // check sum of the DIB that stands in its place, then the JPEG file
     PictureRoom = 130,         // the place that somebody gave a picture, then what it takes of that
 };

@@ -38,6 +38,14 @@ inline void SerializePlace(CArchive &ar, QPoint &p)
     SerializePlace(ar, p.ry());
 }
 
+inline void SerializePlace(CArchive &ar, QPointF &p)
+{
+    QPoint whole = ToPlace(p);
+    SerializePlace(ar, whole);
+    if (ar.IsLoading())
+        p = whole;
+}
+
 inline void SerializePlace(CArchive &ar, QSize &size)
 {
     SerializePlace(ar, size.rwidth());

@@ -66,12 +66,6 @@ quint16 wallOf(CHousingObj &door, const QList<CHousingObj *> &walls)
     return door.GetWallId();
 }
 
-// What is drawn on a plan follows that into its new scale.
-bool isLeftAlone(const CHousingObj &part, const CHousingObj &former)
-{
-    return part.StandsAs(former) || part.GetScaleDenominator() != former.GetScaleDenominator();
-}
-
 QPointF pointOn(const QLineF &side, double place, double beside)
 {
     const QPointF along = (side.p2() - side.p1()) / side.length();
@@ -84,6 +78,7 @@ struct Way
     const CDrawObj *object; // as it is now
     double thickness;
     QList<QLineF> before, now;
+    bool otherScale; // with the plan to which it belongs, which leads its doors, too
     bool mirrored = false, otherThickness = false, isRound = false;
 
     // A closed group moves all its members itself; in an open one, a wall moves alone.
@@ -151,12 +146,13 @@ Ways waysOfWalls(const QList<CHousingObj *> &walls, const CDrawDoc &page, const 
     Ways ways;
     for (const CHousingObj *wall : walls) {
         const auto *now = dynamic_cast<const CHousingObj *>(page.FindObject(wall->GetId()));
-        if (!now || (isLeftAlone(*now, *wall) && !moved.contains(wall->GetId())))
+        if (!now || (now->StandsAs(*wall) && !moved.contains(wall->GetId())))
             continue;
         const Way way{now,
                       now->GetPaperThickness(),
                       wall->GetSides(),
                       now->GetSides(),
+                      now->GetScaleDenominator() != wall->GetScaleDenominator(),
                       now->IsMirrored() != wall->IsMirrored(),
                       now->GetPaperThickness() != wall->GetPaperThickness(),
                       wall->GetKindWord() == CHousingObj::Curved};
@@ -195,19 +191,21 @@ Ways followDoors(const CDrawObjList &before, const CDrawDoc &page, const QSet<qu
             door->SetWallId(wallOf(*former, walls));
         const auto found = ways.constFind(door->GetWallId());
         const std::optional<Way> wall = found == ways.cend() ? std::nullopt : std::optional(*found);
-        const bool stands = isLeftAlone(*door, *former);
+        const bool stands = door->StandsAs(*former),
+                   otherScale = door->GetScaleDenominator() != former->GetScaleDenominator();
         if (!wall && stands && !moved.contains(door->GetId()))
             continue;
-        if (wall && !wall->IsSharedBy(*door))
+        if (wall && !wall->IsSharedBy(*door) && !otherScale)
             wall->Lead(*door, *former);
-        if (!wall && isWidenedAside(*door, *former))
+        if (!wall && !otherScale && isWidenedAside(*door, *former))
             door->PutOpeningAt(former->GetOpening().center());
-        if (finished && (wall ? wall->otherThickness : !stands && !door->IsGrouped()))
+        if (finished && !otherScale && (wall ? wall->otherThickness : !stands && !door->IsGrouped()))
             door->JoinWall();
         const QLineF was = former->GetOpening(), is = door->GetOpening();
         const QPointF post = wall ? wall->Lead(was.p1()) : was.p1() + is.center() - was.center();
         const bool turned = QLineF(post, is.p1()).length() > QLineF(post, is.p2()).length(); // it opens another way
-        ways.insert(door->GetId(), {door, 0, {was}, {turned ? QLineF(is.p2(), is.p1()) : is}, wall && wall->mirrored});
+        ways.insert(door->GetId(),
+                    {door, 0, {was}, {turned ? QLineF(is.p2(), is.p1()) : is}, otherScale, wall && wall->mirrored});
     }
     return ways;
 }
@@ -224,25 +222,29 @@ void followMeasures(const CMeasureLine &former, CMeasureLine &line, const Ways &
         if (way == ways.cend() || way->IsSharedBy(line) || points[i].objectId != before[i].objectId)
             continue;
         followed[i] = &*way;
-        points[i].at = way->Lead(before[i].at).toPoint();
+        points[i].at = way->Lead(before[i].at);
     }
     // The first two tell the direction. When only one of them moves, what was measured level or upright stays so.
-    const QPoint was = before[1].at - before[0].at;
+    const QPointF was = before[1].at - before[0].at;
+    constexpr double level = 0.5;
     const bool bothMove = followed[0] && followed[1];
     if (bothMove != (followed[0] || followed[1])) {
-        if (was.y() == 0 && points[1].at.x() != points[0].at.x())
+        if (std::abs(was.y()) < level && points[1].at.x() != points[0].at.x())
             points[1].at.setY(points[0].at.y());
-        else if (was.x() == 0 && points[1].at.y() != points[0].at.y())
+        else if (std::abs(was.x()) < level && points[1].at.y() != points[0].at.y())
             points[1].at.setX(points[0].at.x());
     }
     if (points == line.GetPoints())
         return;
+    for (const Way *way : followed)
+        if (way && way->otherScale)
+            line.SetScaleDenominator(way->object->GetScaleDenominator());
     for (CMeasureLine::Point &point : points)
         point.givenLength = 0; // lengths of the former place
     // The lines stay on their side of the wall; a mirrored one takes them to the other side of the measured points.
     CMeasureLine::Measures measures = line.GetMeasures();
     const bool otherSide = bothMove ? followed[0]->mirrored && followed[1]->mirrored
-                                    : QPoint::dotProduct(was, points[1].at - points[0].at) < 0;
+                                    : QPointF::dotProduct(was, points[1].at - points[0].at) < 0;
     measures.side = otherSide ? !former.GetMeasures().side : former.GetMeasures().side;
     line.Invalidate();
     line.SetMeasures(measures);
@@ -263,9 +265,10 @@ void addMeasuredShapes(const CDrawObjList &before, const CDrawDoc &page, const Q
     for (const CDrawObj *former : before) {
         const quint16 id = former->GetId();
         const CDrawObj *now = measured.contains(id) && !ways.contains(id) ? page.FindObject(id) : nullptr;
-        if (!now || former->GetClasses() || now->GetScaleDenominator() != former->GetScaleDenominator())
+        if (!now || former->GetClasses())
             continue;
-        const Way way{now, 0, SidesOf(former->GetOutline()), SidesOf(now->GetOutline())};
+        const Way way{now, 0, SidesOf(former->GetOutline()), SidesOf(now->GetOutline()),
+                      now->GetScaleDenominator() != former->GetScaleDenominator()};
         if (way.before.size() == way.now.size() && (way.before != way.now || moved.contains(id)))
             ways.insert(id, way);
     }
@@ -280,6 +283,17 @@ QList<QLineF> SidesOf(const QPainterPath &line)
         for (qsizetype i = 1; i < part.size(); ++i)
             sides.append({part[i - 1], part[i]});
     return sides;
+}
+
+bool LiesOn(const CDrawObj &object, QPointF at)
+{
+    const auto *part = dynamic_cast<const CHousingObj *>(&object);
+    const double thickness = part ? part->GetPaperThickness() : 0;
+    const QList<QLineF> sides = thickness > 0                             ? part->GetSides()
+                                : object.GetKind() == ObjectKind::Fitting ? QList{part->GetOpening()}
+                                                                          : SidesOf(object.GetOutline());
+    constexpr double near = 3;
+    return !sides.isEmpty() && awayFrom(sides[nearestSide(sides, at)], at) <= std::max(thickness / 2, near);
 }
 
 bool IsInWall(const QLineF &side, double thickness, QPointF at)

@@ -6,11 +6,14 @@
 #include <QSet>
 
 class CDrawDoc;
+class CDrawObj;
 class CDrawObjList;
 class CHousingObj;
 
 QList<CHousingObj *> OpeningsOf(const CHousingObj &wall); // its doors and windows
 QList<QLineF> SidesOf(const QPainterPath &line);
+
+bool LiesOn(const CDrawObj &object, QPointF at); // on a side, where it would be measured
 
 // The thickness of a wall reaches to this point.
 bool IsInWall(const QLineF &side, double thickness, QPointF at);

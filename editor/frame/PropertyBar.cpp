@@ -298,16 +298,8 @@ void CPropertyBar::ApplyNumber(int id, double value)
          : id == Y     ? info.top
          : id == Width ? info.width
                        : info.height) = backwards ? -units : units;
-        // What keeps its proportions takes the other side along.
-        const QSize rim = object.GetRim(), within = before.size() - rim;
-        if (object.IsScaled() && within.width() != 0 && within.height() != 0) {
-            const double ratio = double(within.height()) / within.width();
-            if (id == Width)
-                info.height = qRound((*info.width - rim.width()) * ratio) + rim.height();
-            else if (id == Height)
-                info.width = qRound((*info.height - rim.height()) / ratio) + rim.width();
-        }
-        return info.GetPosition(before);
+        const Rect place = info.GetPosition(before);
+        return object.IsScaled() && place.size() != before.size() ? object.InProportion(place) : place;
     };
     const CDrawObjList &selection = m_view->GetSelection();
     const auto stays = [&](const CDrawObj *object) { return placeOf(*object) == object->GetPositionRef(); };

@@ -364,8 +364,7 @@ Abilities CImageGroup::GetAbilities() const
     Abilities abilities = Ability::Default;
     const CDrawObjList members = CollectMembers();
     const auto consistsOfPoints = [](const CDrawObj *member) { // which turn with the group
-        return member->IsConnectable() || dynamic_cast<const CHousingObj *>(member) ||
-               dynamic_cast<const CMeasureLine *>(member);
+        return member->IsConnectable() || member->HasExactPoints();
     };
     for (const CDrawObj *member : members)
         for (const Ability ability : {Ability::Rotate, Ability::Slant})

@@ -168,6 +168,7 @@ public:
     void SetScaleImage(bool on) { m_data.scaleImage = on; }
     // Lengths of the house on one of the page, in its present size. Nothing when nobody knows.
     virtual std::optional<double> GetPlanScale() const;
+    bool KeepsForm() const override { return GetPlanScale().has_value(); }
     bool ServesAsPlan() const; // to scale, or with products on it
     void SetAngle(double degrees) override;
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;

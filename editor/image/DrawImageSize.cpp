@@ -158,9 +158,8 @@ void CDrawImage::MoveHandleTo(int handle, QPoint to, EditHost *view)
 void CDrawImage::MoveTo(const Rect &wanted, EditHost *view)
 {
     const Rect before = GetPositionRef();
-    const Rect position = IsScaleImage() && IsLoaded() ? Rect(wanted.topLeft(), before.size()) : wanted;
-    CDrawLayout::MoveTo(position, view);
-    m_data.movedSize = position.size();
+    CDrawLayout::MoveTo(IsLoaded() ? GetAllowedPlace(wanted) : wanted, view);
+    m_data.movedSize = GetPositionRef().size();
     FollowBoundObjects(before, view);
 }
 

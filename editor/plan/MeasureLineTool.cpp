@@ -2,11 +2,11 @@
 
 #include "common/Look.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/StyledPen.h"
 #include "editor/image/PlanScale.h"
 #include "editor/plan/PlanHelp.h"
 #include "editor/view/DrawView.h"
-#include "editor/view/Snapping.h"
 
 #include <QKeyEvent>
 #include <QPainter>
@@ -33,14 +33,14 @@ CMeasureLineTool::~CMeasureLineTool()
 CMeasureLine::Point CMeasureLineTool::PointFor(const CDrawView &view, const ToolEvent &event) const
 {
     CMeasureLine::Point point;
-    if (const auto corner = Snapping(view).ToObjectPoint(event.at, Snapping::Ends)) {
+    if (const auto corner = view.CatchEnd(event.at)) {
         point.at = corner->at;
         point.objectId = corner->object;
         return point;
     }
-    point.at = view.SnapPoint(event.at);
-    if (m_step == Step::End && event.modifiers & Qt::ShiftModifier)
-        point.at = SnapPointToAngleStep(point.at, m_points.front().at);
+    const QPoint at = view.SnapPoint(event.at);
+    const bool byAngle = m_step == Step::End && event.modifiers & Qt::ShiftModifier;
+    point.at = byAngle ? SnapPointToAngleStep(at, ToPlace(m_points.front().at)) : at;
     return point;
 }
 
@@ -52,9 +52,9 @@ void CMeasureLineTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
     const CMeasureLine::Point point = PointFor(view, event);
     switch (m_step) {
     case Step::Start: {
-        auto line = std::make_unique<CMeasureLine>(Rect(point.at, {0, 0}), view.GetDocument());
+        auto line = std::make_unique<CMeasureLine>(Rect(ToPlace(point.at), {0, 0}), view.GetDocument());
         line->InitDefaults(view.GetBoard().DefaultAttributes());
-        line->SetScaleDenominator(PlanScaleAt(*view.GetDocument(), point.at));
+        line->SetScaleDenominator(PlanScaleAt(*view.GetDocument(), ToPlace(point.at)));
         m_dialog = OpenPlanDialog(view, CMeasurePolyDlg::Mode::BaseLine, line->GetScaleDenominator());
         QObject::connect(m_dialog, &QDialog::finished, &view, [this, &view](int result) {
             if (result == QDialog::Accepted) {
@@ -165,7 +165,7 @@ void CMeasureLineTool::Finish(CDrawView &view)
     if (m_points.size() < 2)
         return;
     Show(view);
-    const QPoint at = m_points.back().at;
+    const QPoint at = ToPlace(m_points.back().at);
     Forget();
     view.PlaceUnderConstruction(at);
     view.Tools().SetCurrent(ToolId::Select);
@@ -200,5 +200,5 @@ void CMeasureLineTool::Paint(QPainter &painter, const CDrawView &view) const
         return;
     painter.setPen(lookColours().accent);
     painter.setBrush(lookColours().accent);
-    painter.drawEllipse(view.DocToClient(*m_caught), markRadius, markRadius);
+    painter.drawEllipse(view.DocToClient(ToPlace(*m_caught)), markRadius, markRadius);
 }

@@ -37,7 +37,7 @@ private:
 
     Step m_step = Step::Start;
     std::vector<CMeasureLine::Point> m_points; // those that are fixed
-    std::optional<QPoint> m_caught;
+    std::optional<QPointF> m_caught;
     QPointF m_down;
     QPointer<CMeasurePolyDlg> m_dialog;
 };

@@ -8,6 +8,8 @@
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/RegisteredShapes.h"
+#include "editor/drawobj/StoredValues.h"
+#include "editor/drawobj/WallFollowers.h"
 #include "editor/image/DrawImage.h"
 #include "editor/plan/PlanTool.h"
 #include "editor/text/DrawEdit.h"
@@ -311,7 +313,7 @@ TEST_F(PlanTools, CornersOfWallsAreCaughtBeforePostsBesideThem)
         std::swap(near, far);
     ASSERT_LT((near - QPoint(500, 1000)).manhattanLength(), 12);
     EXPECT_EQ(Snapping(view).ToObjectPoint(near, Snapping::Ends)->at, QPoint(500, 1000));
-    EXPECT_EQ(Snapping(view).ToObjectPoint(far, Snapping::Ends)->at, far);
+    EXPECT_EQ(Snapping(view).ToObjectPoint(far, Snapping::Ends)->at.toPoint(), far);
     auto *upright = static_cast<CMeasureLine *>(page.Add(std::make_unique<CMeasureLine>(Rect(), &page)));
     upright->SetPoints({{{500, 1000}, {}, 0, -1}, {{500, 2000}, {}, 0, -1}});
     EXPECT_EQ(Snapping(view).ToObjectPoint({500, 1000}, Snapping::Ends)->object, wall->GetId())
@@ -479,6 +481,30 @@ TEST_F(PlanTools, AWindowStaysInAnUprightWallWhenItsWidthIsTyped)
     const QLineF gap = window->GetOpening();
     EXPECT_LT(QLineF(gap.center(), {1000, 1000}).length(), 2);
     EXPECT_NEAR(std::abs(gap.dy()), 260, 1);
+}
+
+TEST_F(PlanTools, AFlatIsMirroredAsOnePictureAlsoWithoutAGroup)
+{
+    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Single);
+    for (const auto &[from, to] : {std::pair{QPoint(500, 500), QPoint(1500, 500)}, {{500, 500}, {500, 1200}}}) {
+        tools.SetCurrent(ToolId::Wall);
+        Drag(from, to);
+    }
+    tools.SetCurrent(ToolId::Fitting);
+    MoveAndClick({500, 700});
+    tools.SetCurrent(ToolId::DimensionLine);
+    for (const QPoint at : {QPoint(500, 500), QPoint(1500, 500), QPoint(900, 400)})
+        MoveAndClick(at);
+    Key(Qt::Key_Return);
+    ASSERT_TRUE(commands.execute(selectAll));
+    ASSERT_TRUE(commands.execute(Cmd::FlipHorizontal));
+    const CDrawObjList objects = Objects();
+    ASSERT_EQ(objects.size(), 4);
+    EXPECT_EQ(objects[1]->GetPositionRef(), Rect(1500, 500, 1500, 1200));
+    EXPECT_NEAR(static_cast<const CHousingObj &>(*objects[2]).GetOpening().center().x(), 1500, 1);
+    EXPECT_NEAR(static_cast<const CHousingObj &>(*objects[2]).GetOpening().center().y(), 700, 1);
+    const auto &points = static_cast<const CMeasureLine &>(*objects[3]).GetPoints();
+    EXPECT_EQ(QLineF(points[0].at, points[1].at), QLineF(1500, 500, 500, 500));
 }
 
 TEST_F(PlanTools, AMirroredWallShowsItsDoorAsAMirrorDoes)
@@ -765,28 +791,51 @@ TEST_F(PlanTools, AGroupedFlatThatIsMadeSmallerRemainsAsLargeAsItIs)
     };
     const QString measures = page.FindObject(wall)->GetInfoText();
     const double width = realWidth();
-    for (const bool inGroup : {false, true}) {
-        if (inGroup)
-            Draw(Cmd::Rectangle, {300, 300}, {1700, 1300});
+    const QByteArray drawn = StateOf(board);
+    struct Case
+    {
+        bool inGroup, turned;
+        int handle;
+    };
+    for (const auto &[inGroup, turned, handle] : {Case{false, false, Handle::BottomRight},
+                                                  {true, false, Handle::BottomRight},
+                                                  {false, false, Handle::Right},
+                                                  {false, true, Handle::Right},
+                                                  {true, true, Handle::Bottom},
+                                                  {false, true, Handle::TopLeft}}) {
+        SCOPED_TRACE(testing::Message() << inGroup << turned << " " << handle);
         ASSERT_TRUE(commands.execute(selectAll));
         ASSERT_TRUE(commands.execute(group));
+        if (inGroup) {
+            Draw(Cmd::Rectangle, {300, 300}, {1700, 1300});
+            ASSERT_TRUE(commands.execute(selectAll));
+            ASSERT_TRUE(commands.execute(group));
+        }
+        if (turned) {
+            ASSERT_TRUE(commands.execute(Cmd::RotateRight));
+        }
         CDrawObj *flat = view.GetSingleSelection();
 
         const Rect full = flat->GetPositionRef();
         const QByteArray before = StateOf(board);
-        const QPoint corner(full.right, full.bottom);
-        Press(corner);
-        for (const int way : {3, 170, 420, 333}) // askew, and to and fro
-            Move(corner - QPoint(way, way / 3));
-        Release(corner - QPoint(333, 111));
-        EXPECT_LT(flat->GetPositionRef().width(), full.width() - 300);
-        EXPECT_EQ(page.FindObject(wall)->GetInfoText(), measures) << inGroup;
-        EXPECT_NEAR(realWidth(), width, 20) << inGroup;
+        const QPoint grip = flat->GetHandle(handle), inwards = ToPlace(full.toRectF().center()) - grip;
+        Press(grip);
+        for (const double way : {0.02, 0.4, 0.9, 0.6}) // to and fro
+            Move(grip + inwards * way);
+        Release(grip + inwards * 0.6);
+        EXPECT_LT(flat->GetPositionRef().width(), full.width() * 0.8);
+        const auto &walls = static_cast<const CHousingObj &>(*page.FindObject(wall));
+        EXPECT_EQ(walls.GetInfoText(), measures);
+        EXPECT_NEAR(realWidth(), width, 20);
+        EXPECT_EQ(OpeningsOf(walls).size(), 1);
         const auto &dimension = static_cast<const CMeasureLine &>(*page.FindObject(line));
-        ASSERT_EQ(dimension.GetPoints().size(), 2);
-        EXPECT_NEAR(dimension.GetPoints()[1].givenLength * dimension.GetScaleDenominator() / 10, 9100, 0.01) << inGroup;
+        const QLineF measured(dimension.GetPoints()[0].at, dimension.GetPoints()[1].at);
+        EXPECT_NEAR(measured.length() * dimension.GetScaleDenominator() / 10, 9100, 0.01);
+        EXPECT_TRUE(walls.GetCornerAt(measured.p1(), 1) && walls.GetCornerAt(measured.p2(), 1));
         commands.execute(undo);
         EXPECT_TRUE(StateOf(board) == before);
+        while (StateOf(board) != drawn)
+            ASSERT_TRUE(commands.execute(undo));
     }
 }
 
@@ -896,8 +945,8 @@ TEST_F(PlanTools, ACupboardThatIsMovedIsMeasuredWhereItIs)
     EXPECT_GT(cupboard->GetPositionRef().left, place.left);
     expectThere();
     view.Select(const_cast<CMeasureLine *>(line));
-    for (const QPoint to : {QPoint(2000, 700), line->GetPoints()[1].at + QPoint(4, 3)}) {
-        Drag(line->GetPoints()[1].at, to); // away, and back to the corner
+    for (const QPoint to : {QPoint(2000, 700), line->GetHandle(2) + QPoint(4, 3)}) {
+        Drag(line->GetHandle(2), to); // away, and back to the corner
         EXPECT_EQ(line->GetPoints()[1].objectId, to.x() == 2000 ? -1 : cupboard->GetId());
     }
     expectThere();
@@ -912,6 +961,39 @@ TEST_F(PlanTools, ACupboardThatIsMovedIsMeasuredWhereItIs)
     expectThere();
     EXPECT_NE(copy, line);
     EXPECT_EQ(copy->GetPoints(), ofAnother) << "a copy is there to measure something else";
+
+    PROPINFO aside;
+    aside.top = line->GetPositionRef().top + 300;
+    view.Select(const_cast<CMeasureLine *>(line));
+    EditSession(view).Commit(aside);
+    const std::vector<CMeasureLine::Point> elsewhere = line->GetPoints();
+    view.Select(cupboard);
+    Key(Qt::Key_Right);
+    EXPECT_EQ(line->GetPoints(), elsewhere) << "so is one that was moved away";
+}
+
+TEST_F(PlanTools, ADimensionBesideAGroupedFlatFollowsThatIntoAnotherSize)
+{
+    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::AroundRoom);
+    tools.SetCurrent(ToolId::Wall);
+    Drag({500, 500}, {1410, 1046});
+    const auto *wall = static_cast<const CHousingObj *>(Objects().first());
+    tools.SetCurrent(ToolId::Fitting);
+    MoveAndClick({800, 500});
+    ASSERT_TRUE(commands.execute(selectAll));
+    ASSERT_TRUE(commands.execute(group));
+    CDrawObj *flat = view.GetSingleSelection();
+    tools.SetCurrent(ToolId::DimensionLine);
+    for (const QPoint at : {QPoint(500, 500), QPoint(1410, 500), QPoint(900, 400)})
+        MoveAndClick(at);
+    Key(Qt::Key_Return);
+    const auto *line = static_cast<const CMeasureLine *>(view.GetSingleSelection());
+    view.Select(flat);
+    Drag(flat->GetHandle(Handle::BottomRight), {1100, 900});
+    const QLineF measured(line->GetPoints()[0].at, line->GetPoints()[1].at);
+    EXPECT_LT(measured.length(), 800);
+    EXPECT_TRUE(wall->GetCornerAt(measured.p1()) && wall->GetCornerAt(measured.p2()));
+    EXPECT_NEAR(measured.length() * line->GetScaleDenominator() / 10, 9100, 0.01);
 }
 
 TEST_F(PlanTools, DimensionsAreLargerOnLargePaperUnlessTheirSizeWasChosen)
@@ -943,14 +1025,19 @@ TEST_F(PlanTools, ATurnedDimensionLineKeepsWhatItMeasured)
     points[0].at = {100, 100};
     points[1].at = {646, 100};
     points[2].at = {373, 100};
+    points[2].givenLength = 272;
     line.SetPoints(points);
+    const auto length = [&](size_t point) {
+        return QLineF(line.GetPoints()[0].at, line.GetPoints()[point].at).length();
+    };
     line.TransformPoints(QTransform().rotate(33));
-    EXPECT_NEAR(line.GetPoints()[1].givenLength, 273, 0.01);
-    EXPECT_NEAR(line.GetPoints()[2].givenLength, 273, 0.01);
+    EXPECT_NEAR(length(1), 546, 0.01);
+    EXPECT_NEAR(line.GetPoints()[2].givenLength, 272, 0.01);
     line.TransformPoints(QTransform::fromScale(2, 2));
-    EXPECT_NEAR(line.GetPoints()[1].givenLength, 546, 0.02);
+    EXPECT_NEAR(length(1), 1092, 0.01);
+    EXPECT_NEAR(line.GetPoints()[2].givenLength, 544, 0.01);
     line.TransformPoints(QTransform::fromScale(2, 1));
-    EXPECT_EQ(line.GetPoints()[1].givenLength, 0) << "measured anew";
+    EXPECT_EQ(line.GetPoints()[2].givenLength, 0) << "measured anew";
 }
 
 // A tenth of a millimetre on paper is 20 mm of a house at 1:200.
@@ -1031,6 +1118,7 @@ TEST_F(PlanTools, WhatWasDrawnOnAPlanKeepsItsRoomAndItsMeasuresWhenThatGetsAnoth
     ASSERT_TRUE(door);
     const CDrawObj *name = page.Add(std::make_unique<CDrawEdit>(Rect(600, 600, 700, 640), &page));
     const CDrawObj *beside = page.Add(std::make_unique<CDrawRect>(Rect(1600, 500, 1700, 600), &page));
+    const CDrawObj *backwards = page.Add(std::make_unique<CDrawRect>(Rect(900, 700, 700, 800), &page));
     tools.SetCurrent(ToolId::DimensionLine);
     for (const QPoint at : {QPoint(500, 900), QPoint(1100, 900), QPoint(800, 950)})
         MoveAndClick(at);
@@ -1058,6 +1146,7 @@ TEST_F(PlanTools, WhatWasDrawnOnAPlanKeepsItsRoomAndItsMeasuresWhenThatGetsAnoth
     EXPECT_EQ(name->GetPositionRef().size(), QSize(100, 40));
     EXPECT_LT(QLineF(name->GetPositionRef().center(), now({650, 620})).length(), 2);
     EXPECT_EQ(beside->GetPositionRef(), Rect(1600, 500, 1700, 600));
+    EXPECT_EQ(backwards->GetPositionRef().size(), QSize(-400, 200));
 }
 
 // Two boards can lie beside each other: what was begun in one is no matter of the other.

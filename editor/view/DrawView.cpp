@@ -549,6 +549,12 @@ CDrawObj *CDrawView::PutIntoPage(std::unique_ptr<CDrawObj> object, QPoint at)
 
 // ---- What objects ask of the editor
 
+std::optional<ObjectPoint> CDrawView::CatchEnd(QPoint at) const
+{
+    return m_page && !(m_modifiers & Qt::AltModifier) ? Snapping(*this).ToObjectPoint(at, Snapping::Ends)
+                                                      : std::nullopt;
+}
+
 QPoint CDrawView::SnapPoint(QPoint at) const
 {
     return m_page && !(m_modifiers & Qt::AltModifier) ? Snapping(*this).Point(at) : at;

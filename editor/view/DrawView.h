@@ -133,6 +133,7 @@ public:
     double UnitsPerPixel() const override { return 1 / m_transform.scale; }
     int HandleLevel() const override { return 0; }
     QPoint SnapPoint(QPoint at) const override;
+    std::optional<ObjectPoint> CatchEnd(QPoint at) const override;
     QPoint SnapSide(QPoint at, QPoint from) const; // the end of one that begins there
     Rect SnapRect(const Rect &rect) const;         // moved, never resized
     SnapSettings GetSnapSettings() const;          // options of the board

@@ -3,7 +3,6 @@
 #include "editor/document/InsertClones.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
-#include "editor/drawobj/MeasureLine.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
@@ -305,18 +304,10 @@ void CSelectTool::DragHandle(CDrawView &view, const ToolEvent &event)
     const DragMode mode = ofFrame ? m_pressed->GetDragMode() : DragMode::Resize;
     const bool turns = mode == DragMode::Rotate && Handle::IsCorner(m_handle);
     // Turning and slanting by the steps of a grid would only jump.
-    const bool catches = mode == DragMode::Resize && !CDrawObj::IsShadowHandle(m_handle);
+    const bool catches = mode == DragMode::Resize && !m_pressed->IsFreeHandle(m_handle);
     const QPoint before = m_pressed->GetHandle(m_handle);
     const bool isPoint = !m_pressed->IsOnFrame(m_handle);
-    auto *line = dynamic_cast<CMeasureLine *>(m_pressed);
-    const bool measures = line && m_handle <= int(line->GetPoints().size()) && !(event.modifiers & Qt::ShiftModifier);
-    const auto corner = measures ? Snapping(view).ToObjectPoint(to, Snapping::Ends) : std::nullopt;
-    m_pressed->TrackHandle(m_handle, corner ? corner->at : catches ? view.SnapPoint(to) : to, &view);
-    if (corner) { // it belongs to that object, as when it was drawn there
-        std::vector<CMeasureLine::Point> points = line->GetPoints();
-        points[size_t(m_handle) - 1].objectId = corner->object;
-        line->SetPoints(std::move(points));
-    }
+    m_pressed->TrackHandle(m_handle, catches ? view.SnapPoint(to) : to, &view);
     const CImageGuideBox *marked = frameOfSelectedMarks(m_pressed);
     for (const Start &start : m_starts) {
         CImageGuideBox *other = frameOfSelectedMarks(start.object);

@@ -3,6 +3,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/HousingObj.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/view/DrawView.h"
 
 namespace {
@@ -109,7 +110,7 @@ QPoint Snapping::Point(QPoint at, std::optional<QPoint> from) const
     // Whoever traces a plan wants its corners, which lie on no grid.
     const int corners = m_view.GetSnapSettings().toObjects ? Ends : 0;
     if (const auto point = ToObjectPoint(at, m_view.GetBoard().DefaultAttributes().snapPosition | corners))
-        return point->at;
+        return ToPlace(point->at);
     QPoint caught = at + QPoint(Shift(true, {at.x()}, {at.x()}), Shift(false, {at.y()}, {at.y()}));
     const QPoint lean = from && m_view.GetSnapSettings().toGrid ? *from - at : QPoint();
     const bool upright = std::abs(lean.x()) < std::abs(lean.y());
@@ -118,7 +119,7 @@ QPoint Snapping::Point(QPoint at, std::optional<QPoint> from) const
     return caught;
 }
 
-std::optional<Snapping::ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const
+std::optional<ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const
 {
     std::optional<ObjectPoint> best;
     double distance = 2 * m_reach, behind = 0;
@@ -127,7 +128,7 @@ std::optional<Snapping::ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kind
         if (!(kinds & kind) || away > m_reach || away + behind > distance)
             return;
         distance = away + behind;
-        best = {point.toPoint(), object};
+        best = {point, object};
     };
     constexpr int mostLines = 50; // where thousands of lines lie on one spot, no crossing is worth finding
     QList<NearLine> near;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/drawobj/EditHost.h"
 #include "platform/Rect.h"
 
 #include <initializer_list>
@@ -18,11 +19,6 @@ public:
     QPoint Point(QPoint at, std::optional<QPoint> from = {}) const;
     // The points of other objects on which a single point may catch, as the board's options number them.
     enum PointKind { Centres = 1, Middles = 2, Ends = 4, Crossings = 8 };
-    struct ObjectPoint
-    {
-        QPoint at;
-        quint16 object;
-    };
     std::optional<ObjectPoint> ToObjectPoint(QPoint at, int kinds) const; // the nearest one within reach
     // The rectangle moved so that an edge or its middle lies on the nearest line.
     Rect Moved(const Rect &rect) const;

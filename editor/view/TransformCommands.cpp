@@ -1,4 +1,5 @@
 #include "editor/commands/Cmd.h"
+#include "editor/drawobj/GroupLayout.h"
 #include "editor/view/CommandBinder.h"
 
 namespace {
@@ -31,10 +32,17 @@ CommandBinder::ViewHandler Turn(int step)
 CommandBinder::ViewHandler Flip(Mirror mirror)
 {
     return [mirror](CDrawView &view) {
-        for (CDrawObj *object : view.GetSelection()) {
-            if (object->CanFlip())
+        CDrawObjList objects = view.GetSelection();
+        objects.removeIf([](const CDrawObj *object) { return !object->CanFlip(); });
+        Rect house; // all of it is mirrored as one picture
+        for (const CDrawObj *object : std::as_const(objects))
+            if (object->GetKind() == ObjectKind::Wall)
+                house = UnionOfPlaces(house, object->GetPositionRef().normalized());
+        for (CDrawObj *object : std::as_const(objects))
+            if (house.isNull())
                 object->Flip(mirror, &view);
-        }
+            else
+                FlipAbout(house.toRectF().center(), *object, mirror, &view);
     };
 }
 

@@ -1,0 +1,25 @@
+#include "editor/drawobj/ExactPlaces.h"
+
+#include "editor/drawobj/StoredTags.h"
+#include "editor/drawobj/StoredValues.h"
+
+void StoreExactPlaces(CSerializeDataList &list, const QList<QPointF> &places)
+{
+    const bool whole = std::ranges::all_of(places, [](QPointF p) { return p == ToPlace(p); });
+    list.SetSerializeData(StoredTag::ExactPlaces, whole ? QByteArray() : Archived([&](CArchive &ar) {
+                              for (const QPointF &p : places)
+                                  ar << p.x() << p.y();
+                          }));
+}
+
+QList<QPointF> LoadExactPlaces(const CSerializeDataList &list, QList<QPointF> places)
+{
+    const QByteArray *exact = list.FindSerializeData(StoredTag::ExactPlaces);
+    CArchive ar(exact ? *exact : QByteArray());
+    for (qsizetype i = 0; i < places.size() && ar.CanHold(1, 16); ++i) {
+        const double x = ar.Get<double>(), y = ar.Get<double>();
+        if (ToPlace({x, y}) == places[i]) // else another program has moved it
+            places[i] = {x, y};
+    }
+    return places;
+}
