@@ -180,3 +180,14 @@ void CGradation::Prepare(QPainter &painter, const QRectF &rectangle, const CGrad
     all.addRect(rectangle);
     Prepare(painter, rectangle, info, all);
 }
+
+void DrawFrameRect(QPainter &painter, const QRectF &rectangle, double width, Qt::PenStyle style, const QColor &color)
+{
+    if (width <= 0 || rectangle.isEmpty())
+        return;
+    painter.save();
+    painter.setPen(QPen(color, width, style));
+    painter.setBrush(Qt::NoBrush);
+    painter.drawRect(rectangle);
+    painter.restore();
+}

@@ -50,3 +50,5 @@ public:
                         const QPainterPath &region);
     static void Prepare(QPainter &painter, const QRectF &rectangle, const CGradationInfo &info);
 };
+
+void DrawFrameRect(QPainter &painter, const QRectF &rectangle, double width, Qt::PenStyle style, const QColor &color);
