@@ -22,12 +22,9 @@ struct sqlite3;
 struct sqlite3_stmt;
 class QLockFile;
 
-// A statement that failed. Statements throw it; Answer() and Change() below turn it into an Error, so that
-// it never leaves the function that spoke to the database.
-struct CKdException
-{
-    Error error;
-};
+// A statement that failed. Statements throw it; Answer() and Change() turn it into an Error, so that it never leaves
+// the function that spoke to the database.
+using CKdException = Failure;
 
 // What the engine reports, as Error::engineCode.
 enum EngineCode {
@@ -291,22 +288,6 @@ private:
     bool m_done = false;
 };
 
-// Runs work that asks a database, and gives its result or what went wrong.
-template <class Work>
-auto Answer(Work work) -> Result<std::invoke_result_t<Work>>
-{
-    try {
-        if constexpr (std::is_void_v<std::invoke_result_t<Work>>) {
-            work();
-            return {};
-        } else {
-            return work();
-        }
-    } catch (const CKdException &failure) {
-        return failure.error;
-    }
-}
-
 // Runs work that changes a database: all of it happens, or nothing.
 template <class Work>
 auto Change(CKdDatabase &db, Work work) -> Result<std::invoke_result_t<Work>>
@@ -322,14 +303,4 @@ auto Change(CKdDatabase &db, Work work) -> Result<std::invoke_result_t<Work>>
             return value;
         }
     });
-}
-
-// Inside such work: the value of another call, or its failure as this one's.
-template <class T>
-T Need(Result<T> result)
-{
-    if (!result)
-        throw CKdException{result.error()};
-    if constexpr (!std::is_void_v<T>)
-        return *std::move(result);
 }

@@ -77,3 +77,49 @@ private:
     Error m_error;
     bool m_failed = false;
 };
+
+// Work of several steps that can fail: the first failure ends it and is that of the whole.
+//     return Answer([&] {
+//         const PageId page = Need(images.CreatePage(image, spec, 1));
+//         Need(images.SetPageName(page, name));
+//         return page;
+//     });
+struct Failure
+{
+    Error error;
+};
+
+template <class T>
+T Need(Result<T> result)
+{
+    if (!result)
+        throw Failure{result.error()};
+    if constexpr (!std::is_void_v<T>)
+        return *std::move(result);
+}
+
+template <class T>
+struct ResultOf
+{
+    using Type = Result<T>;
+};
+template <class T>
+struct ResultOf<Result<T>>
+{
+    using Type = Result<T>;
+};
+
+template <class Work>
+auto Answer(Work work) -> typename ResultOf<std::invoke_result_t<Work>>::Type
+{
+    try {
+        if constexpr (std::is_void_v<std::invoke_result_t<Work>>) {
+            work();
+            return {};
+        } else {
+            return work();
+        }
+    } catch (const Failure &failure) {
+        return failure.error;
+    }
+}

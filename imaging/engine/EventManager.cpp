@@ -130,7 +130,7 @@ bool CQXEventManager::ApplyTool()
         return true;
     }
     ToolContext context = contextFor(m_image, m_page);
-    const bool done = bool(m_tool->apply(context));
+    const bool done = bool(Answer([&] { m_tool->apply(context); }));
     emit overlayChanged(m_page);
     return done;
 }
@@ -190,18 +190,22 @@ int CQXEventManager::NotifyEvent(const ViewEvent &event)
         }
         if (event.pointer.button == Qt::RightButton && !m_tool->takesRightButton())
             return int(ErrorCode::Cancelled);
-        done = m_tool->press(context, event.pointer);
+        done = Answer([&] { m_tool->press(context, event.pointer); });
+        if (!done)
+            m_tool->cancel(context);
         m_pressed = bool(done);
         break;
     case ViewEvent::Move:
         if (!m_pressed)
             return int(ErrorCode::Cancelled);
-        done = m_tool->move(context, event.pointer);
+        done = Answer([&] { m_tool->move(context, event.pointer); });
         break;
     case ViewEvent::Release:
         if (!std::exchange(m_pressed, false))
             return int(ErrorCode::Cancelled);
-        done = m_tool->release(context, event.pointer);
+        done = Answer([&] { m_tool->release(context, event.pointer); });
+        if (!done && !m_tool->isBusy()) // else the user tries again
+            m_tool->cancel(context);
         break;
     case ViewEvent::Key:
         if (event.key == Qt::Key_Escape && (m_pressed || m_tool->isBusy())) {

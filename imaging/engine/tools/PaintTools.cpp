@@ -23,47 +23,35 @@ class StrokeTool : public StepTool
 {
 public:
     using StepTool::StepTool;
-    Result<> press(ToolContext &context, const ToolEvent &event) override
+    void press(ToolContext &context, const ToolEvent &event) override
     {
-        if (auto begun = begin(context); !begun)
-            return begun;
-        CQXImageManager &images = context.engine.images;
-        const Result<LayerId> target = paintedLayer(context);
-        if (!target) {
-            cancel(context);
-            return target.error();
-        }
+        begin(context);
+        const LayerId target = paintedLayer(context);
         m_values.emplace(options(context));
         m_tipSize = -1; // another brush or hardness may have been chosen
-        auto what = work(context, event, *target);
-        auto stroke = what ? Stroke::begin(images, *target, *what) : Result<Stroke>(what.error());
-        if (!stroke) {
-            cancel(context);
-            return stroke.error();
-        }
-        m_stroke.emplace(std::move(*stroke));
+        m_stroke.emplace(Need(Stroke::begin(context.engine.images, target, work(context, event, target))));
         m_pressure = event.pressure;
         // With Shift a straight line goes on from where the last stroke ended.
         const bool goesOn = event.modifiers & Qt::ShiftModifier && m_endPage == context.page;
         m_stroke->dab(goesOn ? m_end : event.at, tip(event.pressure));
-        return goesOn ? StrokeTool::move(context, event) : Result<>();
+        if (goesOn)
+            StrokeTool::move(context, event);
     }
-    Result<> move(ToolContext &, const ToolEvent &event) override
+    void move(ToolContext &, const ToolEvent &event) override
     {
         if (!m_stroke)
-            return {};
+            return;
         const double from = m_pressure;
         m_stroke->lineTo(
             event.at, [&](double share) { return tip(from + (event.pressure - from) * share); },
             spacing() * size(event.pressure));
         m_pressure = event.pressure;
-        return {};
     }
-    Result<> release(ToolContext &context, const ToolEvent &event) override
+    void release(ToolContext &context, const ToolEvent &event) override
     {
         if (!m_stroke)
-            return {};
-        (void)move(context, event);
+            return;
+        move(context, event);
         m_end = event.at;
         m_endPage = context.page;
         const QRect changed = m_stroke->changed();
@@ -73,7 +61,7 @@ public:
             context.engine.images.NotifyMaskUpdate(context.page, target.number);
         else
             context.engine.images.NotifyLayerUpdate(target.layer, changed);
-        return finish();
+        finish();
     }
     void cancel(ToolContext &context) override
     {
@@ -83,7 +71,7 @@ public:
     double tipSize(const ToolContext &context) const override { return options(context).number(u"size"_s); }
 
 protected:
-    virtual Result<StrokeWork> work(ToolContext &context, const ToolEvent &event, LayerId target) = 0;
+    virtual StrokeWork work(ToolContext &context, const ToolEvent &event, LayerId target) = 0;
     virtual double hardness() const { return m_values->number(u"hardness"_s) / 100; }
     virtual double spacing() const { return 0.12; }
     virtual QImage tip(double pressure)
@@ -113,15 +101,11 @@ public:
     BrushTool(const Caption &name, const QList<ParamSpec> &specs, Kind kind) : StrokeTool(name, specs), m_kind(kind) {}
 
 protected:
-    Result<StrokeWork> work(ToolContext &context, const ToolEvent &, LayerId) override
+    StrokeWork work(ToolContext &context, const ToolEvent &, LayerId) override
     {
         m_picture = {};
-        if (const QString brush = values().text(u"brush"_s); !brush.isEmpty()) {
-            const auto picture = library::load(brush, u"brushes"_s);
-            if (!picture)
-                return picture.error();
-            m_picture = picture->convertToFormat(QImage::Format_Grayscale8);
-        }
+        if (const QString brush = values().text(u"brush"_s); !brush.isEmpty())
+            m_picture = Need(library::load(brush, u"brushes"_s)).convertToFormat(QImage::Format_Grayscale8);
         return painting(context.engine.images.settings().paint, 1 - values().number(u"transparency"_s) / 100);
     }
     double hardness() const override { return m_kind == Pen ? 1 : 0.4; }
@@ -146,7 +130,7 @@ public:
     using StrokeTool::StrokeTool;
 
 protected:
-    Result<StrokeWork> work(ToolContext &context, const ToolEvent &, LayerId target) override
+    StrokeWork work(ToolContext &context, const ToolEvent &, LayerId target) override
     {
         const PageSnapshot page = context.engine.images.Snapshot(context.page);
         return erasing(*page->find(target), *page);
@@ -158,18 +142,18 @@ class CloneTool : public StrokeTool
 {
 public:
     using StrokeTool::StrokeTool;
-    Result<> press(ToolContext &context, const ToolEvent &event) override
+    void press(ToolContext &context, const ToolEvent &event) override
     {
         if (event.modifiers & (Qt::AltModifier | Qt::ControlModifier)) { // some desktops keep Alt for themselves
             m_source = event.at;
             m_way.reset();
-            return {};
+            return;
         }
         if (!m_source)
-            return Error(EngineError::NoCloneSource);
+            throw Failure{EngineError::NoCloneSource};
         if (!m_way || !options(context).flag(u"aligned"_s))
             m_way = (*m_source - event.at).toPoint();
-        return StrokeTool::press(context, event);
+        StrokeTool::press(context, event);
     }
     QPainterPath overlay() const override
     {
@@ -181,7 +165,7 @@ public:
     }
 
 protected:
-    Result<StrokeWork> work(ToolContext &context, const ToolEvent &, LayerId target) override
+    StrokeWork work(ToolContext &context, const ToolEvent &, LayerId target) override
     {
         return replacing([page = context.engine.images.Snapshot(context.page), target,
                           way = *m_way](const QRect &part) {
@@ -215,7 +199,7 @@ public:
 
 protected:
     double hardness() const override { return 0.3; }
-    Result<StrokeWork> work(ToolContext &context, const ToolEvent &, LayerId target) override
+    StrokeWork work(ToolContext &context, const ToolEvent &, LayerId target) override
     {
         const PageSnapshot page = context.engine.images.Snapshot(context.page);
         const auto change = [page, target, kind = m_kind](const QRect &part) {
@@ -247,15 +231,13 @@ public:
     using StepTool::StepTool;
     enum Mode { OwnLayer = 1, Shadow = 2 };
 
-    Result<> press(ToolContext &context, const ToolEvent &event) override
+    void press(ToolContext &context, const ToolEvent &event) override
     {
         const ParamValues values = options(context);
-        auto picture = library::load(values.text(u"picture"_s), u"pictures"_s);
-        if (!picture)
-            return picture.error();
+        const QImage picture = Need(library::load(values.text(u"picture"_s), u"pictures"_s));
         const int width = values.whole(u"size"_s);
-        m_picture = resample(*picture,
-                             QSize(width, std::max(1, picture->height() * width / std::max(1, picture->width()))),
+        m_picture = resample(picture,
+                             QSize(width, std::max(1, picture.height() * width / std::max(1, picture.width()))),
                              Sampling::Fine)
                         .convertToFormat(QImage::Format_RGBA8888);
         const double shade = 1 - values.number(u"transparency"_s) / 100;
@@ -264,80 +246,63 @@ public:
                 m_picture.scanLine(y)[4 * x + 3] = uchar(m_picture.scanLine(y)[4 * x + 3] * shade);
         m_mode = values.whole(u"mode"_s);
         if (m_mode && !context.engine.images.IsPageMultiLayerEnable(context.page))
-            return Error(EngineError::FilterColorMode);
-        if (auto begun = begin(context); !begun)
-            return begun;
-        auto ready = prepare(context, values);
-        if (ready)
-            ready = stamp(context, event.at);
-        if (!ready)
-            cancel(context);
-        return ready;
+            throw Failure{EngineError::FilterColorMode};
+        begin(context);
+        prepare(context, values);
+        stamp(context, event.at);
     }
-    Result<> move(ToolContext &context, const ToolEvent &event) override
+    void move(ToolContext &context, const ToolEvent &event) override
     {
         if (!open())
-            return {};
+            return;
         const QPointF way = event.at - m_last;
-        return std::hypot(way.x(), way.y()) < m_picture.width() ? Result<>() : stamp(context, event.at);
+        if (std::hypot(way.x(), way.y()) >= m_picture.width())
+            stamp(context, event.at);
     }
-    Result<> release(ToolContext &context, const ToolEvent &) override
+    void release(ToolContext &context, const ToolEvent &) override
     {
         context.engine.images.NotifyPageUpdate(context.page);
-        return finish();
+        finish();
     }
 
 private:
     // The one that it has made before, or a new one.
-    Result<LayerId> ownLayer(ToolContext &context, int position, const LayerInfo &info, const QString &key,
-                             ParamType type, const QVariant &value)
+    LayerId ownLayer(ToolContext &context, int position, const LayerInfo &info, const QString &key, ParamType type,
+                     const QVariant &value)
     {
         const PageSnapshot page = context.engine.images.Snapshot(context.page);
         for (const LayerRef &layer : page->layers)
             for (const ParamSet &set : layer->params)
                 if (set.name == brushLayerSet && set.value(key) == value)
                     return layer->id;
-        auto layer = context.engine.images.CreateLayer(context.page, position, info);
-        if (!layer)
-            return layer;
-        auto set = context.engine.params.CreateParamSet(ParamScope::Layer, quint32(*layer), brushLayerSet);
-        if (!set)
-            return set.error();
-        if (auto made = context.engine.params.CreateParam(*set, key, type, value); !made)
-            return made.error();
+        const LayerId layer = Need(context.engine.images.CreateLayer(context.page, position, info));
+        const auto set = Need(context.engine.params.CreateParamSet(ParamScope::Layer, quint32(layer), brushLayerSet));
+        Need(context.engine.params.CreateParam(set, key, type, value));
         return layer;
     }
-    Result<> prepare(ToolContext &context, const ParamValues &values)
+    void prepare(ToolContext &context, const ParamValues &values)
     {
         CQXImageManager &images = context.engine.images;
-        const Result<LayerId> target = paintedLayer(context);
-        if (target)
-            m_target = *target;
-        else if (!(m_mode & OwnLayer)) // that one will be seen
-            return target.error();
+        if (m_mode & OwnLayer)
+            images.FixFloatLayerAutoUpdate(context.page);
+        else
+            m_target = paintedLayer(context);
         m_shadow = LayerId::None;
         if (m_mode & Shadow) {
             LayerInfo info{LayerKind::Image, Caption{u"影"_s, u"Shadow"_s}.in()};
             info.opacity = 204;
             const int above = images.IsBackGroundLayer(images.GetLayer(context.page, 1)) ? 2 : 1;
-            const auto made = ownLayer(context, above, info, u"ShadowLayer"_s, ParamType::UInt8, 1);
-            if (!made)
-                return made.error();
-            m_shadow = *made;
+            m_shadow = ownLayer(context, above, info, u"ShadowLayer"_s, ParamType::UInt8, 1);
         }
         if (m_mode & OwnLayer) {
             const QString picture = values.text(u"picture"_s);
-            const auto made = ownLayer(context, images.GetPageInfo(context.page).layerCount + 1,
-                                       {LayerKind::Image, picture.section(u'/', -1).section(u'.', 0, -2)}, u"BrushID"_s,
-                                       ParamType::Text, picture);
-            if (!made)
-                return made.error();
-            m_target = *made;
+            m_target = ownLayer(context, images.GetPageInfo(context.page).layerCount + 1,
+                                {LayerKind::Image, picture.section(u'/', -1).section(u'.', 0, -2)}, u"BrushID"_s,
+                                ParamType::Text, picture);
         }
-        auto writable = PixelWriter::open(images, m_target);
-        return writable ? Result<>() : writable.error();
+        Need(PixelWriter::open(images, m_target));
     }
-    Result<> stamp(ToolContext &context, QPointF at)
+    void stamp(ToolContext &context, QPointF at)
     {
         CQXImageManager &images = context.engine.images;
         m_last = at;
@@ -350,18 +315,12 @@ private:
                     dark.scanLine(y)[4 * x] = dark.scanLine(y)[4 * x + 1] = dark.scanLine(y)[4 * x + 2] = 0;
             const QTransform lie(1, 0, -0.7, 0.35, 0.7 * dark.height(), 0.65 * dark.height());
             const QRect place = lie.mapRect(QRectF(dark.rect())).toAlignedRect();
-            if (auto put = images.SetLayerBitmap(m_shadow, corner + place.topLeft(),
-                                                 blurred(warp(dark, lie, place, Sampling::Linear), 1.5));
-                !put)
-                return put;
+            Need(images.SetLayerBitmap(m_shadow, corner + place.topLeft(),
+                                       blurred(warp(dark, lie, place, Sampling::Linear), 1.5)));
             images.NotifyLayerUpdateRT(m_shadow);
         }
-        if (auto put = images.SetLayerBitmap(m_target, corner - images.GetLayerInfo(m_target).placement.topLeft(),
-                                             m_picture);
-            !put)
-            return put;
+        Need(images.SetLayerBitmap(m_target, corner - images.GetLayerInfo(m_target).placement.topLeft(), m_picture));
         images.NotifyLayerUpdateRT(m_target, QRect(corner, m_picture.size()));
-        return {};
     }
     QImage m_picture;
     int m_mode = 0;
@@ -373,39 +332,30 @@ class FillTool : public StepTool
 {
 public:
     using StepTool::StepTool;
-    Result<> press(ToolContext &context, const ToolEvent &event) override
+    void press(ToolContext &context, const ToolEvent &event) override
     {
-        if (auto begun = begin(context); !begun)
-            return begun;
-        return finish(fill(context, event));
+        change(context, [&] { fill(context, event); });
     }
 
 private:
-    Result<> fill(ToolContext &context, const ToolEvent &event)
+    void fill(ToolContext &context, const ToolEvent &event)
     {
         CQXImageManager &images = context.engine.images;
-        const Result<LayerId> target = paintedLayer(context);
-        if (!target)
-            return target.error();
-        auto writer = PixelWriter::open(images, *target);
-        if (!writer)
-            return writer.error();
-        const Layer layer = *images.store().layer(*target);
+        const LayerId target = paintedLayer(context);
+        auto writer = Need(PixelWriter::open(images, target));
+        const Layer layer = *images.store().layer(target);
         const QPoint at = QPoint(int(std::floor(event.at.x())), int(std::floor(event.at.y()))) - layer.offset;
         if (!layer.pixels.rect().contains(at))
-            return Error(EngineError::FilterNothing);
+            throw Failure{EngineError::FilterNothing};
         const QImage old = visiblePixels(*images.Snapshot(context.page), layer, layer.pixels.rect());
         const ParamValues values = options(context);
         QImage area = similarTo(old, old.pixelColor(at), values.whole(u"tolerance"_s));
         if (values.flag(u"contiguous"_s))
             area = connectedTo(area, at);
         const StrokeWork paint = painting(images.settings().paint, 1);
-        if (auto done = writer->change(
-                old.rect(), [&](const QRect &part) { return paint(old.copy(part), part.topLeft(), area.copy(part)); });
-            !done)
-            return done;
-        images.NotifyLayerUpdate(*target);
-        return {};
+        Need(writer.change(old.rect(),
+                           [&](const QRect &part) { return paint(old.copy(part), part.topLeft(), area.copy(part)); }));
+        images.NotifyLayerUpdate(target);
     }
 };
 
@@ -413,25 +363,18 @@ class GradientTool : public StepTool
 {
 public:
     using StepTool::StepTool;
-    Result<> press(ToolContext &, const ToolEvent &event) override
-    {
-        m_line = {event.at, event.at};
-        return {};
-    }
-    Result<> move(ToolContext &, const ToolEvent &event) override
+    void press(ToolContext &, const ToolEvent &event) override { m_line = {event.at, event.at}; }
+    void move(ToolContext &, const ToolEvent &event) override
     {
         m_line.setP2(event.modifiers & Qt::ShiftModifier ? constrained(m_line.p1(), event.at, true) : event.at);
-        return {};
     }
-    Result<> release(ToolContext &context, const ToolEvent &event) override
+    void release(ToolContext &context, const ToolEvent &event) override
     {
-        (void)move(context, event);
+        move(context, event);
         const QLineF line = std::exchange(m_line, {});
         if (line.length() < 1)
-            return {};
-        if (auto begun = begin(context); !begun)
-            return begun;
-        return finish(fill(context, line));
+            return;
+        change(context, [&] { fill(context, line); });
     }
     void cancel(ToolContext &) override { m_line = {}; }
     QPainterPath overlay() const override
@@ -442,16 +385,12 @@ public:
     }
 
 private:
-    Result<> fill(ToolContext &context, const QLineF &line)
+    void fill(ToolContext &context, const QLineF &line)
     {
         CQXImageManager &images = context.engine.images;
-        const Result<LayerId> target = paintedLayer(context);
-        if (!target)
-            return target.error();
-        auto writer = PixelWriter::open(images, *target);
-        if (!writer)
-            return writer.error();
-        const Layer layer = *images.store().layer(*target);
+        const LayerId target = paintedLayer(context);
+        auto writer = Need(PixelWriter::open(images, target));
+        const Layer layer = *images.store().layer(target);
         const ParamValues values = options(context);
         const bool radial = values.whole(u"shape"_s) == 1;
         const QRgba64 first = images.settings().paint.rgba64(),
@@ -492,10 +431,8 @@ private:
                              part.width());
             return now;
         };
-        if (auto done = writer->change(layer.pixels.rect(), make); !done)
-            return done;
-        images.NotifyLayerUpdate(*target);
-        return {};
+        Need(writer.change(layer.pixels.rect(), make));
+        images.NotifyLayerUpdate(target);
     }
     QLineF m_line;
 };

@@ -21,14 +21,17 @@ MaskOp operationOf(const ParamValues &options, Qt::KeyboardModifiers modifiers)
                            : MaskOp(options.whole(u"op"_s));
 }
 
-Result<> select(ToolContext &context, const QPainterPath &shape, const ParamValues &options, MaskOp op)
+void select(ToolContext &context, const QPainterPath &shape, const ParamValues &options, MaskOp op)
 {
     const double feather = options.number(u"feather"_s);
     const int margin = int(2 * feather) + 1;
     const QRect page(QPoint(), context.engine.images.GetPageInfo(context.page).size);
     const QRect area = shape.boundingRect().toAlignedRect().adjusted(-margin, -margin, margin, margin) & page;
-    if (area.isEmpty())
-        return op == MaskOp::Replace ? context.engine.images.EnableSelection(context.page, false) : Result<>();
+    if (area.isEmpty()) {
+        if (op == MaskOp::Replace)
+            Need(context.engine.images.EnableSelection(context.page, false));
+        return;
+    }
     QImage selected(area.size(), QImage::Format_Grayscale8);
     selected.fill(0);
     QPainter painter(&selected);
@@ -38,7 +41,7 @@ Result<> select(ToolContext &context, const QPainterPath &shape, const ParamValu
     painter.end();
     if (feather > 0)
         selected = feathered(selected, feather);
-    return context.engine.images.SetSelection(context.page, area.topLeft(), selected, op);
+    Need(context.engine.images.SetSelection(context.page, area.topLeft(), selected, op));
 }
 
 class SelectTool : public PointsTool
@@ -49,28 +52,28 @@ public:
         : PointsTool(name, specs, kind == Polygon), m_kind(kind)
     {}
 
-    Result<> press(ToolContext &context, const ToolEvent &event) override
+    void press(ToolContext &context, const ToolEvent &event) override
     {
         if (m_points.isEmpty())
             m_modifiers = event.modifiers;
-        return PointsTool::press(context, event);
+        PointsTool::press(context, event);
     }
-    Result<> move(ToolContext &, const ToolEvent &event) override
+    void move(ToolContext &, const ToolEvent &event) override
     {
         if (!isDragged())
-            return {};
+            return;
         if (m_kind != Lasso)
             m_points.resize(1);
         // Shift pressed at the start means adding; pressed later, equal sides.
         const bool equal = m_kind != Lasso && event.modifiers & Qt::ShiftModifier && !(m_modifiers & Qt::ShiftModifier);
         m_points.append(equal ? constrained(m_points.first(), event.at, false) : event.at);
-        return {};
     }
-    Result<> release(ToolContext &context, const ToolEvent &) override
+    void release(ToolContext &context, const ToolEvent &) override
     {
-        return m_kind == Polygon ? Result<>() : apply(context);
+        if (m_kind != Polygon)
+            apply(context);
     }
-    Result<> apply(ToolContext &context) override
+    void apply(ToolContext &context) override
     {
         const QPainterPath shape = overlay();
         const bool click = shape.boundingRect().width() < 1 || shape.boundingRect().height() < 1;
@@ -79,14 +82,12 @@ public:
         m_points.clear();
         CQXImageManager &images = context.engine.images;
         if (click && (op != MaskOp::Replace || !images.IsSelectionEnable(context.page)))
-            return {};
-        if (auto begun = begin(context); !begun)
-            return begun;
-        images.FixFloatLayerAutoUpdate(context.page);
-        const Result<> done = click ? images.EnableSelection(context.page, false) : select(context, shape, values, op);
-        if (done)
+            return;
+        change(context, [&] {
+            images.FixFloatLayerAutoUpdate(context.page);
+            click ? Need(images.EnableSelection(context.page, false)) : select(context, shape, values, op);
             images.NotifyMaskUpdate(context.page, 0);
-        return finish(done);
+        });
     }
     bool key(ToolContext &, int key, Qt::KeyboardModifiers) override
     {
@@ -120,15 +121,14 @@ class WandTool : public StepTool
 {
 public:
     using StepTool::StepTool;
-    Result<> press(ToolContext &context, const ToolEvent &event) override
+    void press(ToolContext &context, const ToolEvent &event) override
     {
         CQXImageManager &images = context.engine.images;
         const ParamValues values = options(context);
         const QPoint at(int(std::floor(event.at.x())), int(std::floor(event.at.y())));
         if (!QRect(QPoint(), images.GetPageInfo(context.page).size).contains(at))
-            return {};
-        if (auto begun = begin(context); !begun)
-            return begun;
+            return;
+        begin(context);
         images.FixFloatLayerAutoUpdate(context.page);
         const PageSnapshot page = images.Snapshot(context.page);
         const PixelType type = page->hasLayers() ? page->pixelType() : PixelType::Rgba8;
@@ -140,10 +140,9 @@ public:
         QImage area = similarTo(picture, picture.pixelColor(at), values.whole(u"tolerance"_s));
         if (values.flag(u"contiguous"_s))
             area = connectedTo(area, at);
-        const auto done = images.SetSelection(context.page, {}, area, operationOf(values, event.modifiers));
-        if (done)
-            images.NotifyMaskUpdate(context.page, 0);
-        return finish(done);
+        Need(images.SetSelection(context.page, {}, area, operationOf(values, event.modifiers)));
+        images.NotifyMaskUpdate(context.page, 0);
+        finish();
     }
 };
 
@@ -152,81 +151,68 @@ class MoveTool : public StepTool
 {
 public:
     using StepTool::StepTool;
-    Result<> press(ToolContext &context, const ToolEvent &event) override
+    void press(ToolContext &context, const ToolEvent &event) override
     {
         CQXImageManager &images = context.engine.images;
-        if (auto begun = begin(context); !begun)
-            return begun;
+        begin(context);
         if (options(context).flag(u"pickLayer"_s) && !images.IsFloatEnable(context.page))
             if (const QList<int> there = images.PickupLayerAtPoint(context.page, event.at.toPoint()); !there.isEmpty())
-                if (auto active = images.SetActiveLayer(context.page, there.first()); !active)
-                    return failed(context, active);
-        if (auto grabbed = grab(context); !grabbed)
-            return failed(context, grabbed);
+                Need(images.SetActiveLayer(context.page, there.first()));
+        grab(context);
         m_from = event.at;
         m_moved = {};
-        return {};
     }
-    Result<> move(ToolContext &context, const ToolEvent &event) override
+    void move(ToolContext &context, const ToolEvent &event) override
     {
         if (!open())
-            return {};
+            return;
         const QPointF to = event.modifiers & Qt::ShiftModifier ? constrained(m_from, event.at, true) : event.at;
         const QPoint by = (to - m_from).toPoint() - m_moved;
         m_moved += by;
-        return moveBy(context, by);
+        moveBy(context, by);
     }
-    Result<> release(ToolContext &context, const ToolEvent &event) override
+    void release(ToolContext &context, const ToolEvent &event) override
     {
-        if (auto moved = move(context, event); !moved)
-            return failed(context, moved);
-        return finish();
+        move(context, event);
+        finish();
     }
     bool key(ToolContext &context, int key, Qt::KeyboardModifiers modifiers) override
     {
         static const QHash<int, QPoint> ways = {
             {Qt::Key_Left, {-1, 0}}, {Qt::Key_Right, {1, 0}}, {Qt::Key_Up, {0, -1}}, {Qt::Key_Down, {0, 1}}};
-        if (!ways.contains(key) || !begin(context))
+        if (!ways.contains(key))
             return false;
         const QPoint by = ways.value(key) * (modifiers & Qt::ShiftModifier ? 10 : 1);
-        if (grab(context) && moveBy(context, by))
-            return bool(finish());
-        cancel(context); // the key scrolls then
-        return false;
+        return bool(Answer([&] { // else the key scrolls
+            change(context, [&] {
+                grab(context);
+                moveBy(context, by);
+            });
+        }));
     }
     Qt::CursorShape cursor() const override { return Qt::SizeAllCursor; }
 
 private:
-    Result<> failed(ToolContext &context, const Result<> &why)
-    {
-        cancel(context);
-        return why;
-    }
-    Result<> grab(ToolContext &context)
+    void grab(ToolContext &context)
     {
         CQXImageManager &images = context.engine.images;
         m_moving = images.GetMovedLayer(context.page).layer;
         const bool text = images.GetLayerInfo(m_moving).kind == LayerKind::Text; // moves whole, whatever is selected
-        if (images.IsSelectionEnable(context.page) && !images.IsFloatEnable(context.page) && !text) {
-            const auto lifted = images.LiftSelection(context.page);
-            if (!lifted)
-                return lifted.error();
-            m_moving = *lifted;
-        }
+        if (images.IsSelectionEnable(context.page) && !images.IsFloatEnable(context.page) && !text)
+            m_moving = Need(images.LiftSelection(context.page));
         if (images.IsBackGroundLayer(m_moving))
-            return Error(EngineError::BackgroundStays);
-        return images.GetLayerInfo(m_moving).locked ? Result<>(Error(EngineError::FilterNothing)) : Result<>();
+            throw Failure{EngineError::BackgroundStays};
+        if (images.GetLayerInfo(m_moving).locked)
+            throw Failure{EngineError::FilterNothing};
     }
-    Result<> moveBy(ToolContext &context, QPoint by)
+    void moveBy(ToolContext &context, QPoint by)
     {
         CQXImageManager &images = context.engine.images;
         if (by.isNull())
-            return {};
+            return;
         const QPoint from = images.GetLayerInfo(m_moving).placement.topLeft();
-        if (auto moved = images.SetLayerOffset(m_moving, from + by); !moved)
-            return moved;
+        Need(images.SetLayerOffset(m_moving, from + by));
         images.NotifyLayerUpdateRT(m_moving);
-        return {};
     }
     LayerId m_moving = LayerId::None;
     QPointF m_from;
@@ -242,37 +228,32 @@ class TransformTool : public StepTool
 {
 public:
     using StepTool::StepTool;
-    Result<> press(ToolContext &context, const ToolEvent &event) override
+    void press(ToolContext &context, const ToolEvent &event) override
     {
         if (!open())
-            if (auto lifted = lift(context); !lifted) {
-                cancel(context);
-                return lifted;
-            }
+            lift(context);
         m_grip = m_box.hit(event.at, 6 / event.zoom);
         m_from = event.at;
         m_before = m_box;
         m_drags += m_box;
-        return {};
     }
     bool stepBack(ToolContext &context) override
     {
         if (m_drags.size() < 2)
             return false;
         m_box = m_drags.takeLast();
-        return bool(show(context));
+        return bool(Answer([&] { show(context); }));
     }
-    Result<> release(ToolContext &context, const ToolEvent &event) override
+    void release(ToolContext &context, const ToolEvent &event) override
     {
-        const Result<> moved = move(context, event);
+        move(context, event);
         if (m_box.corners == m_before.corners && !m_drags.isEmpty()) // a mere click
             m_drags.removeLast();
-        return moved;
     }
-    Result<> move(ToolContext &context, const ToolEvent &event) override
+    void move(ToolContext &context, const ToolEvent &event) override
     {
         if (!open())
-            return {};
+            return;
         m_box = m_before;
         const QPointF by = event.at - m_from, middle = (m_before.corners[0] + m_before.corners[2]) / 2;
         if (m_grip == 8) {
@@ -291,15 +272,15 @@ public:
         } else {
             scale(by, event.modifiers & Qt::ShiftModifier);
         }
-        return show(context);
+        show(context);
     }
-    Result<> apply(ToolContext &context) override
+    void apply(ToolContext &context) override
     {
         if (!open())
-            return {};
+            return;
         context.engine.images.FixFloatLayerAutoUpdate(context.page);
         m_box = {};
-        return finish();
+        finish();
     }
     void cancel(ToolContext &context) override
     {
@@ -321,20 +302,17 @@ public:
     }
 
 private:
-    Result<> lift(ToolContext &context)
+    void lift(ToolContext &context)
     {
         CQXImageManager &images = context.engine.images;
-        if (auto begun = begin(context); !begun)
-            return begun;
+        begin(context);
         const QRectF grasped = grasp(context);
-        if (const auto floating = images.LiftSelection(context.page); !floating)
-            return floating.error();
+        Need(images.LiftSelection(context.page));
         m_source = QPolygonF(grasped);
         m_source.resize(4);
         m_box.corners = m_source;
         m_drags.clear();
         m_done = {};
-        return {};
     }
     // The opposite side stays; sides keep their directions.
     void scale(QPointF by, bool sameShape)
@@ -354,17 +332,15 @@ private:
         const QPointF origin = c[0] + (h < 0 ? right * (1 - sx) : QPointF()) + (w < 0 ? down * (1 - sy) : QPointF());
         m_box.corners = {origin, origin + right * sx, origin + right * sx + down * sy, origin + down * sy};
     }
-    Result<> show(ToolContext &context)
+    void show(ToolContext &context)
     {
         QTransform wanted;
         if (!QTransform::quadToQuad(m_source, m_box.corners, wanted))
-            return {}; // folded flat: the last good form stays
+            return; // folded flat: the last good form stays
         CQXImageManager &images = context.engine.images;
-        if (auto turned = images.TransformFloat(context.page, m_done.inverted() * wanted); !turned)
-            return turned;
+        Need(images.TransformFloat(context.page, m_done.inverted() * wanted));
         m_done = wanted;
         images.NotifyLayerUpdateRT(images.GetFloatOwnerLayer(context.page).layer);
-        return {};
     }
     HandleBox m_box, m_before;
     QList<HandleBox> m_drags; // as the box was before each of them
@@ -378,14 +354,13 @@ class CropTool : public StepTool
 {
 public:
     using StepTool::StepTool;
-    Result<> press(ToolContext &, const ToolEvent &event) override
+    void press(ToolContext &, const ToolEvent &event) override
     {
         m_grip = m_area.isEmpty() ? 9 : HandleBox{polygon()}.hit(event.at, 6 / event.zoom);
         m_from = event.at;
         m_before = m_area;
-        return {};
     }
-    Result<> move(ToolContext &context, const ToolEvent &event) override
+    void move(ToolContext &context, const ToolEvent &event) override
     {
         const QPointF by = event.at - m_from;
         constexpr int sideways[] = {-1, 0, 1, 1, 1, 0, -1, -1}, upwards[] = {-1, -1, -1, 0, 1, 1, 1, 0};
@@ -394,7 +369,7 @@ public:
             m_area = m_before.translated(by);
             m_area.moveLeft(std::max(0.0, std::min(m_area.left(), page.width() - m_area.width())));
             m_area.moveTop(std::max(0.0, std::min(m_area.top(), page.height() - m_area.height())));
-            return {};
+            return;
         }
         bool left = by.x() < 0, up = by.y() < 0;
         QRectF area(m_from, event.at);
@@ -413,19 +388,14 @@ public:
             m_area = QRectF(left ? m_area.right() - width : m_area.left(), up ? m_area.bottom() - height : m_area.top(),
                             width, height);
         }
-        return {};
     }
-    Result<> apply(ToolContext &context) override
+    void apply(ToolContext &context) override
     {
         const QRect area = QRectF(std::exchange(m_area, {})).toRect();
         if (area.isEmpty())
-            return {};
-        if (auto begun = begin(context); !begun)
-            return begun;
-        const auto cropped = context.engine.images.CropPage(context.page, area);
-        if (cropped)
-            context.engine.images.NotifyPageUpdate(context.page);
-        return finish(cropped);
+            return;
+        change(context, [&] { Need(context.engine.images.CropPage(context.page, area)); });
+        context.engine.images.NotifyPageUpdate(context.page);
     }
     void cancel(ToolContext &) override { m_area = {}; }
     bool isBusy() const override { return !m_area.isEmpty(); }

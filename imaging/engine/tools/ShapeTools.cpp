@@ -17,31 +17,28 @@ public:
         : PointsTool(name, specs, kind == Polygon), m_kind(kind)
     {}
 
-    Result<> move(ToolContext &, const ToolEvent &event) override
+    void move(ToolContext &, const ToolEvent &event) override
     {
         if (!isDragged())
-            return {};
+            return;
         m_points.resize(1);
         m_points.append(event.modifiers & Qt::ShiftModifier ? constrained(m_points.first(), event.at, m_kind == Line)
                                                             : event.at);
-        return {};
     }
-    Result<> release(ToolContext &context, const ToolEvent &event) override
+    void release(ToolContext &context, const ToolEvent &event) override
     {
         if (m_kind == Polygon)
-            return {};
-        (void)move(context, event);
-        return apply(context);
+            return;
+        move(context, event);
+        apply(context);
     }
-    Result<> apply(ToolContext &context) override
+    void apply(ToolContext &context) override
     {
         const QPainterPath path = overlay();
         m_points.clear();
         if (path.elementCount() < 2)
-            return {};
-        if (auto begun = begin(context); !begun)
-            return begun;
-        return finish(draw(context, path));
+            return;
+        change(context, [&] { draw(context, path); });
     }
     bool snaps() const override { return true; }
     QPainterPath overlay() const override
@@ -63,16 +60,14 @@ public:
 
 private:
     // A shape as a stroke with one dab: what applies to brushes applies here.
-    Result<> cover(ToolContext &context, LayerId target, const std::function<void(QPainter &)> &paint,
-                   const QRectF &bounds, const QColor &color)
+    void cover(ToolContext &context, LayerId target, const std::function<void(QPainter &)> &paint, const QRectF &bounds,
+               const QColor &color)
     {
-        auto stroke = Stroke::begin(context.engine.images, target, painting(color, 1));
-        if (!stroke)
-            return stroke.error();
+        auto stroke = Need(Stroke::begin(context.engine.images, target, painting(color, 1)));
         const QRect page(QPoint(), context.engine.images.GetPageInfo(context.page).size);
         QRect area = bounds.toAlignedRect().adjusted(-1, -1, 1, 1) & page;
         if (area.isEmpty())
-            return {};
+            return;
         QImage shape(area.size(), QImage::Format_Grayscale8);
         shape.fill(0);
         QPainter painter(&shape);
@@ -80,33 +75,25 @@ private:
         painter.translate(-area.topLeft());
         paint(painter);
         painter.end();
-        stroke->dab(QPointF(area.topLeft()) + QPointF(area.width(), area.height()) / 2, shape);
-        return {};
+        stroke.dab(QPointF(area.topLeft()) + QPointF(area.width(), area.height()) / 2, shape);
     }
-    Result<> draw(ToolContext &context, const QPainterPath &path)
+    void draw(ToolContext &context, const QPainterPath &path)
     {
         CQXImageManager &images = context.engine.images;
-        const Result<LayerId> target = paintedLayer(context);
-        if (!target)
-            return target.error();
+        const LayerId target = paintedLayer(context);
         const ParamValues values = options(context);
         const int width = values.whole(u"width"_s), fill = values.whole(u"fill"_s);
         const EngineSettings &settings = images.settings();
         if (fill && m_kind != Line)
-            if (auto done = cover(
-                    context, *target, [&](QPainter &p) { p.fillPath(path, Qt::white); }, path.boundingRect(),
-                    fill == 1 ? settings.paint : settings.background);
-                !done)
-                return done;
+            cover(
+                context, target, [&](QPainter &p) { p.fillPath(path, Qt::white); }, path.boundingRect(),
+                fill == 1 ? settings.paint : settings.background);
         const QPen pen(Qt::white, width, Qt::SolidLine, Qt::RoundCap,
                        m_kind == Rectangle ? Qt::MiterJoin : Qt::RoundJoin);
-        if (auto done = cover(
-                context, *target, [&](QPainter &p) { p.strokePath(path, pen); },
-                path.boundingRect().adjusted(-width, -width, width, width), settings.paint);
-            !done)
-            return done;
-        images.NotifyLayerUpdate(*target);
-        return {};
+        cover(
+            context, target, [&](QPainter &p) { p.strokePath(path, pen); },
+            path.boundingRect().adjusted(-width, -width, width, width), settings.paint);
+        images.NotifyLayerUpdate(target);
     }
     Kind m_kind;
 };
@@ -119,14 +106,14 @@ public:
         : StepTool(name, specs), m_direction(direction)
     {}
 
-    Result<> press(ToolContext &context, const ToolEvent &) override
+    void press(ToolContext &context, const ToolEvent &) override
     {
         // Told before anything is typed: a text is a layer of its own.
-        return context.engine.images.IsPageMultiLayerEnable(context.page) ? Result<>()
-                                                                          : Error(EngineError::FilterColorMode);
+        if (!context.engine.images.IsPageMultiLayerEnable(context.page))
+            throw Failure{EngineError::FilterColorMode};
     }
     // The user is asked once the button is up: while it is held, it belongs to the image.
-    Result<> release(ToolContext &context, const ToolEvent &event) override
+    void release(ToolContext &context, const ToolEvent &event) override
     {
         CQXImageManager &images = context.engine.images;
         LayerId layer = LayerId::None;
@@ -150,35 +137,22 @@ public:
         const auto isEmpty = [](const TextBlock &block) { return block.text.trimmed().isEmpty(); };
         if (!edited || *edited == text ||
             (layer == LayerId::None && std::all_of(edited->blocks.begin(), edited->blocks.end(), isEmpty)))
-            return {};
-        if (auto begun = begin(context); !begun)
-            return begun;
-        const bool isNew = layer == LayerId::None;
-        const auto put = [&]() -> Result<> {
-            if (isNew) {
-                const auto made = images.CreateLayer(context.page, 0,
-                                                     {LayerKind::Text, nameFor(*edited), {0, 0, 1, 1}});
-                if (!made)
-                    return made.error();
-                layer = *made;
-            } else if (images.GetLayerInfo(layer).name == nameFor(text)) { // not one of the user's own
-                if (auto named = images.SetLayerName(layer, nameFor(*edited)); !named)
-                    return named;
-            }
-            if (auto set = images.SetTextLayer(layer, *edited); !set)
-                return set;
-            return images.SetActiveLayer(context.page, images.GetLayerNo(layer));
-        }();
-        if (put)
+            return;
+        change(context, [&] {
+            if (layer == LayerId::None)
+                layer = Need(images.CreateLayer(context.page, 0, {LayerKind::Text, nameFor(*edited), {0, 0, 1, 1}}));
+            else if (images.GetLayerInfo(layer).name == nameFor(text)) // not one of the user's own
+                Need(images.SetLayerName(layer, nameFor(*edited)));
+            Need(images.SetTextLayer(layer, *edited));
+            Need(images.SetActiveLayer(context.page, images.GetLayerNo(layer)));
             images.NotifyPageUpdate(context.page);
-        const Result<> done = finish(put);
+        });
         const auto lookOf = [](const TextLayer &of) {
             const TextBlock first = of.blocks.value(0);
             return std::tuple(first.font, first.size, first.color.rgba());
         };
-        if (done && lookOf(*edited) != lookOf(text)) // also where one that was there got another one
+        if (lookOf(*edited) != lookOf(text)) // also where one that was there got another one
             keepLook(context, edited->blocks.first());
-        return done;
     }
     Qt::CursorShape cursor() const override { return Qt::IBeamCursor; }
 

@@ -42,12 +42,12 @@ class Tool
 {
 public:
     virtual ~Tool() = default;
-    // A failed press has changed nothing; the caller shows why.
-    virtual Result<> press(ToolContext &, const ToolEvent &) { return {}; }
-    virtual Result<> move(ToolContext &, const ToolEvent &) { return {}; } // while a button is down
-    virtual Result<> release(ToolContext &, const ToolEvent &) { return {}; }
+    // What fails throws it (Need). A press that failed has changed nothing; the caller shows why.
+    virtual void press(ToolContext &, const ToolEvent &) {}
+    virtual void move(ToolContext &, const ToolEvent &) {} // while a button is down
+    virtual void release(ToolContext &, const ToolEvent &) {}
     virtual bool key(ToolContext &, int /*key*/, Qt::KeyboardModifiers) { return false; } // true: taken
-    virtual Result<> apply(ToolContext &) { return {}; }   // Enter, or the next tool after a question
+    virtual void apply(ToolContext &) {}                   // Enter, or the next tool after a question
     virtual void cancel(ToolContext &) {}                  // Escape, or a right click while dragging: nothing happened
     virtual bool stepBack(ToolContext &) { return false; } // takes back the last drag of several; false: there is one
     virtual bool isBusy() const { return false; }          // something waits for apply or cancel

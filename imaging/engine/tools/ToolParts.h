@@ -31,17 +31,26 @@ public:
     bool hasBegun() const override { return open(); }
 
 protected:
-    Result<> begin(ToolContext &context)
+    void begin(ToolContext &context)
     {
         m_step.reset();
-        m_step = std::make_unique<Transaction>(context.engine.undo, context.image, m_name.in(), true);
-        return *m_step ? Result<>() : Result<>(m_step->error());
+        auto step = std::make_unique<Transaction>(context.engine.undo, context.image, m_name.in(), true);
+        if (!*step)
+            throw Failure{step->error()};
+        m_step = std::move(step);
     }
-    // Ends the step with what became of its work: a failure takes it back.
-    Result<> finish(const Result<> &done = {})
+    void finish()
     {
+        if (const auto step = std::move(m_step))
+            Need(step->commit());
+    }
+    // All of a step at once. A failure takes it back.
+    void change(ToolContext &context, const std::function<void()> &work)
+    {
+        begin(context);
         const auto step = std::move(m_step);
-        return done && step ? step->commit() : done;
+        work();
+        Need(step->commit());
     }
     bool open() const { return bool(m_step); }
     ParamValues options(const ToolContext &context) const { return ParamValues(m_specs, context.options); }
@@ -59,14 +68,13 @@ public:
     PointsTool(const Caption &name, const QList<ParamSpec> &specs, bool byClicks)
         : StepTool(name, specs), m_byClicks(byClicks)
     {}
-    Result<> press(ToolContext &context, const ToolEvent &event) override
+    void press(ToolContext &context, const ToolEvent &event) override
     {
         if (m_byClicks && event.doubleClick)
             return apply(context);
         if (!m_byClicks)
             m_points.clear();
         m_points.append(event.at);
-        return {};
     }
     void cancel(ToolContext &context) override
     {
@@ -85,17 +93,17 @@ private:
 
 // Where the page is painted on, and all of it: what was pasted or moved covers only a part. A floating layer comes
 // down first.
-inline Result<LayerId> paintedLayer(ToolContext &context)
+inline LayerId paintedLayer(ToolContext &context)
 {
     CQXImageManager &images = context.engine.images;
     images.FixFloatLayerAutoUpdate(context.page);
     const LayerId target = images.GetPageTargetLayer(context.page).layer;
     if (target == LayerId::None)
-        return Error(EngineError::NoLayers);
+        throw Failure{EngineError::NoLayers};
     if (!images.GetLayerInfo(target).visible)
-        return Error(EngineError::LayerHidden);
-    const Result<> grown = images.GrowLayerToCanvas(target);
-    return grown ? Result<LayerId>(target) : grown.error();
+        throw Failure{EngineError::LayerHidden};
+    Need(images.GrowLayerToCanvas(target));
+    return target;
 }
 
 // With Shift, lines keep to 45° and boxes have equal sides.

@@ -13,14 +13,14 @@ class PipetteTool : public StepTool
 public:
     bool takesRightButton() const override { return true; }
     using StepTool::StepTool;
-    Result<> press(ToolContext &context, const ToolEvent &event) override
+    void press(ToolContext &context, const ToolEvent &event) override
     {
         const PageSnapshot page = context.engine.images.Snapshot(context.page);
         const int reach = options(context).whole(u"area"_s) / 2;
         const QPoint at(int(std::floor(event.at.x())), int(std::floor(event.at.y())));
         const QRect area = QRect(at - QPoint(reach, reach), QSize(2 * reach + 1, 2 * reach + 1)) & page->rect();
         if (!page->rect().contains(at))
-            return {};
+            return;
         const QImage picture = composeImage(visibleStack(*page), area,
                                             page->hasLayers() ? page->pixelType() : PixelType::Rgba8);
         double sum[4] = {};
@@ -31,15 +31,14 @@ public:
                     sum[2] += double(p.blue()) * p.alpha(), sum[3] += p.alpha();
             }
         if (sum[3] == 0)
-            return {};
+            return;
         const auto channel = [&](int c) { return quint16(std::lround(sum[c] / sum[3])); };
         EngineSettings &settings = context.engine.images.settings();
         (event.button == Qt::RightButton ? settings.background
                                          : settings.paint) = QColor::fromRgba64(channel(0), channel(1), channel(2));
         context.engine.events.NotifyUpdate(Update::PaintColors, context.image, context.page);
-        return {};
     }
-    Result<> move(ToolContext &context, const ToolEvent &event) override { return press(context, event); }
+    void move(ToolContext &context, const ToolEvent &event) override { press(context, event); }
 };
 
 // Up to three points on the page; guides snap to them.
@@ -49,7 +48,7 @@ public:
     using StepTool::StepTool;
     enum Mode { Nothing, Distance, Angle };
 
-    Result<> press(ToolContext &, const ToolEvent &event) override
+    void press(ToolContext &, const ToolEvent &event) override
     {
         const double reach = 6 / event.zoom;
         m_grip = 0;
@@ -62,32 +61,30 @@ public:
                 m_points.append(event.at);
                 m_grip = 2;
             }
-            return {};
+            return;
         }
         m_points = {event.at, event.at};
         m_grip = 1;
-        return {};
     }
-    Result<> move(ToolContext &context, const ToolEvent &event) override
+    void move(ToolContext &context, const ToolEvent &event) override
     {
         if (m_grip >= m_points.size())
-            return {};
+            return;
         const QPointF other = m_points[m_grip == 1 ? 0 : 1];
         m_points[m_grip] = event.modifiers & Qt::ShiftModifier ? constrained(other, event.at, true) : event.at;
-        return store(context);
+        store(context);
     }
-    Result<> release(ToolContext &context, const ToolEvent &event) override
+    void release(ToolContext &context, const ToolEvent &event) override
     {
-        if (auto moved = move(context, event); !moved)
-            return moved;
+        move(context, event);
         if (m_points.size() == 2 && QLineF(m_points[0], m_points[1]).length() < 1)
             m_points.clear();
-        return store(context);
+        store(context);
     }
     void cancel(ToolContext &context) override
     {
         m_points.clear();
-        (void)store(context);
+        (void)Answer([&] { store(context); }); // its page may have gone
     }
     bool isBusy() const override { return !m_points.isEmpty(); } // Esc and other pages clear them
     bool snaps() const override { return true; }
@@ -110,20 +107,16 @@ public:
     }
 
 private:
-    Result<> store(ToolContext &context)
+    void store(ToolContext &context)
     {
         CQXParamManager &params = context.engine.params;
-        const auto set = params.CreateParamSet(ParamScope::Page, quint32(context.page), u"qxTMeasure"_s);
-        if (!set)
-            return set.error();
+        const auto set = Need(params.CreateParamSet(ParamScope::Page, quint32(context.page), u"qxTMeasure"_s));
         const Mode mode = m_points.size() < 2 ? Nothing : m_points.size() == 2 ? Distance : Angle;
-        auto done = params.CreateParam(*set, u"MeasureMode"_s, ParamType::UInt8, int(mode));
-        for (int i = 0; done && i < m_points.size(); ++i) {
-            done = params.CreateParam(*set, u"Coord%1X"_s.arg(i + 1), ParamType::Double, m_points[i].x());
-            if (done)
-                done = params.CreateParam(*set, u"Coord%1Y"_s.arg(i + 1), ParamType::Double, m_points[i].y());
+        Need(params.CreateParam(set, u"MeasureMode"_s, ParamType::UInt8, int(mode)));
+        for (int i = 0; i < m_points.size(); ++i) {
+            Need(params.CreateParam(set, u"Coord%1X"_s.arg(i + 1), ParamType::Double, m_points[i].x()));
+            Need(params.CreateParam(set, u"Coord%1Y"_s.arg(i + 1), ParamType::Double, m_points[i].y()));
         }
-        return done;
     }
     QPolygonF m_points;
     qsizetype m_grip = 0;
@@ -133,17 +126,12 @@ class HandTool : public StepTool
 {
 public:
     using StepTool::StepTool;
-    Result<> press(ToolContext &, const ToolEvent &event) override
-    {
-        m_held = event.at;
-        return {};
-    }
-    Result<> move(ToolContext &context, const ToolEvent &event) override
+    void press(ToolContext &, const ToolEvent &event) override { m_held = event.at; }
+    void move(ToolContext &context, const ToolEvent &event) override
     {
         // The page follows the pointer, so the place under it stays the one that was taken.
         if (event.at != m_held)
             context.engine.app().Obey({ViewWish::ScrollBy, m_held - event.at});
-        return {};
     }
     Qt::CursorShape cursor() const override { return Qt::OpenHandCursor; }
 
@@ -156,17 +144,9 @@ class ZoomTool : public StepTool
 public:
     bool takesRightButton() const override { return true; }
     using StepTool::StepTool;
-    Result<> press(ToolContext &, const ToolEvent &event) override
-    {
-        m_area = QRectF(event.at, event.at);
-        return {};
-    }
-    Result<> move(ToolContext &, const ToolEvent &event) override
-    {
-        m_area.setBottomRight(event.at);
-        return {};
-    }
-    Result<> release(ToolContext &context, const ToolEvent &event) override
+    void press(ToolContext &, const ToolEvent &event) override { m_area = QRectF(event.at, event.at); }
+    void move(ToolContext &, const ToolEvent &event) override { m_area.setBottomRight(event.at); }
+    void release(ToolContext &context, const ToolEvent &event) override
     {
         const QRectF area = std::exchange(m_area, {}).normalized();
         if (area.width() * event.zoom > 4 && area.height() * event.zoom > 4)
@@ -177,7 +157,6 @@ public:
                                            : ViewWish::ZoomIn,
                                        {},
                                        event.at});
-        return {};
     }
     void cancel(ToolContext &) override { m_area = {}; }
     QPainterPath overlay() const override
