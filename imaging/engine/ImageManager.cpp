@@ -25,11 +25,6 @@ ImageCreation::~ImageCreation()
             (void)m_images.DeleteImage(image);
 }
 
-Result<ImageId> ImageCreation::imageOrNew(ImageId image)
-{
-    return image == ImageId::None ? m_images.CreateImage() : Result<ImageId>(image);
-}
-
 CQXImageManager::CQXImageManager(QObject *parent) : QObject(parent)
 {
     m_later.setSingleShot(true);

@@ -70,7 +70,6 @@ public:
     ~ImageCreation();
     Q_DISABLE_COPY(ImageCreation)
     void keep() { m_keep = true; }
-    Result<ImageId> imageOrNew(ImageId image); // a new one for None
 
 private:
     CQXImageManager &m_images;

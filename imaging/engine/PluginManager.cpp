@@ -169,7 +169,7 @@ Result<RunReport> CQXPluginManager::Run(PluginKind kind, const QString &plugin, 
     if (!command || !command->ownTransaction) {
         change.emplace(m_engine.undo, image, found->name.in());
         if (!*change)
-            return change->error();
+            return change->begun().error();
     }
     RunReport report;
     for (int i = 0; i < pages.size(); ++i) {
@@ -196,7 +196,7 @@ Result<RunReport> CQXPluginManager::Run(PluginKind kind, const QString &plugin, 
             context.run = i + 1;
             context.runs = int(pages.size());
             context.progress = part;
-            done = command->run(context);
+            done = Answer([&] { return command->run(context); });
         }
         if (!done) {
             if (!marked || !isSkippable(done.error().code))

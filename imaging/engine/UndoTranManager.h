@@ -49,9 +49,9 @@ private:
 
 // One change of an image. Leaving early takes it back.
 //     Transaction change(undo, image, name);
-//     if (!change) return change.error();
+//     Need(change.begun());
 //     …
-//     return change.commit();
+//     Need(change.commit());
 class Transaction
 {
 public:
@@ -66,7 +66,7 @@ public:
     }
     Q_DISABLE_COPY(Transaction)
     explicit operator bool() const { return bool(m_begun); }
-    const Error &error() const { return m_begun.error(); }
+    const Result<> &begun() const { return m_begun; }
     Result<> commit()
     {
         const bool open = isOpen();

@@ -60,7 +60,7 @@ struct Bench
     bool step(const QString &name, const char *call, Work work) const
     {
         Transaction change(engine.undo, image, name);
-        if (!ok("BeginTransaction", change ? Result<>() : Result<>(change.error())) || !ok(call, work()))
+        if (!ok("BeginTransaction", change.begun()) || !ok(call, work()))
             return false;
         return ok("CommitTransaction", change.commit());
     }

@@ -449,12 +449,12 @@ void CFOTENZAApp::RunElement(const PluginCommand &command)
     // Each page has its own dialog, and all of them are one step.
     Transaction change(m_engine.undo, image, element->name.in());
     CQXActionManager::AllOrNothing recorded(m_engine.actions);
-    Result<> done = change ? OnEachMarkedPage(image, [&] { return RunOnPages(command, *element, view); })
-                           : Result<>(change.error());
-    if (done)
-        done = change.commit();
-    if (done)
+    const Result<> done = Answer([&] {
+        Need(change.begun());
+        Need(OnEachMarkedPage(image, [&] { return RunOnPages(command, *element, view); }));
+        Need(change.commit());
         recorded.keep();
+    });
     if (!done)
         GiveUp(done.error());
 }

@@ -7,15 +7,6 @@ using namespace engine;
 
 namespace retouch {
 
-namespace {
-
-int chosenIn(const ParamSet &chosen, const QString &key, int otherwise, qsizetype count)
-{
-    return std::clamp(chosen.value(key, otherwise).toInt(), 0, std::max(0, int(count) - 1));
-}
-
-} // namespace
-
 ParamSpec nameRow(const char16_t *japanese, const char16_t *english, const QString &value, bool asFile)
 {
     ParamSpec row = spec::text(u"Name", japanese, english);
@@ -68,80 +59,63 @@ QList<ImageId> imagesToChoose(const ImageContext &c)
     return images;
 }
 
-PlaceRows::PlaceRows(const ImageContext &c, const ParamSet &chosen, Masks masks)
+QList<PageId> Place::pagesOf(const CQXImageManager &images, ImageId of) const
 {
-    const CQXImageManager &images = c.images();
-    const auto fits = [&](PageId page) { return masks == Masks::Any || images.GetAlphaMaskCount(page) > 0; };
-    QList<ImageId> open;
-    QList<Caption> titles;
-    for (const ImageId image : imagesToChoose(c)) {
-        bool any = false;
-        for (int i = 1; i <= images.GetImageInfo(image).pageCount && !any; ++i)
-            any = fits(images.GetPage(image, i));
-        if (!any)
-            continue;
-        open += image;
-        titles += plain(images.GetImageDocTitle(image));
-    }
-    if (masks == Masks::Any)
-        titles += TextTable::shared().caption(117);
-    if (titles.isEmpty())
-        return;
-    const int ownImage = std::max(0, int(open.indexOf(c.image)));
-    m_rows += listRow(u"Image", u"画像(&I)", u"&Image", ownImage, titles);
-    m_place.image = open.value(chosenIn(chosen, u"Image"_s, ownImage, titles.size()), ImageId::None);
-
     QList<PageId> pages;
-    QList<Caption> names;
-    int front = 0;
-    for (int i = 1; i <= images.GetImageInfo(m_place.image).pageCount; ++i) {
-        const PageId page = images.GetPage(m_place.image, i);
-        if (!fits(page))
-            continue;
-        if (page == images.GetActivePage(m_place.image))
-            front = int(pages.size());
-        pages += page;
-        names += plain(images.GetPageInfo(page).name);
-    }
-    if (masks == Masks::Any)
-        names += TextTable::shared().caption(118);
-    m_rows += listRow(u"Page", u"ページ(&P)", u"&Page", front, names);
-    m_place.page = pages.value(chosenIn(chosen, u"Page"_s, front, names.size()), PageId::None);
-    (void)c.images().LoadPageBody(m_place.page); // nobody may have seen it yet
-
-    const QList<int> stored = storedMasks(images, m_place.page);
-    QList<Caption> maskNames;
-    for (const int mask : stored)
-        maskNames += plain(images.GetLayerInfo(images.GetMask(m_place.page, mask)).name);
-    if (masks == Masks::Any)
-        maskNames += TextTable::shared().caption(119);
-    const int first = masks == Masks::Any ? int(stored.size()) : 0;
-    m_rows += listRow(u"Mask", u"マスク(&M)", u"&Mask", first, maskNames);
-    m_place.mask = stored.value(chosenIn(chosen, u"Mask"_s, first, maskNames.size()));
+    for (int i = 1; i <= images.GetImageInfo(of).pageCount; ++i)
+        if (const PageId each = images.GetPage(of, i); fits(each))
+            pages += each;
+    return pages;
 }
 
-Result<> inImage(ImageContext &c, ImageId image, int undoText, const std::function<Result<>()> &change)
+void Place::chooseImage(const ImageContext &c, const ParamSet &chosen)
+{
+    QList<ImageId> open;
+    QList<Caption> titles;
+    for (const ImageId each : imagesToChoose(c))
+        if (!pagesOf(c.images(), each).isEmpty()) {
+            open += each;
+            titles += plain(c.images().GetImageDocTitle(each));
+        }
+    if (orNew)
+        titles += TextTable::shared().caption(117);
+    rows += listRow(u"Image", u"画像(&I)", u"&Image", std::max(0, int(open.indexOf(c.image))), titles);
+    image = open.value(ParamValues(rows, chosen).whole(u"Image"_s), ImageId::None);
+}
+
+void Place::choosePage(const ImageContext &c, const ParamSet &chosen)
+{
+    const QList<PageId> pages = pagesOf(c.images(), image);
+    QList<Caption> names;
+    for (const PageId each : pages)
+        names += plain(c.images().GetPageInfo(each).name);
+    if (orNew)
+        names += TextTable::shared().caption(118);
+    const int front = int(pages.indexOf(c.images().GetActivePage(image)));
+    rows += listRow(u"Page", u"ページ(&P)", u"&Page", std::max(0, front), names);
+    page = pages.value(ParamValues(rows, chosen).whole(u"Page"_s), PageId::None);
+    (void)c.images().LoadPageBody(page); // nobody may have seen it yet
+}
+
+Result<> inImage(ImageContext &c, ImageId image, int undoText, const std::function<Result<>(ImageId)> &change)
 {
     if (image == c.image)
-        return change();
+        return change(image);
+    if (image == ImageId::None) {
+        ImageCreation creation(c.images());
+        image = Need(c.images().CreateImage());
+        Need(change(image));
+        if (!c.engine.app().OpenImageDocument(image))
+            return ErrorCode::Other;
+        creation.keep();
+        return {};
+    }
     Transaction step(c.engine.undo, image, NumberedText(undoText));
-    if (!step)
-        return step.error();
-    if (auto changed = change(); !changed)
-        return changed;
+    Need(step.begun());
+    Need(change(image));
     const auto kept = step.commit();
     c.images().NotifyImageUpdate(image);
     return kept;
-}
-
-Result<> inNewImage(ImageContext &c, ImageId image, ImageCreation &creation, const std::function<Result<>()> &change)
-{
-    if (auto changed = change(); !changed)
-        return changed;
-    if (!c.engine.app().OpenImageDocument(image))
-        return ErrorCode::Other;
-    creation.keep();
-    return {};
 }
 
 Result<> markPages(ImageContext &c, const QList<int> &numbers, MarkMode mode)
@@ -151,10 +125,9 @@ Result<> markPages(ImageContext &c, const QList<int> &numbers, MarkMode mode)
         if (!c.images().IsQuickMaskModeEnable(page))
             continue;
         Transaction step(c.engine.undo, c.image, NumberedText(869));
-        if (auto ended = step ? c.images().EndQuickMaskMode(page) : Result<>(step.error()); !ended)
-            return ended;
-        if (auto kept = step.commit(); !kept)
-            return kept;
+        Need(step.begun());
+        Need(c.images().EndQuickMaskMode(page));
+        Need(step.commit());
         c.images().NotifyPageUpdate(page);
     }
     return c.images().SetMPPSelectPages(c.image, numbers, mode);

@@ -54,35 +54,29 @@ engine::ParamSpec listRow(const char16_t *key, const char16_t *japanese, const c
 // The open images and, where a batch works on it without a window, the one of the command.
 QList<engine::ImageId> imagesToChoose(const ImageContext &c);
 
-// Open images, their pages and masks as rows that hang on each other. None: a new one.
+// Rows that lead to another place: an open image that has such pages, one of these, and new ones.
 struct Place
 {
-    engine::ImageId image = engine::ImageId::None;
+    std::function<bool(engine::PageId)> fits;
+    bool orNew = true;
+    QList<engine::ParamSpec> rows = {};
+    engine::ImageId image = engine::ImageId::None; // None: a new one
     engine::PageId page = engine::PageId::None;
-    int mask = 0; // 0: a new one
-};
-enum class Masks { Any, Stored }; // all pages and new ones; only those that have masks
-class PlaceRows
-{
-public:
-    PlaceRows(const ImageContext &c, const engine::ParamSet &chosen, Masks masks);
-    QList<engine::ParamSpec> rows() const { return m_rows; }
-    Place chosen() const { return m_place; }
+
+    void chooseImage(const ImageContext &c, const engine::ParamSet &chosen);
+    void choosePage(const ImageContext &c, const engine::ParamSet &chosen);
 
 private:
-    QList<engine::ParamSpec> m_rows;
-    Place m_place;
+    QList<engine::PageId> pagesOf(const engine::CQXImageManager &images, engine::ImageId of) const;
 };
 QList<int> storedMasks(const engine::CQXImageManager &images, engine::PageId page);
 engine::ParamSpec operationRow();
 engine::ParamSpec blendRow(); // how a layer lies over those below; the panel sets it, no dialog
 
-// Runs a change of another image than the one in front as a step of its own there.
-Result<> inImage(ImageContext &c, engine::ImageId image, int undoText, const std::function<Result<>()> &change);
-
-// Fills an image that was made for it, and opens its window. A failure leaves none behind.
-Result<> inNewImage(ImageContext &c, engine::ImageId image, engine::ImageCreation &creation,
-                    const std::function<Result<>()> &change);
+// Runs a change of an image: of another one than that in front as a step of its own there. A new one (None) gets its
+// window afterwards; a failure leaves none behind.
+Result<> inImage(ImageContext &c, engine::ImageId image, int undoText,
+                 const std::function<Result<>(engine::ImageId)> &change);
 
 // Names for new things, after those of their kind that are there.
 QStringList pageNames(const engine::CQXImageManager &images, engine::ImageId image);

@@ -106,8 +106,7 @@ Result<> addGuide(ImageContext &c)
 {
     const Guide guide = guideOf(c, {Qt::Horizontal, 0, c.images().settings().guide});
     for (const PageId page : guidePages(c))
-        if (auto added = done(c.images().AddGuide(page, placedOn(c, page, guide))); !added)
-            return added;
+        Need(done(c.images().AddGuide(page, placedOn(c, page, guide))));
     return {};
 }
 

@@ -139,10 +139,9 @@ QList<ParamSpec> askLayerOption(const ImageContext &c, const ParamSet &)
 
 Result<> newLayer(ImageContext &c)
 {
-    const ParamValues values = c.values(askNewLayer(c, c.params));
     LayerInfo info;
-    info.name = values.text(u"Name"_s);
-    info.opacity = opacityOf(values.whole(u"Transparency"_s));
+    info.name = c.chosen.text(u"Name"_s);
+    info.opacity = opacityOf(c.chosen.whole(u"Transparency"_s));
     const int place = c.activeLayer() + 1;
     const auto made = c.images().CreateLayer(c.page, place, info);
     return made ? c.images().SetActiveLayer(c.page, c.images().GetLayerNo(*made)) : done(made);
@@ -155,48 +154,33 @@ Result<> cutToLayer(ImageContext &c)
     CQXImageManager &images = c.images();
     const int place = c.activeLayer() + 1;
     const QString name = nextName(c, CqxWinApp::NameKind::Layer, layerNames(images, c.page));
-    if (auto back = images.SetActiveLayer(c.page, place - 1); !back) // where a mask was edited
-        return back;
-    if (const auto lifted = images.LiftSelection(c.page); !lifted)
-        return lifted.error();
+    Need(images.SetActiveLayer(c.page, place - 1)); // where a mask was edited
+    Need(images.LiftSelection(c.page));
     const bool part = images.IsSelectionEnable(c.page);
-    const auto cut = images.CopyClipLayerToTemp(c.page);
-    if (!cut)
-        return cut.error();
-    if (auto gone = images.DeleteFloatLayer(c.page); !gone)
-        return gone;
-    const auto made = images.CopyLayer(c.page, place - 1, c.page, place);
-    if (!made)
-        return made.error();
-    if (auto filled = images.ReplaceTempLayer(*made, *cut); !filled)
-        return filled;
-    if (const Target mask = images.GetMaskLinkLayer(*made); part && images.GetMaskInfo(mask.layer).inUse)
-        if (auto gone = images.DeleteMask(c.page, mask.number); !gone) // it has hidden there what it hid
-            return gone;
-    if (auto named = images.SetLayerName(*made, name); !named)
-        return named;
-    if (auto ended = images.EnableSelection(c.page, false); !ended)
-        return ended;
-    return images.SetActiveLayer(c.page, images.GetLayerNo(*made));
+    const auto cut = Need(images.CopyClipLayerToTemp(c.page));
+    Need(images.DeleteFloatLayer(c.page));
+    const auto made = Need(images.CopyLayer(c.page, place - 1, c.page, place));
+    Need(images.ReplaceTempLayer(made, cut));
+    if (const Target mask = images.GetMaskLinkLayer(made); part && images.GetMaskInfo(mask.layer).inUse)
+        Need(images.DeleteMask(c.page, mask.number)); // it has hidden there what it hid
+    Need(images.SetLayerName(made, name));
+    Need(images.EnableSelection(c.page, false));
+    return images.SetActiveLayer(c.page, images.GetLayerNo(made));
 }
 
 Result<> changeLayerOption(ImageContext &c)
 {
-    const ParamValues values = c.values(askLayerOption(c, c.params));
     const LayerId layer = c.images().GetActiveLayer(c.page);
     const auto given = [&c](const QString &key) { return c.params.value(key).isValid(); };
     const bool named = given(u"Name"_s), sheer = given(u"Transparency"_s);
     if (named && sheer && c.images().IsBackGroundLayer(layer)) // a name alone leaves it what it is
-        if (auto freed = c.images().BGLayerToNormalLayer(layer); !freed)
-            return freed;
+        Need(c.images().BGLayerToNormalLayer(layer));
     if (named)
-        if (auto done = c.images().SetLayerName(layer, values.text(u"Name"_s)); !done)
-            return done;
+        Need(c.images().SetLayerName(layer, c.chosen.text(u"Name"_s)));
     if (c.images().IsBackGroundLayer(layer))
         return {};
     if (sheer)
-        if (auto done = c.images().SetLayerOpacity(layer, opacityOf(values.whole(u"Transparency"_s))); !done)
-            return done;
+        Need(c.images().SetLayerOpacity(layer, opacityOf(c.chosen.whole(u"Transparency"_s))));
     const ParamSpec blend = blendRow();
     return given(blend.key) ? c.images().SetLayerOverlapMethod(layer, Blend(c.values({blend}).whole(blend.key)))
                             : Result<>();
@@ -302,8 +286,7 @@ static std::vector<ImageCommand> ownCommands()
          850,
          [](const ImageContext &c) { return layers(c) && (layerCount(c) > 1 || !hasBackground(c) || pageMask(c)); },
          [](ImageContext &c) -> Result<> {
-             if (auto flat = c.images().FlattenLayers(c.page); !flat)
-                 return flat.error();
+             Need(c.images().FlattenLayers(c.page));
              return c.images().SetLayerName(c.images().GetLayer(c.page, 1),
                                             c.engine.app().DefaultName(CqxWinApp::NameKind::Background));
          },
@@ -363,18 +346,20 @@ ImageContext ContextOf(Engine &engine, ImageId image)
 
 Result<> RunImageCommand(Engine &engine, ImageId image, const ImageCommand &command, const ParamSet &params)
 {
-    ImageContext context = ContextOf(engine, image);
-    context.params = params;
-    if (!command.undoText)
-        return command.run(context);
-    Transaction change(engine.undo, image, NumberedText(command.undoText));
-    if (!change)
-        return change.error();
-    if (auto done = command.run(context); !done)
-        return done;
-    const auto kept = change.commit();
-    engine.images.NotifyPageUpdate(context.page);
-    return kept;
+    return Answer([&]() -> Result<> {
+        ImageContext context = ContextOf(engine, image);
+        context.params = params;
+        if (command.ask)
+            context.chosen = context.values(command.ask(context, params));
+        if (!command.undoText)
+            return command.run(context);
+        Transaction change(engine.undo, image, NumberedText(command.undoText));
+        Need(change.begun());
+        Need(command.run(context));
+        const auto kept = change.commit();
+        engine.images.NotifyPageUpdate(context.page);
+        return kept;
+    });
 }
 
 } // namespace retouch

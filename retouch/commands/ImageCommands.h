@@ -13,7 +13,8 @@ struct ImageContext
     engine::ImageId image;
     engine::PageId page;
     engine::Target target;
-    engine::ParamSet params = {}; // what the user chose
+    engine::ParamSet params = {};      // what the user chose
+    engine::ParamValues chosen = {{}}; // the same for the rows of the command that runs; else their defaults
 
     engine::CQXImageManager &images() const { return engine.images; }
     engine::ParamValues values(const QList<engine::ParamSpec> &rows) const { return {rows, params}; }

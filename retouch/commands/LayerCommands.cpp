@@ -15,12 +15,9 @@ namespace retouch {
 
 namespace {
 
-struct Destination
+struct Destination : Place
 {
-    QList<ParamSpec> rows;
-    ImageId image = ImageId::None; // None: a new one
-    PageId page = PageId::None;
-    QList<int> layers; // the numbers behind the row "Layer"; one more stands for the top
+    QList<int> layers = {}; // the numbers behind the row "Layer"; one more stands for the top
 };
 
 // Pages of pictures come without names for their layers; the list shows these.
@@ -37,35 +34,11 @@ QString shownName(const ImageContext &c, LayerId layer)
 Destination destination(const ImageContext &c, const ParamSet &chosen)
 {
     const CQXImageManager &images = c.images();
-    const auto pagesOf = [&images](ImageId image) {
-        QList<PageId> pages;
-        for (int i = 1; i <= images.GetImageInfo(image).pageCount; ++i)
-            if (const PageId page = images.GetPage(image, i); images.IsPageMultiLayerEnable(page))
-                pages += page;
-        return pages;
-    };
-    Destination to;
-    QList<ImageId> open;
-    QList<Caption> titles;
-    for (const ImageId image : imagesToChoose(c))
-        if (!pagesOf(image).isEmpty()) {
-            open += image;
-            titles += plain(images.GetImageDocTitle(image));
-        }
-    titles += TextTable::shared().caption(117);
-    to.rows = {listRow(u"Image", u"画像(&I)", u"&Image", std::max(0, int(open.indexOf(c.image))), titles)};
-    to.image = open.value(ParamValues(to.rows, chosen).whole(u"Image"_s), ImageId::None);
+    Destination to{{[&images](PageId page) { return images.IsPageMultiLayerEnable(page); }}};
+    to.chooseImage(c, chosen);
     QStringList taken;
     if (to.image != ImageId::None) {
-        const QList<PageId> pages = pagesOf(to.image);
-        QList<Caption> names;
-        for (const PageId page : pages)
-            names += plain(images.GetPageInfo(page).name);
-        names += TextTable::shared().caption(118);
-        to.rows += listRow(u"Page", u"ページ(&P)", u"&Page",
-                           std::max(0, int(pages.indexOf(images.GetActivePage(to.image)))), names);
-        to.page = pages.value(ParamValues(to.rows, chosen).whole(u"Page"_s), PageId::None);
-        (void)c.images().LoadPageBody(to.page); // nobody may have seen it yet
+        to.choosePage(c, chosen);
         QList<Caption> layers;
         for (int i = 1; i <= images.GetPageInfo(to.page).layerCount; ++i) {
             const LayerId layer = images.GetLayer(to.page, i);
@@ -100,49 +73,27 @@ bool isWholeImage(const ImageContext &c)
 Result<> duplicateLayer(ImageContext &c)
 {
     const Destination to = destination(c, c.params);
-    const ParamValues values = c.values(to.rows);
     const LayerId layer = c.images().GetActiveLayer(c.page);
     // For a new image nobody loses the one that he has.
-    const bool copy = values.flag(u"Create a copy"_s) || (to.image == ImageId::None && isWholeImage(c));
+    const bool copy = c.chosen.flag(u"Create a copy"_s) || (to.image == ImageId::None && isWholeImage(c));
     if (!copy && to.page == c.page && isOnlyLayer(c))
-        return c.images().SetLayerName(layer, values.text(u"Name"_s));
-    ImageCreation creation(c.images());
-    const auto target = creation.imageOrNew(to.image);
-    if (!target)
-        return target.error();
-    const ImageId image = *target;
-    PageId page = to.page;
-    const auto work = [&]() -> Result<> {
-        if (page == PageId::None) {
-            const auto added = addPageLike(c, image, Background::Transparent);
-            if (!added)
-                return added.error();
-            page = *added;
-        }
+        return c.images().SetLayerName(layer, c.chosen.text(u"Name"_s));
+    return inImage(c, to.image, copy ? 845 : 888, [&](ImageId image) {
+        const PageId page = to.page == PageId::None ? Need(addPageLike(c, image, Background::Transparent)) : to.page;
         if (!copy && c.images().IsBackGroundLayer(layer))
-            if (auto freed = c.images().BGLayerToNormalLayer(layer); !freed)
-                return freed;
-        const int place = to.layers.value(values.whole(u"Layer"_s), c.images().GetPageInfo(page).layerCount + 1);
+            Need(c.images().BGLayerToNormalLayer(layer));
+        const int place = to.layers.value(c.chosen.whole(u"Layer"_s), c.images().GetPageInfo(page).layerCount + 1);
         const bool rises = page == c.page && c.activeLayer() < place; // its own place closes behind it
-        const auto placed = copy ? c.images().CopyLayer(c.page, c.activeLayer(), page, place)
-                                 : c.images().MoveLayer(c.page, c.activeLayer(), page, rises ? place - 1 : place);
-        if (!placed)
-            return placed.error();
+        const auto placed = Need(copy ? c.images().CopyLayer(c.page, c.activeLayer(), page, place)
+                                      : c.images().MoveLayer(c.page, c.activeLayer(), page, rises ? place - 1 : place));
         if (to.page == PageId::None) // as large as the layer
-            if (auto cut = c.images().CropPage(page, c.images().GetLayerInfo(*placed).placement); !cut)
-                return cut;
+            Need(c.images().CropPage(page, c.images().GetLayerInfo(placed).placement));
         if (!copy && c.images().GetPageInfo(c.page).layerCount == 0) // nothing is left of the page
-            if (auto gone = c.images().DeletePage(c.image, c.images().GetPageNo(c.page)); !gone)
-                return gone;
-        if (auto named = c.images().SetLayerName(*placed, values.text(u"Name"_s)); !named)
-            return named;
-        if (auto shown = c.images().SetActivePage(image, c.images().GetPageNo(page)); !shown)
-            return shown;
-        return c.images().SetActiveLayer(page, c.images().GetLayerNo(*placed));
-    };
-    if (to.image != ImageId::None)
-        return inImage(c, image, copy ? 845 : 888, work);
-    return inNewImage(c, image, creation, work);
+            Need(c.images().DeletePage(c.image, c.images().GetPageNo(c.page)));
+        Need(c.images().SetLayerName(placed, c.chosen.text(u"Name"_s)));
+        Need(c.images().SetActivePage(image, c.images().GetPageNo(page)));
+        return c.images().SetActiveLayer(page, c.images().GetLayerNo(placed));
+    });
 }
 
 QString askToEmpty(const ImageContext &c)
@@ -170,13 +121,11 @@ QString freeTitle(const ImageContext &c, const QString &title)
 Result<> splitChannels(ImageContext &c)
 {
     ImageCreation creation(c.images());
-    const auto made = c.images().SeparatePageChannel(c.page);
-    if (!made)
-        return made.error();
+    const auto made = Need(c.images().SeparatePageChannel(c.page));
     const QString title = QFileInfo(c.images().GetImageDocTitle(c.image)).completeBaseName();
     for (int i = 0; i < 3; ++i) {
-        c.images().SetImageFile((*made)[i], {}, freeTitle(c, title + u'_' + u"RGB"[i]));
-        if (!c.engine.app().OpenImageDocument((*made)[i]))
+        c.images().SetImageFile(made[i], {}, freeTitle(c, title + u'_' + u"RGB"[i]));
+        if (!c.engine.app().OpenImageDocument(made[i]))
             return ErrorCode::Other;
     }
     creation.keep();
@@ -241,15 +190,12 @@ QList<ParamSpec> askChannels(const ImageContext &c, const ParamSet &)
 Result<> joinChannels(ImageContext &c)
 {
     const QList<ImageId> fitting = grayImages(c);
-    const ParamValues values = c.values(askChannels(c, c.params));
-    if (QSet{values.whole(u"Red"_s), values.whole(u"Green"_s), values.whole(u"Blue"_s)}.size() < 3)
+    if (QSet{c.chosen.whole(u"Red"_s), c.chosen.whole(u"Green"_s), c.chosen.whole(u"Blue"_s)}.size() < 3)
         return Error(ErrorCode::BadArgument, NumberedText(116));
-    const auto page = [&](const QString &key) { return c.images().GetActivePage(fitting.value(values.whole(key))); };
+    const auto page = [&](const QString &key) { return c.images().GetActivePage(fitting.value(c.chosen.whole(key))); };
     ImageCreation creation(c.images());
-    const auto made = c.images().IntegratePageChannel({page(u"Red"_s), page(u"Green"_s), page(u"Blue"_s)});
-    if (!made)
-        return made.error();
-    if (!c.engine.app().OpenImageDocument(*made))
+    const auto made = Need(c.images().IntegratePageChannel({page(u"Red"_s), page(u"Green"_s), page(u"Blue"_s)}));
+    if (!c.engine.app().OpenImageDocument(made))
         return ErrorCode::Other;
     creation.keep();
     return {};

@@ -42,8 +42,7 @@ Result<> movePage(ImageContext &c)
         order.insert(place++, page);
     for (int i = 0; i < order.size(); ++i)
         if (const int now = c.images().GetPageNo(order.at(i)); now != i + 1)
-            if (auto moved = c.images().MovePage(c.image, now, c.image, i + 1); !moved)
-                return moved;
+            Need(c.images().MovePage(c.image, now, c.image, i + 1));
     c.images().NotifyImageUpdate(c.image);
     return {};
 }
@@ -102,8 +101,7 @@ ChannelFlags flagsOf(int bits)
 
 Result<> setChannels(ImageContext &c)
 {
-    if (auto shown = c.images().SetChannelShowState(c.page, flagsOf(numberIn(c, u"View", 7))); !shown)
-        return shown;
+    Need(c.images().SetChannelShowState(c.page, flagsOf(numberIn(c, u"View", 7))));
     return c.images().SetChannelActiveState(c.page, flagsOf(numberIn(c, u"Select", 7)));
 }
 

@@ -37,6 +37,13 @@ QList<ParamSpec> askMaskName(const QString &name)
     return {nameRow(u"マスク名(&N)", u"Mask &name", name)};
 }
 
+LayerId addMask(ImageContext &c, PageId page, const QString &name)
+{
+    const LayerId made = Need(c.images().AddMask(page, MaskKind::Alpha));
+    Need(c.images().SetLayerName(made, name));
+    return made;
+}
+
 Result<> setMaskName(ImageContext &c, int mask, const QString &name)
 {
     return c.images().SetLayerName(c.images().GetMask(c.page, mask), name);
@@ -56,9 +63,31 @@ bool anyStored(const ImageContext &c)
            });
 }
 
+struct MaskPlace : Place
+{
+    int mask = 0; // 0: a new one
+};
+
+MaskPlace maskPlace(const ImageContext &c, const ParamSet &chosen, bool orNew)
+{
+    const CQXImageManager &images = c.images();
+    MaskPlace to{{[&images, orNew](PageId page) { return orNew || images.GetAlphaMaskCount(page) > 0; }, orNew}};
+    to.chooseImage(c, chosen);
+    to.choosePage(c, chosen);
+    const QList<int> stored = storedMasks(images, to.page);
+    QList<Caption> names;
+    for (const QString &name : maskNames(images, to.page))
+        names += plain(name);
+    if (orNew)
+        names += TextTable::shared().caption(119);
+    to.rows += listRow(u"Mask", u"マスク(&M)", u"&Mask", orNew ? int(stored.size()) : 0, names);
+    to.mask = stored.value(ParamValues(to.rows, chosen).whole(u"Mask"_s));
+    return to;
+}
+
 QList<ParamSpec> askLoad(const ImageContext &c, const ParamSet &chosen)
 {
-    return PlaceRows(c, chosen, Masks::Stored).rows() +
+    return maskPlace(c, chosen, false).rows +
            QList<ParamSpec>{spec::flag(u"Invert", u"反転(&J)", u"I&nvert", false), operationRow()};
 }
 
@@ -70,16 +99,13 @@ ImageCommand loadCommand(int id, int undoText, std::function<bool(const ImageCon
             undoText,
             std::move(possible),
             [into = std::move(into)](ImageContext &c) -> Result<> {
-                const ParamValues values = c.values(askLoad(c, c.params));
-                const Place from = PlaceRows(c, c.params, Masks::Stored).chosen();
+                const MaskPlace from = maskPlace(c, c.params, false);
                 const bool chosen = std::any_of(c.params.params.begin(), c.params.params.end(),
                                                 [](const Param &param) { return param.name == u"Image"; });
                 if (from.image != c.image && !chosen) // unasked, only its own masks are meant
                     return Error(EngineError::NoSuchObject);
-                const auto to = into(c);
-                return to ? c.images().LoadMaskFromMask(c.page, *to, from.page, from.mask,
-                                                        MaskOp(values.whole(u"Operation"_s)), values.flag(u"Invert"_s))
-                          : to.error();
+                return c.images().LoadMaskFromMask(c.page, Need(into(c)), from.page, from.mask,
+                                                   MaskOp(c.chosen.whole(u"Operation"_s)), c.chosen.flag(u"Invert"_s));
             },
             {},
             askLoad};
@@ -87,13 +113,8 @@ ImageCommand loadCommand(int id, int undoText, std::function<bool(const ImageCon
 
 QList<ParamSpec> askSave(const ImageContext &c, const ParamSet &chosen)
 {
-    const PlaceRows to(c, chosen, Masks::Any);
-    QList<ParamSpec> rows = to.rows();
-    if (to.chosen().mask)
-        rows += operationRow();
-    else
-        rows += askMaskName(nextMaskName(c, to.chosen().page));
-    return rows;
+    const MaskPlace to = maskPlace(c, chosen, true);
+    return to.rows + (to.mask ? QList{operationRow()} : askMaskName(nextMaskName(c, to.page)));
 }
 
 ImageCommand saveCommand(int id, std::function<bool(const ImageContext &)> possible,
@@ -103,36 +124,20 @@ ImageCommand saveCommand(int id, std::function<bool(const ImageContext &)> possi
             866,
             std::move(possible),
             [from = std::move(from)](ImageContext &c) -> Result<> {
-                const ParamValues values = c.values(askSave(c, c.params));
-                const Place to = PlaceRows(c, c.params, Masks::Any).chosen();
-                ImageCreation creation(c.images());
-                const auto target = creation.imageOrNew(to.image);
-                if (!target)
-                    return target.error();
-                const ImageId image = *target;
-                const auto work = [&]() -> Result<> {
+                const MaskPlace to = maskPlace(c, c.params, true);
+                return inImage(c, to.image, 866, [&](ImageId image) {
                     PageId page = to.page;
                     if (page == PageId::None) {
-                        const auto added = addPageLike(c, image, Background::White);
-                        if (!added)
-                            return added.error();
-                        page = *added;
-                        if (auto filled = FillNewPage(c.engine, page); !filled)
-                            return filled;
+                        page = Need(addPageLike(c, image, Background::White));
+                        Need(FillNewPage(c.engine, page));
                     }
                     int mask = to.mask;
-                    if (!mask) {
-                        const auto made = c.images().AddMask(page, MaskKind::Alpha);
-                        if (!made)
-                            return made.error();
-                        if (auto named = c.images().SetLayerName(*made, values.text(u"Name"_s)); !named)
-                            return named;
-                        mask = c.images().GetLayerNo(*made);
-                    }
-                    return c.images().LoadMaskFromMask(
-                        page, mask, c.page, from(c), to.mask ? MaskOp(values.whole(u"Operation"_s)) : MaskOp::Replace);
-                };
-                return to.image == ImageId::None ? inNewImage(c, image, creation, work) : inImage(c, image, 866, work);
+                    if (!mask)
+                        mask = c.images().GetLayerNo(addMask(c, page, c.chosen.text(u"Name"_s)));
+                    return c.images().LoadMaskFromMask(page, mask, c.page, from(c),
+                                                       to.mask ? MaskOp(c.chosen.whole(u"Operation"_s))
+                                                               : MaskOp::Replace);
+                });
             },
             {},
             askSave};
@@ -152,8 +157,7 @@ ImageCommand modifyCommand(int id, int undoText, int sign, const Caption &label)
             undoText,
             selection,
             [ask, sign](ImageContext &c) {
-                return c.images().ExpandMask(c.page, sign * c.values(ask(c, c.params)).whole(u"Amount"_s));
-            },
+                return c.images().ExpandMask(c.page, sign * c.chosen.whole(u"Amount"_s)); },
             {},
             ask};
 }
@@ -201,14 +205,7 @@ std::vector<ImageCommand> maskCommands()
         {Cmd::AddMask,
          848,
          page,
-         [](ImageContext &c) -> Result<> {
-             const QString name = c.values(askMaskName(nextMaskName(c, c.page))).text(u"Name"_s);
-             const auto made = c.images().AddMask(c.page, MaskKind::Alpha);
-             if (!made)
-                 return made.error();
-             const auto named = c.images().SetLayerName(*made, name);
-             return named ? editMask(c, *made) : named;
-         },
+         [](ImageContext &c) -> Result<> { return editMask(c, addMask(c, c.page, c.chosen.text(u"Name"_s))); },
          {},
          [](const ImageContext &c, const ParamSet &) { return askMaskName(nextMaskName(c, c.page)); }},
         {Cmd::DuplicateMask,
@@ -216,12 +213,8 @@ std::vector<ImageCommand> maskCommands()
          [](const ImageContext &c) { return maskToCopy(c) != 0; },
          [](ImageContext &c) -> Result<> {
              const int from = maskToCopy(c), to = c.images().GetMaskCount(c.page);
-             const QString name =
-                 c.values(askMaskName(copyName(c, nameOf(c, from), maskNames(c.images(), c.page)))).text(u"Name"_s);
-             if (auto copied = c.images().CopyMask(c.page, from, c.page, to); !copied)
-                 return copied;
-             if (auto named = setMaskName(c, to, name); !named)
-                 return named;
+             Need(c.images().CopyMask(c.page, from, c.page, to));
+             Need(setMaskName(c, to, c.chosen.text(u"Name"_s)));
              return editMask(c, c.images().GetMask(c.page, to));
          },
          {},
@@ -231,8 +224,7 @@ std::vector<ImageCommand> maskCommands()
         {Cmd::DeleteMask, 841, [](const ImageContext &c) { return chosenMask(c) != 0; },
          [](ImageContext &c) -> Result<> {
              const int gone = chosenMask(c);
-             if (auto deleted = c.images().DeleteMask(c.page, gone); !deleted)
-                 return deleted;
+             Need(c.images().DeleteMask(c.page, gone));
              const QList<int> left = storedMasks(c.images(), c.page);
              if (left.isEmpty())
                  return {};
@@ -244,7 +236,7 @@ std::vector<ImageCommand> maskCommands()
          [](const ImageContext &c) { return chosenMask(c) != 0; },
          [](ImageContext &c) {
              const int mask = chosenMask(c);
-             return setMaskName(c, mask, c.values(askMaskName(nameOf(c, mask))).text(u"Name"_s));
+             return setMaskName(c, mask, c.chosen.text(u"Name"_s));
          },
          {},
          [](const ImageContext &c, const ParamSet &) { return askMaskName(nameOf(c, chosenMask(c))); }},
@@ -252,16 +244,11 @@ std::vector<ImageCommand> maskCommands()
          867,
          page,
          [](ImageContext &c) -> Result<> {
-             const QString path = c.values(askFile(c, c.params)).text(u"file"_s);
+             const QString path = c.chosen.text(u"file"_s);
              if (path.isEmpty())
                  return ErrorCode::Cancelled;
-             const QString name = nextMaskName(c, c.page);
-             const auto made = c.images().AddMask(c.page, MaskKind::Alpha);
-             if (!made)
-                 return made.error();
-             if (auto named = c.images().SetLayerName(*made, name); !named)
-                 return named;
-             return c.images().LoadMaskFromMaskFile(c.page, c.images().GetLayerNo(*made), path, MaskOp::Replace);
+             const LayerId made = addMask(c, c.page, nextMaskName(c, c.page));
+             return c.images().LoadMaskFromMaskFile(c.page, c.images().GetLayerNo(made), path, MaskOp::Replace);
          },
          {},
          askFile,
@@ -270,7 +257,7 @@ std::vector<ImageCommand> maskCommands()
          0,
          [](const ImageContext &c) { return maskToCopy(c) != 0; },
          [](ImageContext &c) -> Result<> {
-             const QString path = c.values(askFile(c, c.params)).text(u"file"_s);
+             const QString path = c.chosen.text(u"file"_s);
              return path.isEmpty() ? Result<>(ErrorCode::Cancelled)
                                    : c.images().SaveMaskToMaskFile(c.page, maskToCopy(c), path);
          },

@@ -60,19 +60,15 @@ QList<ParamSpec> askNewPage(const ImageContext &c, const ParamSet &)
 
 Result<> insertNewPage(ImageContext &c)
 {
-    const ParamValues values = c.values(askNewPage(c, c.params));
-    PageSpec page{values.text(u"Name"_s), {values.whole(u"Width"_s), values.whole(u"Height"_s)}};
-    page.pxPerMeter = values.number(u"Resolution"_s);
-    page.content = Content(values.whole(u"Color format"_s));
-    page.depth = values.whole(u"Bit-Depth"_s);
-    page.background = Background(values.whole(u"Background color"_s));
+    PageSpec page{c.chosen.text(u"Name"_s), {c.chosen.whole(u"Width"_s), c.chosen.whole(u"Height"_s)}};
+    page.pxPerMeter = c.chosen.number(u"Resolution"_s);
+    page.content = Content(c.chosen.whole(u"Color format"_s));
+    page.depth = c.chosen.whole(u"Bit-Depth"_s);
+    page.background = Background(c.chosen.whole(u"Background color"_s));
     page.color = c.images().settings().background;
-    const int place = placeFor(c, values.whole(u"Position"_s));
-    const auto made = c.images().CreatePage(c.image, page, place);
-    if (!made)
-        return made.error();
-    if (auto filled = FillNewPage(c.engine, *made); !filled)
-        return filled;
+    const int place = placeFor(c, c.chosen.whole(u"Position"_s));
+    const auto made = Need(c.images().CreatePage(c.image, page, place));
+    Need(FillNewPage(c.engine, made));
     return c.images().SetActivePage(c.image, place);
 }
 
@@ -101,11 +97,10 @@ QList<ParamSpec> askFiles(const ImageContext &, const ParamSet &)
 
 Result<> insertFromFiles(ImageContext &c)
 {
-    const ParamValues values = c.values(askFiles(c, c.params));
-    const int first = placeFor(c, values.whole(u"Position"_s));
+    const int first = placeFor(c, c.chosen.whole(u"Position"_s));
     const int only = c.values({spec::whole(u"Page number", u"ページ", u"Page", 0, 0, 9999)}).whole(u"Page number"_s);
     int place = first;
-    for (const QString &path : values.text(u"file"_s).split(u'\n', Qt::SkipEmptyParts)) {
+    for (const QString &path : c.chosen.text(u"file"_s).split(u'\n', Qt::SkipEmptyParts)) {
         const FilePages file(c, path);
         if (!file.image()) {
             const Error &error = file.image().error();
@@ -115,11 +110,8 @@ Result<> insertFromFiles(ImageContext &c)
         const int last = only ? only : c.images().GetImageInfo(*file.image()).pageCount;
         for (int i = std::max(1, only); i <= last; ++i) {
             const QString name = nextPageName(c);
-            const auto made = c.images().CopyPage(*file.image(), i, c.image, place++);
-            if (!made)
-                return made.error();
-            if (auto named = c.images().SetPageName(*made, name); !named)
-                return named;
+            const auto made = Need(c.images().CopyPage(*file.image(), i, c.image, place++));
+            Need(c.images().SetPageName(made, name));
         }
     }
     return place > first ? c.images().SetActivePage(c.image, first) : Result<>(ErrorCode::Cancelled);
@@ -138,14 +130,10 @@ Result<> replaceFromFile(ImageContext &c)
     const int front = c.images().GetPageNo(c.page);
     for (const int number : workPages(c)) {
         const PageInfo old = c.images().GetPageInfo(c.images().GetPage(c.image, number));
-        const auto made = c.images().CopyPage(*file.image(), values.whole(u"Page number"_s), c.image, number);
-        if (!made)
-            return made.error();
-        if (auto gone = c.images().DeletePage(c.image, number + 1); !gone)
-            return gone;
-        if (auto named = c.images().SetPageName(*made, old.name); !named)
-            return named;
-        c.images().SetPageMPPSelectState(*made, old.batchMarked);
+        const auto made = Need(c.images().CopyPage(*file.image(), values.whole(u"Page number"_s), c.image, number));
+        Need(c.images().DeletePage(c.image, number + 1));
+        Need(c.images().SetPageName(made, old.name));
+        c.images().SetPageMPPSelectState(made, old.batchMarked);
     }
     return c.images().SetActivePage(c.image, front);
 }
@@ -159,8 +147,7 @@ Result<> deletePages(ImageContext &c)
 {
     const QList<int> pages = workPages(c);
     for (auto number = pages.rbegin(); number != pages.rend(); ++number)
-        if (auto gone = c.images().DeletePage(c.image, *number); !gone)
-            return gone;
+        Need(c.images().DeletePage(c.image, *number));
     return {};
 }
 
@@ -171,30 +158,18 @@ QList<ParamSpec> askPageName(const ImageContext &c, const ParamSet &)
 
 // ---- To another place, in this image or another one
 
-struct Destination
+Place destination(const ImageContext &c, const ParamSet &chosen)
 {
-    QList<ParamSpec> rows;
-    ImageId image = ImageId::None; // None: a new one
-};
-
-Destination destination(const ImageContext &c, const ParamSet &chosen)
-{
-    Destination to;
-    const QList<ImageId> open = imagesToChoose(c);
-    QList<Caption> titles;
-    for (const ImageId image : open)
-        titles += Caption{c.images().GetImageDocTitle(image), c.images().GetImageDocTitle(image)};
-    titles += TextTable::shared().caption(117);
+    Place to{[](PageId) { return true; }};
+    to.chooseImage(c, chosen);
     QList<ParamSpec> name;
     if (c.images().GetMPPSelectPages(c.image).isEmpty())
         name = askPageName(c, chosen);
-    to.rows += listRow(u"Image", u"画像(&I)", u"&Image", std::max(0, int(open.indexOf(c.image))), titles);
-    to.image = open.value(ParamValues(to.rows, chosen).whole(u"Image"_s), ImageId::None);
     QList<Caption> pages;
     QStringList taken;
     for (int i = 1; i <= c.images().GetImageInfo(to.image).pageCount; ++i) {
         taken += c.images().GetPageInfo(c.images().GetPage(to.image, i)).name;
-        pages += Caption{taken.last(), taken.last()};
+        pages += plain(taken.last());
     }
     pages += TextTable::shared().caption(120);
     to.rows += listRow(u"Page", u"移動先(&P)", u"&To Page", int(pages.size()) - 1, pages);
@@ -209,16 +184,10 @@ Destination destination(const ImageContext &c, const ParamSet &chosen)
 
 Result<> moveOrCopyPages(ImageContext &c)
 {
-    const Destination to = destination(c, c.params);
-    const ParamValues values = c.values(to.rows);
-    const bool copy = values.flag(u"Create a copy"_s);
-    ImageCreation creation(c.images());
-    const auto target = creation.imageOrNew(to.image);
-    if (!target)
-        return target.error();
-    const ImageId image = *target;
-    const auto work = [&]() -> Result<> {
-        int place = values.whole(u"Page"_s) + 1; // before that page
+    const Place to = destination(c, c.params);
+    const bool copy = c.chosen.flag(u"Create a copy"_s);
+    return inImage(c, to.image, copy ? 885 : 887, [&](ImageId image) {
+        int place = c.chosen.whole(u"Page"_s) + 1; // before that page
         QList<PageId> pages;
         for (const int number : workPages(c))
             pages += c.images().GetPage(c.image, number);
@@ -227,15 +196,10 @@ Result<> moveOrCopyPages(ImageContext &c)
             const int number = c.images().GetPageNo(page);
             PageId placed = page;
             if (copy) {
-                const auto made = c.images().CopyPage(c.image, number, image, place);
-                if (!made)
-                    return made.error();
-                placed = *made;
-                ++place;
+                placed = Need(c.images().CopyPage(c.image, number, image, place++));
             } else {
                 const bool below = image == c.image && number < place; // its own place closes behind it
-                if (auto moved = c.images().MovePage(c.image, number, image, below ? place - 1 : place); !moved)
-                    return moved;
+                Need(c.images().MovePage(c.image, number, image, below ? place - 1 : place));
                 placed = c.images().GetPage(image, below ? place - 1 : place);
                 place += !below;
             }
@@ -244,23 +208,19 @@ Result<> moveOrCopyPages(ImageContext &c)
             c.images().SetPageMPPSelectState(placed, false);
             QStringList others = pageNames(c.images(), image);
             others.removeAt(c.images().GetPageNo(placed) - 1);
-            const QString name = pages.size() == 1 ? values.text(u"Name"_s) : c.images().GetPageInfo(placed).name;
+            const QString name = pages.size() == 1 ? c.chosen.text(u"Name"_s) : c.images().GetPageInfo(placed).name;
             const QString free = image != c.image           ? UniqueNameOf(name, others)
                                  : copy && pages.size() > 1 ? copyNameAmong(c, name, others)
                                                             : name;
-            if (auto named = c.images().SetPageName(placed, free); !named)
-                return named;
+            Need(c.images().SetPageName(placed, free));
         }
         return c.images().SetActivePage(image, c.images().GetPageNo(first));
-    };
-    if (to.image != ImageId::None)
-        return inImage(c, image, copy ? 885 : 887, work);
-    return inNewImage(c, image, creation, work);
+    });
 }
 
 QString askToEmpty(const ImageContext &c)
 {
-    const Destination to = destination(c, c.params);
+    const Place to = destination(c, c.params);
     const bool empties = to.image != c.image && !c.values(to.rows).flag(u"Create a copy"_s) &&
                          workPages(c).size() == pageCount(c);
     return empties ? NumberedText(741) : QString();
@@ -332,9 +292,7 @@ std::vector<ImageCommand> pageCommands()
         {Cmd::PageOption,
          271,
          hasPage,
-         [](ImageContext &c) {
-             return c.images().SetPageName(c.page, c.values(askPageName(c, c.params)).text(u"Name"_s));
-         },
+         [](ImageContext &c) { return c.images().SetPageName(c.page, c.chosen.text(u"Name"_s)); },
          {},
          askPageName},
         depthCommand(Cmd::EightBits, 726, 8),

@@ -71,17 +71,13 @@ Result<> splitSave(RunContext &context, const QList<ParamSpec> &specs)
                                page->rect();
             const ImageCreation piece(images); // gone again when its file is written
             const auto copy = images.CreateImage(ImageKind::Work);
-            const auto made = images.CopyPage(context.image, images.GetPageNo(context.page), *copy, 1);
-            if (!made)
-                return made.error();
-            if (auto cropped = images.CropPage(*made, part); !cropped)
-                return cropped;
+            const auto made = Need(images.CopyPage(context.image, images.GetPageNo(context.page), *copy, 1));
+            Need(images.CropPage(made, part));
             const QString path = folder.filePath(u"%1_%2_%3%4"_s.arg(name).arg(row + 1).arg(column + 1).arg(ending));
             if (QFileInfo::exists(path) && !v.flag(u"overwrite"_s))
                 return Error(ErrorCode::CannotWrite,
                              InLanguage(u"\"%1\" は既に存在します。", u"\"%1\" exists already.").arg(path));
-            if (auto saved = images.SaveImageExtOptions(*copy, path, {}, {{}, own}); !saved)
-                return saved.error();
+            Need(images.SaveImageExtOptions(*copy, path, {}, {{}, own}));
             if (context.progress && !context.progress(100 * (row * columns + column + 1) / (rows * columns)))
                 return ErrorCode::Cancelled;
         }
@@ -91,24 +87,17 @@ Result<> splitSave(RunContext &context, const QList<ParamSpec> &specs)
 
 Result<> scan(RunContext &context)
 {
-    const auto picture = context.engine.app().Scan();
-    if (!picture)
-        return picture.error();
+    const auto picture = Need(context.engine.app().Scan());
     CQXImageManager &images = context.engine.images;
     ImageCreation creation(images);
     const ImageId image = *images.CreateImage();
-    PageSpec spec{context.engine.app().DefaultName(CqxWinApp::NameKind::Page), picture->size()};
-    if (const double known = picture::perMetre(*picture); known > 0)
+    PageSpec spec{context.engine.app().DefaultName(CqxWinApp::NameKind::Page), picture.size()};
+    if (const double known = picture::perMetre(picture); known > 0)
         spec.pxPerMeter = known;
-    const auto page = images.CreatePage(image, spec, 1);
-    if (!page)
-        return page.error();
-    const auto layer = images.CreateLayer(
-        *page, 1, {LayerKind::Image, context.engine.app().DefaultName(CqxWinApp::NameKind::Background)});
-    if (!layer)
-        return layer.error();
-    if (auto put = images.OverwriteLayerBitmap(*layer, {}, *picture); !put)
-        return put;
+    const auto page = Need(images.CreatePage(image, spec, 1));
+    const auto layer = Need(images.CreateLayer(
+        page, 1, {LayerKind::Image, context.engine.app().DefaultName(CqxWinApp::NameKind::Background)}));
+    Need(images.OverwriteLayerBitmap(layer, {}, picture));
     if (!context.engine.app().OpenImageDocument(image))
         return ErrorCode::Other;
     creation.keep();

@@ -56,17 +56,14 @@ Result<> fill(RunContext &context, const QColor &color, int opacity)
         return Error(EngineError::FilterNothing);
     images.FixFloatLayer(context.page);
     context.target = images.GetPageTargetLayer(context.page).layer;
-    if (auto grown = images.GrowLayerToCanvas(context.target); !grown)
-        return grown;
-    auto writer = PixelWriter::open(images, context.target);
-    if (!writer)
-        return writer.error();
+    Need(images.GrowLayerToCanvas(context.target));
+    auto writer = Need(PixelWriter::open(images, context.target));
     const QRect area = selectedPart(images, context);
     if (area.isEmpty())
         return Error(EngineError::FilterNothing);
     const PageSnapshot page = images.Snapshot(context.page);
     const Layer &layer = *page->find(context.target);
-    return writer->change(
+    return writer.change(
         area,
         [&, paint = painting(color, opacity / 100.0)](const QRect &part) {
             QImage all(part.size(), QImage::Format_Grayscale8);
@@ -81,12 +78,10 @@ Result<> clear(RunContext &context)
     CQXImageManager &images = context.engine.images;
     if (images.IsFloatEnable(context.page))
         return images.DeleteFloatLayer(context.page);
-    auto writer = PixelWriter::open(images, context.target);
-    if (!writer)
-        return writer.error();
+    auto writer = Need(PixelWriter::open(images, context.target));
     const PageSnapshot page = images.Snapshot(context.page);
     const Layer &layer = *page->find(context.target);
-    return writer->change(selectedPart(images, context), [&](const QRect &part) {
+    return writer.change(selectedPart(images, context), [&](const QRect &part) {
         QImage nothing(part.size(), imageFormat(layer.pixels.type()));
         nothing.fill(layer.isMask() ? layer.newArea() : !page->hasLayers() ? uint(page->backgroundIndex) : 0u);
         return nothing;
@@ -100,10 +95,8 @@ Result<> transform(RunContext &context, const std::function<QTransform(QPointF m
     CQXImageManager &images = context.engine.images;
     const QRect piece = images.GetSelectedPiece(context.page);
     const bool wholeLayer = !images.IsSelectionEnable(context.page) && !images.IsFloatEnable(context.page);
-    const auto floating = images.LiftSelection(context.page);
-    if (!floating)
-        return floating.error();
-    const QRectF place = piece.isEmpty() ? images.GetLayerInfo(*floating).placement : piece;
+    const auto floating = Need(images.LiftSelection(context.page));
+    const QRectF place = piece.isEmpty() ? images.GetLayerInfo(floating).placement : piece;
     const Result<> turned = images.TransformFloat(context.page, how(place.center()), sampling, context.progress);
     if (turned && wholeLayer)
         images.FixFloatLayer(context.page);

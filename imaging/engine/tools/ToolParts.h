@@ -35,8 +35,7 @@ protected:
     {
         m_step.reset();
         auto step = std::make_unique<Transaction>(context.engine.undo, context.image, m_name.in(), true);
-        if (!*step)
-            throw Failure{step->error()};
+        Need(step->begun());
         m_step = std::move(step);
     }
     void finish()
