@@ -53,7 +53,7 @@ Result<Info> probe(const Source &source)
     if (!file)
         return file.error();
     const Codec *codec = codecOf(kindByContent(source));
-    return codec ? codec->probe(**file) : ErrorCode::NotSupported;
+    return codec ? Answer([&] { return codec->probe(**file); }) : ErrorCode::NotSupported;
 }
 
 Result<QImage> decode(const Source &source, const Want &want)
@@ -63,7 +63,7 @@ Result<QImage> decode(const Source &source, const Want &want)
         const auto file = source.open();
         return file ? Error(ErrorCode::NotSupported) : file.error();
     }
-    Result<Decoded> decoded = codec->decode(source, want);
+    Result<Decoded> decoded = Answer([&] { return codec->decode(source, want); });
     if (!decoded)
         return decoded.error();
     const int orientation = want.upright ? decoded->orientation : 1;
@@ -106,7 +106,7 @@ Result<QByteArray> encodePages(const QList<QImage> &pages, PictureKind kind, con
             setPerMetre(page, how.perMetre);
         prepared.append(page);
     }
-    return codec->encode(prepared, how);
+    return Answer([&] { return codec->encode(prepared, how); });
 }
 
 Result<QByteArray> encode(const QImage &image, PictureKind kind, const Write &how)

@@ -29,13 +29,11 @@ constexpr Kind kinds[] = {{"equipment", kvc::LayoutKind::EquipmentFrames},
 
 Result<> list(const QStringList &words)
 {
-    const Result<KvcFile> file = KvcFile::open(words[0]);
-    if (!file)
-        return file.error();
+    const KvcFile file = Need(KvcFile::open(words[0]));
     QTextStream out(stdout);
-    for (int i = 0; i < file->pageCount(); ++i) {
-        const picture::PageInfo page = file->page(i);
-        const kvc::Page &stored = file->document().pages[i];
+    for (int i = 0; i < file.pageCount(); ++i) {
+        const picture::PageInfo page = file.page(i);
+        const kvc::Page &stored = file.document().pages[i];
         out << "page " << i + 1 << ": " << page.size.width() << " x " << page.size.height() << ", " << page.bits
             << " bits, " << qRound(page.perMetre * 0.0254) << " dpi, \"" << page.name << "\"\n";
         if (!page.anchor.isNull())
@@ -52,7 +50,7 @@ Result<> list(const QStringList &words)
         for (const kvc::Mask &mask : stored.masks)
             out << "  mask " << mask.number << ": \"" << mask.name << "\"\n";
         for (const Kind &kind : kinds)
-            for (const QString &name : file->layouts(i, kind.kind))
+            for (const QString &name : file.layouts(i, kind.kind))
                 out << "  layout " << kind.name << ": \"" << name << "\"\n";
     }
     return {};
@@ -60,37 +58,30 @@ Result<> list(const QStringList &words)
 
 Result<> extract(const QStringList &words)
 {
-    const Result<KvcFile> file = KvcFile::open(words[0]);
-    if (!file)
-        return file.error();
+    const KvcFile file = Need(KvcFile::open(words[0]));
     const int page = words[1].toInt() - 1, layer = words.size() > 3 ? words[2].toInt() : 0;
-    QImage image = layer ? file->layer(page, layer) : file->merged(page);
+    QImage image = layer ? file.layer(page, layer) : file.merged(page);
     if (image.isNull())
         return Error(ErrorCode::BadArgument, u"there is no such page or layer"_s);
-    return picture::save(image, words.last(), {.lossless = true, .perMetre = file->page(page).perMetre});
+    return picture::save(image, words.last(), {.lossless = true, .perMetre = file.page(page).perMetre});
 }
 
 // Changes a page of the file in place.
 Result<> change(const QStringList &words, const std::function<Result<>(KvcWriter &, int page)> &edit)
 {
-    Result<kvc::Document> document = kvc::read(words[0]);
-    if (!document)
-        return document.error();
-    KvcWriter writer(*std::move(document));
-    if (const Result<> edited = edit(writer, words[1].toInt() - 1); !edited)
-        return edited;
+    kvc::Document document = Need(kvc::read(words[0]));
+    KvcWriter writer(std::move(document));
+    Need(edit(writer, words[1].toInt() - 1));
     return writer.save(words[0]);
 }
 
 Result<> layout(const QStringList &words)
 {
-    const Result<QByteArray> csv = picture::Source(words[4]).bytes();
-    if (!csv)
-        return csv.error();
+    const QByteArray csv = Need(picture::Source(words[4]).bytes());
     for (const Kind &kind : kinds)
         if (words[2] == QLatin1String(kind.name))
             return change(words, [&](KvcWriter &writer, int page) {
-                return writer.addLayout(page, kind.kind, words[3], QString::fromUtf8(*csv));
+                return writer.addLayout(page, kind.kind, words[3], QString::fromUtf8(csv));
             });
     return Error(ErrorCode::BadArgument, u"no such kind of layout"_s);
 }
@@ -132,7 +123,7 @@ int main(int argc, char **argv)
         if (argc < 2 || qstrcmp(argv[1], command.name) != 0 || words.size() < command.least ||
             words.size() > command.most)
             continue;
-        const Result<> result = command.run(words);
+        const Result<> result = Answer([&] { return command.run(words); });
         if (!result)
             QTextStream(stderr) << "kvctool: " << words[0] << ": "
                                 << (result.error().text.isEmpty() ? u"error %1"_s.arg(result.error().code)

@@ -59,14 +59,12 @@ Result<BmpHeader> readHeader(QIODevice &file)
 
 Result<Info> probe(QIODevice &file)
 {
-    const Result<BmpHeader> header = readHeader(file);
-    if (!header)
-        return header.error();
+    const BmpHeader header = Need(readHeader(file));
     PageInfo page;
-    page.size = header->size;
-    page.bits = header->bits;
-    page.perMetre = header->perMetre;
-    page.alpha = header->alpha;
+    page.size = header.size;
+    page.bits = header.bits;
+    page.perMetre = header.perMetre;
+    page.alpha = header.alpha;
     return Info{PictureKind::Bmp, {page}};
 }
 
@@ -111,45 +109,33 @@ Result<Decoded> readPixels(QIODevice &file, const BmpHeader &header, QSize wante
         if (file.read(rows.data(), header.stride() * count) != header.stride() * count)
             return ErrorCode::CannotDecode;
         const auto *data = reinterpret_cast<const uchar *>(rows.constData());
-        if (const Result<> added = picture.add(QImage(data, width, count, header.stride(), QImage::Format_BGR888));
-            !added)
-            return added.error();
+        Need(picture.add(QImage(data, width, count, header.stride(), QImage::Format_BGR888)));
     }
-    Result<QImage> image = picture.take();
-    if (!image)
-        return image.error();
+    QImage image = Need(picture.take());
     if (!header.topDown)
-        image->mirror();
-    return Decoded{*std::move(image)};
+        image.mirror();
+    return Decoded{std::move(image)};
 }
 
 Result<Decoded> readOthers(const Source &source, const BmpHeader &header)
 {
-    const Result<QByteArray> bytes = source.bytes();
-    if (!bytes)
-        return bytes.error();
-    if (header.isRunLength() && !runsAreWhole(QByteArrayView(*bytes).sliced(header.pixelsAt), header))
+    const QByteArray bytes = Need(source.bytes());
+    if (header.isRunLength() && !runsAreWhole(QByteArrayView(bytes).sliced(header.pixelsAt), header))
         return ErrorCode::CannotDecode;
-    return readWithQt(*bytes, "bmp");
+    return readWithQt(bytes, "bmp");
 }
 
 Result<Decoded> decode(const Source &source, const Want &want)
 {
-    const auto file = source.open();
-    if (!file)
-        return file.error();
-    const Result<BmpHeader> header = readHeader(**file);
-    if (!header)
-        return header.error();
-    if (const Result<> fits = checkSize(header->size.width(), header->size.height()); !fits)
-        return fits.error();
-    if (header->pixelsAt > (*file)->size() ||
-        (!header->isRunLength() && (*file)->size() - header->pixelsAt < header->byteCount()))
+    const auto file = Need(source.open());
+    const BmpHeader header = Need(readHeader(*file));
+    Need(checkSize(header.size.width(), header.size.height()));
+    if (header.pixelsAt > file->size() ||
+        (!header.isRunLength() && file->size() - header.pixelsAt < header.byteCount()))
         return ErrorCode::CannotDecode;
-    Result<Decoded> result = header->holdsOnlyPixels ? readPixels(**file, *header, want.size)
-                                                     : readOthers(source, *header);
+    Result<Decoded> result = header.holdsOnlyPixels ? readPixels(*file, header, want.size) : readOthers(source, header);
     if (result)
-        setPerMetre(result->image, header->perMetre);
+        setPerMetre(result->image, header.perMetre);
     return result;
 }
 

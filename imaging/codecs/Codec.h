@@ -13,6 +13,7 @@ struct Decoded
     int orientation = 1;
 };
 
+// What fails may be thrown (Need): Picture.h answers for all of them.
 struct Codec
 {
     PictureKind kind;

@@ -111,25 +111,21 @@ Result<Decoded> decode(const QByteArray &bytes, const Want &)
     constexpr qint64 strongestPacking = 4096; // of the LZW method
     if (qint64(part.width()) * part.height() / strongestPacking > bytes.size())
         return ErrorCode::CannotDecode;
-    Result<QImage> image = newImage(part.size(), QImage::Format_Indexed8);
-    if (!image)
-        return image.error();
-    image->setColorTable(colorTable(place.ColorMap ? place.ColorMap : gif->SColorMap, transparent));
-    if (!readRows(gif.get(), [&](int y) { return image->scanLine(y); }))
+    QImage image = Need(newImage(part.size(), QImage::Format_Indexed8));
+    image.setColorTable(colorTable(place.ColorMap ? place.ColorMap : gif->SColorMap, transparent));
+    if (!readRows(gif.get(), [&](int y) { return image.scanLine(y); }))
         return ErrorCode::CannotDecode;
     if (part != area) {
-        Result<QImage> whole = newImage(area.size(), QImage::Format_ARGB32);
-        if (!whole)
-            return whole.error();
-        whole->fill(Qt::transparent);
-        const QImage colors = image->convertToFormat(QImage::Format_ARGB32);
+        QImage whole = Need(newImage(area.size(), QImage::Format_ARGB32));
+        whole.fill(Qt::transparent);
+        const QImage colors = image.convertToFormat(QImage::Format_ARGB32);
         for (int y = 0; y < part.height(); ++y)
             std::copy_n(reinterpret_cast<const QRgb *>(colors.constScanLine(y)), part.width(),
-                        reinterpret_cast<QRgb *>(whole->scanLine(part.top() + y)) + part.left());
+                        reinterpret_cast<QRgb *>(whole.scanLine(part.top() + y)) + part.left());
         image = whole;
     }
-    setPerMetre(*image, 0);
-    return Decoded{*std::move(image)};
+    setPerMetre(image, 0);
+    return Decoded{std::move(image)};
 }
 
 // 256 colours; one of them stands for what is transparent.

@@ -48,14 +48,12 @@ bool canHold(const QByteArray &bytes, QSize size)
 
 Result<Info> probe(QIODevice &file)
 {
-    const Result<JpegHeader> header = JpegHeader::read(file);
-    if (!header)
-        return header.error();
+    const JpegHeader header = Need(JpegHeader::read(file));
     PageInfo page;
-    page.size = swapsSides(header->orientation) ? header->size.transposed() : header->size;
-    page.bits = header->components * header->bitsPerComponent;
-    page.perMetre = header->perMetre;
-    page.orientation = header->orientation;
+    page.size = swapsSides(header.orientation) ? header.size.transposed() : header.size;
+    page.bits = header.components * header.bitsPerComponent;
+    page.perMetre = header.perMetre;
+    page.orientation = header.orientation;
     return Info{PictureKind::Jpeg, {page}};
 }
 
@@ -75,38 +73,31 @@ QSize decodedSize(QSize stored, QSize wanted)
 
 Result<Decoded> decode(const QByteArray &bytes, const Want &want)
 {
-    const Result<JpegHeader> header = JpegHeader::read(bytes);
-    if (!header)
-        return header.error();
+    const JpegHeader header = Need(JpegHeader::read(bytes));
     const Handle handle(tjInitDecompress());
     int width = 0, height = 0, sampling = 0, colors = 0;
     if (tjDecompressHeader3(handle.get(), unsignedData(bytes), ulong(bytes.size()), &width, &height, &sampling,
                             &colors) != 0 &&
         tjGetErrorCode(handle.get()) == TJERR_FATAL)
         return Error(ErrorCode::CannotDecode, QString::fromLatin1(tjGetErrorStr2(handle.get())));
-    if (const Result<> fits = checkSize(width, height); !fits)
-        return fits.error();
+    Need(checkSize(width, height));
     if (!canHold(bytes, {width, height}))
         return ErrorCode::CannotDecode;
 
-    const bool turned = want.upright && swapsSides(header->orientation);
+    const bool turned = want.upright && swapsSides(header.orientation);
     const QSize size = decodedSize({width, height}, turned ? want.size.transposed() : want.size);
     const bool grey = colors == TJCS_GRAY, inks = colors == TJCS_CMYK || colors == TJCS_YCCK;
-    Result<QImage> image = newImage(size, grey ? QImage::Format_Grayscale8 : QImage::Format_RGB32);
-    if (!image)
-        return image.error();
+    QImage image = Need(newImage(size, grey ? QImage::Format_Grayscale8 : QImage::Format_RGB32));
     const int format = grey ? TJPF_GRAY : inks ? TJPF_CMYK : TJPF_BGRA;
-    const int result = tjDecompress2(handle.get(), unsignedData(bytes), ulong(bytes.size()), image->bits(),
-                                     size.width(), int(image->bytesPerLine()), size.height(), format,
-                                     TJFLAG_LIMITSCANS);
-    if (const Result<> good = check(result, handle.get()); !good)
-        return good.error();
+    const int result = tjDecompress2(handle.get(), unsignedData(bytes), ulong(bytes.size()), image.bits(), size.width(),
+                                     int(image.bytesPerLine()), size.height(), format, TJFLAG_LIMITSCANS);
+    Need(check(result, handle.get()));
     if (inks)
-        Inks{header->iccProfile, header->adobe}.toColors(*image);
-    else if (!header->iccProfile.isEmpty())
-        image->setColorSpace(QColorSpace::fromIccProfile(header->iccProfile));
-    setPerMetre(*image, header->perMetre);
-    return Decoded{*std::move(image), header->orientation};
+        Inks{header.iccProfile, header.adobe}.toColors(image);
+    else if (!header.iccProfile.isEmpty())
+        image.setColorSpace(QColorSpace::fromIccProfile(header.iccProfile));
+    setPerMetre(image, header.perMetre);
+    return Decoded{std::move(image), header.orientation};
 }
 
 Result<QByteArray> encode(const QList<QImage> &pages, const Write &how)

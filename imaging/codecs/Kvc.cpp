@@ -10,28 +10,24 @@ namespace {
 Result<Info> probe(QIODevice &device)
 {
     const auto *file = qobject_cast<QFile *>(&device);
-    const Result<KvcFile> kvc = KvcFile::open(file ? Source(file->fileName()) : Source(device.readAll()));
-    if (!kvc)
-        return kvc.error();
+    const KvcFile kvc = Need(KvcFile::open(file ? Source(file->fileName()) : Source(device.readAll())));
     Info info{PictureKind::Kvc, {}};
-    for (int i = 0; i < kvc->pageCount(); ++i)
-        info.pages.append(kvc->page(i));
+    for (int i = 0; i < kvc.pageCount(); ++i)
+        info.pages.append(kvc.page(i));
     return info;
 }
 
 // A layer that does not exist gives the merged page, a page that does not exist the first.
 Result<Decoded> decode(const Source &source, const Want &want)
 {
-    const Result<KvcFile> file = KvcFile::open(source);
-    if (!file)
-        return file.error();
-    const int page = want.page > 0 && want.page < file->pageCount() ? want.page : 0;
-    const auto layers = file->document().pages[page].layers.size();
+    const KvcFile file = Need(KvcFile::open(source));
+    const int page = want.page > 0 && want.page < file.pageCount() ? want.page : 0;
+    const auto layers = file.document().pages[page].layers.size();
     const bool single = want.layer > 0 && want.layer <= layers && layers > 1;
-    QImage image = single ? file->layer(page, want.layer) : file->merged(page, want.size);
-    if (image.isNull() || file->isDamaged())
+    QImage image = single ? file.layer(page, want.layer) : file.merged(page, want.size);
+    if (image.isNull() || file.isDamaged())
         return ErrorCode::CannotDecode;
-    setPerMetre(image, file->page(page).perMetre);
+    setPerMetre(image, file.page(page).perMetre);
     return Decoded{std::move(image)};
 }
 
@@ -39,8 +35,7 @@ Result<QByteArray> encode(const QList<QImage> &pages, const Write &how)
 {
     KvcWriter writer({how.lossless, how.quality, 0});
     for (const QImage &image : pages)
-        if (const Result<int> added = writer.addPage({.perMetre = how.perMetre}, image); !added)
-            return added.error();
+        Need(writer.addPage({.perMetre = how.perMetre}, image));
     return writer.bytes();
 }
 

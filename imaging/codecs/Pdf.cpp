@@ -26,8 +26,7 @@ QSizeF pixelSize(const QPdfDocument &document, int page)
 Result<Info> probe(QIODevice &file)
 {
     QPdfDocument document;
-    if (const Result<> loaded = load(document, file); !loaded)
-        return loaded.error();
+    Need(load(document, file));
     Info info{PictureKind::Pdf, {}};
     for (int i = 0; i < document.pageCount(); ++i) {
         PageInfo page;
@@ -46,22 +45,18 @@ Result<Decoded> decode(const QByteArray &bytes, const Want &want)
     buffer.setData(bytes);
     buffer.open(QIODevice::ReadOnly);
     QPdfDocument document;
-    if (const Result<> loaded = load(document, buffer); !loaded)
-        return loaded.error();
+    Need(load(document, buffer));
     const int page = want.page > 0 && want.page < document.pageCount() ? want.page : 0;
     const QSize size = want.size.isEmpty() ? pixelSize(document, page).toSize() : want.size;
-    if (const Result<> fits = checkSize(size.width(), size.height()); !fits)
-        return fits.error();
+    Need(checkSize(size.width(), size.height()));
     const QImage drawn = document.render(page, size);
-    Result<QImage> image = newImage(size, QImage::Format_RGB32);
-    if (!image)
-        return image.error();
+    QImage image = Need(newImage(size, QImage::Format_RGB32));
     if (drawn.isNull())
         return ErrorCode::CannotDecode;
-    image->fill(Qt::white);
-    QPainter(&*image).drawImage(0, 0, drawn);
-    setPerMetre(*image, pixelsPerMetre);
-    return Decoded{*std::move(image)};
+    image.fill(Qt::white);
+    QPainter(&image).drawImage(0, 0, drawn);
+    setPerMetre(image, pixelsPerMetre);
+    return Decoded{std::move(image)};
 }
 
 } // namespace

@@ -61,14 +61,12 @@ Result<PngHeader> readHeader(QIODevice &file)
 
 Result<Info> probe(QIODevice &file)
 {
-    const Result<PngHeader> header = readHeader(file);
-    if (!header)
-        return header.error();
+    const PngHeader header = Need(readHeader(file));
     PageInfo page;
-    page.size = header->size;
-    page.bits = header->bitsPerSample * header->samples();
-    page.perMetre = header->perMetre;
-    page.alpha = header->alpha;
+    page.size = header.size;
+    page.bits = header.bitsPerSample * header.samples();
+    page.perMetre = header.perMetre;
+    page.alpha = header.alpha;
     return Info{PictureKind::Png, {page}};
 }
 
@@ -90,21 +88,18 @@ Result<Decoded> decode(const QByteArray &bytes, const Want &)
     QBuffer buffer;
     buffer.setData(bytes);
     buffer.open(QIODevice::ReadOnly);
-    const Result<PngHeader> header = readHeader(buffer);
-    if (!header)
-        return header.error();
-    if (const Result<> fits = checkSize(header->size.width(), header->size.height()); !fits)
-        return fits.error();
+    const PngHeader header = Need(readHeader(buffer));
+    Need(checkSize(header.size.width(), header.size.height()));
     constexpr qint64 strongestPacking = 1032; // of the deflate method
-    const qint64 pixels = qint64(header->size.width()) * header->size.height();
-    if (pixels * header->bitsPerSample * header->samples() / 8 / strongestPacking > bytes.size())
+    const qint64 pixels = qint64(header.size.width()) * header.size.height();
+    if (pixels * header.bitsPerSample * header.samples() / 8 / strongestPacking > bytes.size())
         return ErrorCode::CannotDecode;
     Result<Decoded> result = readWithQt(bytes, "png");
     if (result) {
         // Files without a profile hold screen colours, whatever gamma they note.
-        if (!header->hasProfile)
+        if (!header.hasProfile)
             result->image.setColorSpace({});
-        setPerMetre(result->image, header->perMetre);
+        setPerMetre(result->image, header.perMetre);
     }
     return result;
 }

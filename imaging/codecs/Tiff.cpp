@@ -127,8 +127,7 @@ Result<> readStrips(TIFF *tiff, const Layout &layout, const TakeRows &take)
         for (quint32 i = 0; !whole && i < count; ++i)
             if (TIFFReadScanline(tiff, data + i * stride, y + i) < 0)
                 return ErrorCode::CannotDecode;
-        if (const Result<> taken = take(data, stride, int(count)); !taken)
-            return taken;
+        Need(take(data, stride, int(count)));
     }
     return {};
 }
@@ -155,8 +154,7 @@ Result<> readTiles(TIFF *tiff, const Layout &layout, const TakeRows &take)
             for (quint32 i = 0; i < count; ++i)
                 std::copy_n(tile.constData() + i * tileStride, length, data + i * stride + from);
         }
-        if (const Result<> taken = take(data, stride, int(count)); !taken)
-            return taken;
+        Need(take(data, stride, int(count)));
     }
     return {};
 }
@@ -290,10 +288,8 @@ Result<Info> probe(QIODevice &file)
 
 Result<Decoded> decode(const Source &source, const Want &want)
 {
-    const auto file = source.open();
-    if (!file)
-        return file.error();
-    const Tiff tiff = open(**file, "rm");
+    const auto file = Need(source.open());
+    const Tiff tiff = open(*file, "rm");
     if (!tiff)
         return ErrorCode::CannotDecode;
     if (want.page > 0 && want.page <= 0xffff && !TIFFSetDirectory(tiff.get(), tdir_t(want.page)))
@@ -304,9 +300,8 @@ Result<Decoded> decode(const Source &source, const Want &want)
     Layout layout(tiff.get());
     if (first.compression == COMPRESSION_JPEG && first.photometric == PHOTOMETRIC_YCBCR)
         layout.photometric = PHOTOMETRIC_RGB;
-    if (const Result<> fits = checkSize(layout.width, layout.height); !fits)
-        return fits.error();
-    if (qint64(layout.width) * layout.height * layout.bitsPerPixel() / 8 / layout.strongestPacking() > (*file)->size())
+    Need(checkSize(layout.width, layout.height));
+    if (qint64(layout.width) * layout.height * layout.bitsPerPixel() / 8 / layout.strongestPacking() > file->size())
         return ErrorCode::CannotDecode;
 
     const QSize wanted = want.upright && swapsSides(layout.orientation) ? want.size.transposed() : want.size;
@@ -318,23 +313,21 @@ Result<Decoded> decode(const Source &source, const Want &want)
                                                                                                : nullptr;
     const bool inks = layout.samples == 4 && layout.photometric == PHOTOMETRIC_SEPARATED && layout.bits == 8 &&
                       layout.planar == PLANARCONFIG_CONTIG;
-    Result<QImage> image = format != QImage::Format_Invalid ? readRows(tiff.get(), layout, format, nullptr, wanted)
-                           : spread ? readRows(tiff.get(), layout, QImage::Format_RGBX64, spread, wanted)
-                           : inks   ? readRows(tiff.get(), layout, QImage::Format_RGB32, nullptr, {})
-                                    : readConverted(tiff.get(), layout);
-    if (!image)
-        return image.error();
+    QImage image = Need(format != QImage::Format_Invalid ? readRows(tiff.get(), layout, format, nullptr, wanted)
+                        : spread ? readRows(tiff.get(), layout, QImage::Format_RGBX64, spread, wanted)
+                        : inks   ? readRows(tiff.get(), layout, QImage::Format_RGB32, nullptr, {})
+                                 : readConverted(tiff.get(), layout));
     quint32 profileSize = 0;
     const void *data = nullptr;
     QByteArray profile;
     if (TIFFGetField(tiff.get(), TIFFTAG_ICCPROFILE, &profileSize, &data) && data)
         profile = QByteArray(static_cast<const char *>(data), profileSize);
     if (inks)
-        Inks{profile}.toColors(*image);
+        Inks{profile}.toColors(image);
     else if (!profile.isEmpty())
-        image->setColorSpace(QColorSpace::fromIccProfile(profile));
-    setPerMetre(*image, layout.perMetre);
-    return Decoded{*std::move(image), layout.orientation};
+        image.setColorSpace(QColorSpace::fromIccProfile(profile));
+    setPerMetre(image, layout.perMetre);
+    return Decoded{std::move(image), layout.orientation};
 }
 
 // How each kind of picture is stored without loss.

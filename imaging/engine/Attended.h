@@ -32,21 +32,21 @@ bool runBeside(const Progress &progress, std::function<void(const Attendance &)>
 template <class Work>
 auto attended(const Progress &progress, Work given) -> std::invoke_result_t<Work, const Attendance &>
 {
-    using Answer = std::invoke_result_t<Work, const Attendance &>;
-    auto work = [given = std::move(given)](const Attendance &attendance) mutable -> Answer {
+    using Made = std::invoke_result_t<Work, const Attendance &>;
+    auto work = [given = std::move(given)](const Attendance &attendance) mutable -> Made {
         try {
-            return given(attendance);
+            return Answer([&] { return given(attendance); });
         } catch (const std::bad_alloc &) {
             return ErrorCode::Memory;
         }
     };
     if (!progress)
         return work(Attendance());
-    const auto answer = std::make_shared<std::optional<Answer>>();
+    const auto answer = std::make_shared<std::optional<Made>>();
     const bool heard = runBeside(progress, [answer, work = std::move(work)](const Attendance &attendance) mutable {
         answer->emplace(work(attendance));
     });
-    return heard ? std::move(**answer) : Answer(ErrorCode::Cancelled);
+    return heard ? std::move(**answer) : Made(ErrorCode::Cancelled);
 }
 
 } // namespace engine

@@ -16,8 +16,7 @@ Result<> loadBody(Page &page, const Progress &progress)
     if (!page.loader)
         return {};
     const auto loader = std::exchange(page.loader, nullptr);
-    if (auto loaded = loader->load(page, progress); !loaded)
-        return loaded;
+    Need(loader->load(page, progress));
     if (page.masks.isEmpty()) {
         LayerRef selection(new Layer);
         selection->kind = LayerKind::Mask;
@@ -77,14 +76,11 @@ Result<ImageState> readImage(const FormatRegistry &formats, const QString &path,
     return attended(progress,
                     [load = reader->load, path,
                      values = valuesOf(reader->params, options)](const Attendance &attendance) -> Result<ImageState> {
-                        auto image = load(path, values, attendance);
-                        if (!image)
-                            return image.error();
-                        if (image->pages.isEmpty())
+                        auto image = Need(load(path, values, attendance));
+                        if (image.pages.isEmpty())
                             return Error(EngineError::NoPages);
                         // A picture that cannot be shown is not opened.
-                        if (auto body = loadBody(*image->pages.first(), attendance); !body)
-                            return body.error();
+                        Need(loadBody(*image.pages.first(), attendance));
                         return image;
                     });
 }
@@ -116,8 +112,7 @@ Result<SaveKind> writeImage(const FormatRegistry &formats, const ImageState &ima
                                         image.pages = {image.pages.at(page - 1)};
                                     for (PageRef &each : image.pages)
                                         if (std::as_const(each)->loader)
-                                            if (auto loaded = loadBody(*each, attendance); !loaded)
-                                                return loaded.error();
+                                            Need(loadBody(*each, attendance));
                                     const bool loses = !lossesOf(writer, image).isEmpty();
                                     for (PageRef &each : image.pages) {
                                         if (!writer.accepts(*std::as_const(each)))
@@ -128,12 +123,10 @@ Result<SaveKind> writeImage(const FormatRegistry &formats, const ImageState &ima
                                     QSaveFile file(path);
                                     if (!file.open(QIODevice::WriteOnly))
                                         return WriteFailure(file);
-                                    if (auto saved = writer.save(image, file, values, attendance); !saved)
-                                        return saved.error();
+                                    Need(writer.save(image, file, values, attendance));
                                     if (!attendance.finish())
                                         return ErrorCode::Cancelled;
-                                    if (const Result<> written = CommitFile(file); !written)
-                                        return written.error();
+                                    Need(CommitFile(file));
                                     return leavesPages || loses ? SaveKind::Copy : SaveKind::Same;
                                 });
     if (!saved && saved.error().is(ErrorCode::CannotWrite)) // the system only says "permission denied"

@@ -189,14 +189,14 @@ Result<> CQXImageManager::SaveMaskToMaskFile(PageId page, int number, const QStr
     if (!mask)
         return Error(NoSuchObject);
     static const QRegularExpression ending(u"\\.[A-Za-z][A-Za-z0-9]{1,3}$"_s); // of another kind, not "1.5"
-    return saveMaskFile(*mask, QString(path).remove(ending) + u".msd2"_s);
+    return Answer([&] { return saveMaskFile(*mask, QString(path).remove(ending) + u".msd2"_s); });
 }
 
 Result<> CQXImageManager::LoadMaskFromMaskFile(PageId id, int number, const QString &path, MaskOp op, bool invert)
 {
     if (GetMask(id, number) == LayerId::None)
         return Error(NoSuchObject);
-    const auto tiles = loadMaskFile(path);
+    const auto tiles = Answer([&] { return loadMaskFile(path); });
     if (!tiles)
         return tiles.error();
     // It comes in as a mask of a page of its own, and the usual way takes it over.

@@ -394,10 +394,8 @@ Result<kvc::Page> toFile(const Page &page, const Progress &progress)
                             : page.content == Content::Indexed                   ? Stored::Index
                             : page.content == Content::Gray && layer->background ? Stored::Gray
                                                                                  : Stored::Color;
-        const auto plane = planeOf(layer->pixels, kind, page, partOf(progress, step++, steps));
-        if (!plane)
-            return plane.error();
-        to.picture.colors = *plane;
+        const auto plane = Need(planeOf(layer->pixels, kind, page, partOf(progress, step++, steps)));
+        to.picture.colors = plane;
         out.layers.append(to);
     }
     for (int i = 0; i < page.masks.size(); ++i) {
@@ -409,16 +407,13 @@ Result<kvc::Page> toFile(const Page &page, const Progress &progress)
         to.kind = kvc::MaskKind(int(mask.mask));
         to.inUse = mask.inUse || mask.mask == MaskKind::Selection, to.linked = mask.linked, to.inverted = mask.inverted;
         to.at = mask.offset, to.size = mask.pixels.size(), to.name = mask.name;
-        const auto plane = planeOf(mask.pixels, Stored::Mask, page, partOf(progress, step++, steps));
-        if (!plane)
-            return plane.error();
-        to.picture = *plane;
+        const auto plane = Need(planeOf(mask.pixels, Stored::Mask, page, partOf(progress, step++, steps)));
+        to.picture = plane;
         out.masks.append(to);
     }
     const bool seeThrough = page.hasLayers() ? !page.looksOpaque() : page.transparentIndex >= 0;
     const QImage seen = composeImage(visibleStack(page), page.rect(), PixelType::Rgba8);
-    if (auto done = kvc::finishPage(out, seeThrough ? seen : seen.convertToFormat(QImage::Format_RGB888)); !done)
-        return done.error();
+    Need(kvc::finishPage(out, seeThrough ? seen : seen.convertToFormat(QImage::Format_RGB888)));
     if (!page.hasLayers())
         out.transparentPixels = seeThrough; // the number stays free, also when no pixel has it now
     return out;
@@ -552,13 +547,11 @@ PageRef headOf(const kvc::Page &from)
 
 Result<ImageState> load(const QString &path, const ParamValues &, const Progress &)
 {
-    const auto document = kvc::read(path);
-    if (!document)
-        return document.error();
+    const auto document = Need(kvc::read(path));
     ImageState image;
-    for (const kvc::Page &page : document->pages)
+    for (const kvc::Page &page : document.pages)
         image.pages.append(headOf(page));
-    image.params = loaded(document->parameters);
+    image.params = loaded(document.parameters);
     return image;
 }
 
@@ -566,10 +559,8 @@ Result<> save(const ImageState &image, QIODevice &file, const ParamValues &, con
 {
     kvc::Document document;
     for (const PageRef &page : image.pages) {
-        const auto made = toFile(*page, partOf(progress, int(document.pages.size()), int(image.pages.size())));
-        if (!made)
-            return made.error();
-        document.pages.append(*made);
+        const auto made = Need(toFile(*page, partOf(progress, int(document.pages.size()), int(image.pages.size()))));
+        document.pages.append(made);
     }
     document.parameters = stored(image.params);
     return kvc::write(document, file);
@@ -600,10 +591,8 @@ Result<> saveMaskFile(const Layer &mask, const QString &path)
     to.size = page.size;
     to.name = mask.name;
     const Page plain;
-    const auto plane = planeOf(mask.pixels, Stored::Mask, plain, {});
-    if (!plane)
-        return plane.error();
-    to.picture = *plane;
+    const auto plane = Need(planeOf(mask.pixels, Stored::Mask, plain, {}));
+    to.picture = plane;
     page.masks = {to};
     kvc::Document document;
     document.pages = {page};
@@ -612,12 +601,10 @@ Result<> saveMaskFile(const Layer &mask, const QString &path)
 
 Result<Tiles> loadMaskFile(const QString &path)
 {
-    const auto document = kvc::read(path);
-    if (!document)
-        return document.error();
-    if (document->pages.isEmpty() || document->pages.first().masks.isEmpty())
+    const auto document = Need(kvc::read(path));
+    if (document.pages.isEmpty() || document.pages.first().masks.isEmpty())
         return ErrorCode::CannotDecode;
-    const kvc::Mask &mask = document->pages.first().masks.first();
+    const kvc::Mask &mask = document.pages.first().masks.first();
     bool damaged = false;
     const Tiles tiles = tilesOf(mask.picture, mask.size, Stored::Mask, PixelType::Byte, nullptr, damaged);
     return damaged ? Result<Tiles>(ErrorCode::CannotDecode) : Result<Tiles>(tiles);

@@ -26,22 +26,18 @@ constexpr quint32 alpha8 = colorMaskBit(ColorMode::GrayAlpha) |
 Result<ImageState> load(const QString &path, const ParamValues &, const Progress &)
 {
     picture::Source source(path);
-    const auto info = picture::probe(source);
-    if (!info)
-        return info.error();
-    if (info->pages.size() > 1) {
+    const auto info = Need(picture::probe(source));
+    if (info.pages.size() > 1) {
         // Further pages are decoded when they are needed: the file may be deleted or written over meanwhile.
-        const auto bytes = source.bytes();
-        if (!bytes)
-            return bytes.error();
-        source = *bytes;
+        const auto bytes = Need(source.bytes());
+        source = bytes;
     }
     ImageState image;
-    image.partly = info->partly;
-    if (info->kind == PictureKind::Gif)
+    image.partly = info.partly;
+    if (info.kind == PictureKind::Gif)
         image.partly = isAnimatedGif(source.bytes().value_or(QByteArray()));
-    for (int i = 0; i < info->pages.size(); ++i) {
-        const picture::PageInfo &head = info->pages.at(i);
+    for (int i = 0; i < info.pages.size(); ++i) {
+        const picture::PageInfo &head = info.pages.at(i);
         PageRef page(new Page);
         page->name = head.name;
         page->size = head.size;
@@ -57,10 +53,8 @@ Result<ImageState> load(const QString &path, const ParamValues &, const Progress
         };
         page->loader = std::make_shared<PageLoader>(
             [decode](Page &target, const Progress &) -> Result<> {
-                auto picture = decode({});
-                if (!picture)
-                    return picture.error();
-                fillPage(target, *std::move(picture));
+                auto picture = Need(decode({}));
+                fillPage(target, std::move(picture));
                 return {};
             },
             [decode, size = picture::fitted(head.size, 320)] { return decode(size).value_or(QImage()); });
@@ -75,11 +69,9 @@ Result<ImageState> load(const QString &path, const ParamValues &, const Progress
 // A drawing becomes a picture at the resolution that the user wants; its paper stays transparent.
 Result<ImageState> loadDrawing(const QString &path, const ParamValues &options, const Progress &)
 {
-    const auto drawing = Metafile::load(path);
-    if (!drawing)
-        return drawing.error();
+    const auto drawing = Need(Metafile::load(path));
     const double perMm = options.number(u"dpi"_s) / 25.4;
-    const QSize size = (drawing->sizeMm() * perMm).toSize().expandedTo({1, 1});
+    const QSize size = (drawing.sizeMm() * perMm).toSize().expandedTo({1, 1});
     if (size.width() > 65000 || size.height() > 65000)
         return ErrorCode::Memory;
     QImage picture(size, QImage::Format_ARGB32_Premultiplied);
@@ -88,7 +80,7 @@ Result<ImageState> loadDrawing(const QString &path, const ParamValues &options, 
     picture.fill(0);
     QPainter painter(&picture);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
-    drawing->paint(painter, QRectF(QPointF(), size));
+    drawing.paint(painter, QRectF(QPointF(), size));
     painter.end();
     PageRef page(new Page);
     page->pxPerMeter = perMm * 1000;
@@ -118,11 +110,9 @@ auto saver(PictureKind kind, bool transparency)
         }
         if (pages.size() == 1)
             how.perMetre = image.pages.first()->pxPerMeter;
-        auto bytes = picture::encodePages(pages, kind, how);
-        if (!bytes)
-            return bytes.error();
-        bytes = withCameraData(*bytes, exifOf(image.pages.first()->exif, pages.first().size(), how.perMetre));
-        if (file.write(*bytes) != bytes->size())
+        auto bytes = Need(picture::encodePages(pages, kind, how));
+        bytes = withCameraData(bytes, exifOf(image.pages.first()->exif, pages.first().size(), how.perMetre));
+        if (file.write(bytes) != bytes.size())
             return WriteFailure(file);
         return {};
     };
