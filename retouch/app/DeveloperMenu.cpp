@@ -41,28 +41,31 @@ struct Bench
     LayerId layer = images.GetActiveLayer(page);
 
     void show(const QString &text) const { AppMessageBox(&app.MainFrame(), text); }
-    // Tells a failure under the name of the call that failed.
+    // The value of a call. What fails is told under the name of the call, and ends the row.
     template <class T>
-    bool ok(const char *call, const Result<T> &result) const
+    T need(const char *call, Result<T> result) const
     {
         if (!result)
-            show(u"%1 - ErrorCode : %2"_s.arg(QString::fromLatin1(call)).arg(result.error().code));
-        return bool(result);
+            throw Failure{Error(result.error().code,
+                                u"%1 - ErrorCode : %2"_s.arg(QString::fromLatin1(call)).arg(result.error().code))};
+        return Need(std::move(result));
     }
-    // What the program does by number, as others would ask for it. No answer: it was told why.
-    std::optional<QVariant> ask(const char *call, int service, const QVariantList &values = {}) const
+    // What the program does by number, as others would ask for it.
+    QVariant ask(const char *call, int service, const QVariantList &values = {}) const
     {
         QVariant answer;
         const int code = app.DispatchPluginAPI(service, values, &answer);
-        return ok(call, code ? Result<>(Error(code)) : Result<>()) ? std::optional(answer) : std::nullopt;
+        need(call, code ? Result<>(Error(code)) : Result<>());
+        return answer;
     }
     template <class Work>
-    bool step(const QString &name, const char *call, Work work) const
+    void step(const QString &name, const char *call, Work work) const
     {
         Transaction change(engine.undo, image, name);
-        if (!ok("BeginTransaction", change.begun()) || !ok(call, work()))
-            return false;
-        return ok("CommitTransaction", change.commit());
+        need("BeginTransaction", change.begun());
+        need(call, work());
+        need("CommitTransaction", change.commit());
+        pageChanged();
     }
     void pageChanged() const
     {
@@ -72,13 +75,11 @@ struct Bench
     QString file(const QString &name) const { return QDir::temp().filePath(name); }
 };
 
-bool storePicture(const Bench &b, const QString &name, const QImage &picture)
+void storePicture(const Bench &b, const QString &name, const QImage &picture)
 {
     QSaveFile file(b.file(name));
-    const bool stored = file.open(QIODevice::WriteOnly) && picture.save(&file, "BMP") && file.commit();
-    if (!stored)
-        ShowError(&b.app.MainFrame(), ErrorCode::CannotWrite, file.fileName());
-    return stored;
+    if (!file.open(QIODevice::WriteOnly) || !picture.save(&file, "BMP") || !file.commit())
+        throw Failure{ErrorCode::CannotWrite};
 }
 
 // ---- Colour modes
@@ -88,31 +89,28 @@ void changeMode(const Bench &b, ColorMode mode)
     ConvertOptions options;
     options.colors = 256;
     options.threshold = 128;
-    if (b.step(u"カラーモード"_s, "ChangeColorFormat", [&] {
-            return b.images.ChangePageColorFormat(b.image, b.images.GetPageNo(b.page), {mode, 8}, options);
-        }))
-        b.pageChanged();
+    b.step(u"カラーモード"_s, "ChangeColorFormat", [&] {
+        return b.images.ChangePageColorFormat(b.image, b.images.GetPageNo(b.page), {mode, 8}, options);
+    });
 }
 
 // ---- Pages and their marks
 
 void movePage(const Bench &b)
 {
-    const auto other = b.images.CreateImage(ImageKind::Work);
-    if (!b.ok("CreateImage", other))
-        return;
+    const ImageCreation creation(b.images); // goes afterwards
+    const ImageId other = b.need("CreateImage", b.images.CreateImage(ImageKind::Work));
     const auto tell = [&](const QString &when) {
         b.show(u"%1  - PageCount : ActiveImage:%2, TempImage:%3"_s.arg(when)
                    .arg(b.images.GetImageInfo(b.image).pageCount)
-                   .arg(b.images.GetImageInfo(*other).pageCount));
+                   .arg(b.images.GetImageInfo(other).pageCount));
     };
     {
-        Transaction there(b.engine.undo, *other, u"カラーモード"_s), here(b.engine.undo, b.image, u"カラーモード"_s);
-        if (b.ok("MovePage", b.images.MovePage(b.image, b.images.GetPageNo(b.page), *other, 1)))
-            tell(u"after MovePage"_s);
+        Transaction there(b.engine.undo, other, u"カラーモード"_s), here(b.engine.undo, b.image, u"カラーモード"_s);
+        b.need("MovePage", b.images.MovePage(b.image, b.images.GetPageNo(b.page), other, 1));
+        tell(u"after MovePage"_s);
     }
     tell(u"after Rollback"_s);
-    (void)b.images.DeleteImage(*other);
 }
 
 QString marked(const Bench &b)
@@ -134,7 +132,7 @@ QList<int> pagesOf(const Bench &b, const std::function<bool(int)> &take)
 
 void markPages(const Bench &b, const std::function<bool(int)> &take)
 {
-    b.ok("SetMPPSelectPages", b.images.SetMPPSelectPages(b.image, pagesOf(b, take), MarkMode::Set));
+    b.need("SetMPPSelectPages", b.images.SetMPPSelectPages(b.image, pagesOf(b, take), MarkMode::Set));
 }
 
 void tryMarkModes(const Bench &b)
@@ -146,8 +144,7 @@ void tryMarkModes(const Bench &b)
          {std::pair{u"追加"_s, MarkMode::Add}, {u"削除"_s, MarkMode::Remove}, {u"反転"_s, MarkMode::Invert}}) {
         const bool upper = mode != MarkMode::Invert;
         const QList<int> pages = pagesOf(b, [&](int page) { return upper == (page > half); });
-        if (!b.ok("SetMPPSelectPages", b.images.SetMPPSelectPages(b.image, pages, mode)))
-            return;
+        b.need("SetMPPSelectPages", b.images.SetMPPSelectPages(b.image, pages, mode));
         b.show(u"一括選択：%1モード\n%2"_s.arg(name, marked(b)));
     }
 }
@@ -156,42 +153,32 @@ void tryMarkModes(const Bench &b)
 
 void mergeVisible(const Bench &b)
 {
-    const auto made = b.step(u"レイヤ"_s, "CreateLayer", [&]() -> Result<> {
-        const auto flat = b.images.CopyFlattenLayers(b.page);
-        if (!flat)
-            return flat.error();
-        const auto layer = b.images.CreateLayer(b.page, b.images.GetPageInfo(b.page).layerCount + 1,
-                                                {LayerKind::Image, u"合成レイヤ"_s});
-        return layer ? b.images.ReplaceTempLayer(*layer, *flat) : layer.error();
+    b.step(u"レイヤ"_s, "CreateLayer", [&] {
+        const LayerRef flat = Need(b.images.CopyFlattenLayers(b.page));
+        const LayerId layer = Need(b.images.CreateLayer(b.page, b.images.GetPageInfo(b.page).layerCount + 1,
+                                                        {LayerKind::Image, u"合成レイヤ"_s}));
+        return b.images.ReplaceTempLayer(layer, flat);
     });
-    if (made)
-        b.pageChanged();
 }
 
 void repeatLayer(const Bench &b)
 {
     const PageInfo info = b.images.GetPageInfo(b.page);
     ImageCreation creation(b.images);
-    const auto image = b.images.CreateImage();
-    if (!b.ok("CreateImage", image))
-        return;
-    const auto page = b.images.CreatePage(*image, {b.app.DefaultName(CqxWinApp::NameKind::Page), info.size}, 1);
-    if (!b.ok("CreatePage", page))
-        return;
-    const auto layer = b.images.CreateLayer(*page, 1, {LayerKind::Image, u"リピート画像"_s});
-    if (!b.ok("CreateLayer", layer) ||
-        !b.ok("SetLayerBitmap",
-              b.images.SetLayerBitmap(*layer, {}, b.images.GetLayerBitmapRepeated(b.layer, QRect({}, info.size)))))
-        return;
-    b.images.SetImageFile(*image, {}, u"リピート画像"_s);
+    const ImageId image = b.need("CreateImage", b.images.CreateImage());
+    const PageId page = b.need(
+        "CreatePage", b.images.CreatePage(image, {b.app.DefaultName(CqxWinApp::NameKind::Page), info.size}, 1));
+    const LayerId layer = b.need("CreateLayer", b.images.CreateLayer(page, 1, {LayerKind::Image, u"リピート画像"_s}));
+    b.need("SetLayerBitmap",
+           b.images.SetLayerBitmap(layer, {}, b.images.GetLayerBitmapRepeated(b.layer, QRect({}, info.size))));
+    b.images.SetImageFile(image, {}, u"リピート画像"_s);
     creation.keep();
-    b.app.ShowImage(*image);
+    b.app.ShowImage(image);
 }
 
 void flattenWith(const Bench &b, Result<int> (CQXImageManager::*flatten)(PageId, const Progress &))
 {
-    if (b.step(u"統合"_s, "FlattenLayers", [&] { return (b.images.*flatten)(b.page, {}); }))
-        b.pageChanged();
+    b.step(u"統合"_s, "FlattenLayers", [&] { return (b.images.*flatten)(b.page, {}); });
 }
 
 void paintLikeABrush(const Bench &b)
@@ -200,8 +187,7 @@ void paintLikeABrush(const Bench &b)
         const QRect area(i * 20, i * 20, 100, 100);
         QImage block = b.images.GetLayerBitmap(b.layer, area);
         block.fill(QColor(127, 127, 127));
-        if (!b.ok("SetLayerBitmap", b.images.SetLayerBitmap(b.layer, area.topLeft(), block)))
-            return;
+        b.need("SetLayerBitmap", b.images.SetLayerBitmap(b.layer, area.topLeft(), block));
         b.images.NotifyLayerUpdateRT(b.layer, area);
     }
     b.images.NotifyLayerUpdate(b.layer);
@@ -213,15 +199,13 @@ void fillInWindow(const Bench &b, const QString &title, const QImage &picture)
     PageSpec spec;
     spec.size = picture.size();
     spec.depth = picture.depth() > 32 ? 16 : 8;
-    if (!b.ok("AttachToNewWindow", b.app.MakeImage(title, spec)))
-        return;
+    b.need("AttachToNewWindow", b.app.MakeImage(title, spec));
     const LayerId layer = b.images.GetActiveLayer(b.images.GetActivePage(b.images.GetActiveImage()));
     constexpr int side = 256;
     for (int y = 0; y < picture.height(); y += side)
         for (int x = 0; x < picture.width(); x += side) {
             const QRect block = QRect(x, y, side, side) & picture.rect();
-            if (!b.ok("SetLayerBitmap", b.images.SetLayerBitmap(layer, block.topLeft(), picture.copy(block))))
-                return;
+            b.need("SetLayerBitmap", b.images.SetLayerBitmap(layer, block.topLeft(), picture.copy(block)));
             b.images.NotifyLayerUpdateRT(layer, block);
             QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
         }
@@ -275,8 +259,7 @@ void showInBoth(const Bench &b, int service, figures::Figure figure, int steps)
     for (int step = 1; step <= steps + 1; ++step) {
         const QPainterPath path = step <= steps ? figure(step) : QPainterPath();
         for (QWidget *view : twoViews(b))
-            if (!b.ask("DrawFigure", service, {QVariant::fromValue(view), QVariant::fromValue(path)}))
-                return;
+            b.ask("DrawFigure", service, {QVariant::fromValue(view), QVariant::fromValue(path)});
         letSee(b, 30);
     }
 }
@@ -285,12 +268,9 @@ void convertPlaces(const Bench &b)
 {
     QString text;
     for (QWidget *view : twoViews(b)) {
-        const auto client = b.ask("ImageToClientPoint", 897, {QVariant::fromValue(view), QPointF()});
-        const auto back = client ? b.ask("ClientToImagePoint", 898, {QVariant::fromValue(view), *client})
-                                 : std::nullopt;
-        if (!back)
-            return;
-        for (const QPointF at : {client->toPointF(), back->toPointF()})
+        const QVariant client = b.ask("ImageToClientPoint", 897, {QVariant::fromValue(view), QPointF()});
+        const QVariant back = b.ask("ClientToImagePoint", 898, {QVariant::fromValue(view), client});
+        for (const QPointF at : {client.toPointF(), back.toPointF()})
             text += u"(%1, %2)  "_s.arg(at.x()).arg(at.y());
         text += u'\n';
     }
@@ -313,8 +293,7 @@ void reshapeBox(const Bench &b)
     for (int i = 0; i < 20; ++i) {
         corners[1] += QPointF(4, -2);
         corners[2] += QPointF(2, 4);
-        if (!b.ask("SetBoundingBox", 877, {corners}))
-            return;
+        b.ask("SetBoundingBox", 877, {corners});
         letSee(b, 30);
     }
 }
@@ -322,93 +301,90 @@ void reshapeBox(const Bench &b)
 void hitBox(const Bench &b)
 {
     showBox(b);
-    if (const auto hit = b.ask("HitTest", 876, {QPointF(b.view->viewport()->mapFromGlobal(QCursor::pos()))}))
-        b.show(
-            u"HittestResult - iPos : %1, iDirection: %2"_s.arg(hit->toList()[0].toInt()).arg(hit->toList()[1].toInt()));
+    const QVariantList hit =
+        b.ask("HitTest", 876, {QPointF(b.view->viewport()->mapFromGlobal(QCursor::pos()))}).toList();
+    b.show(u"HittestResult - iPos : %1, iDirection: %2"_s.arg(hit[0].toInt()).arg(hit[1].toInt()));
 }
 
 // ---- The options of the brush
 
 constexpr int toolOptionPanel = 2;
 
-bool takeBrush(const Bench &b)
+void takeBrush(const Bench &b)
 {
-    return b.ask("SelectTool", 850, {u"qxTBrush"_s, 1}) && b.ask("ShowPanel", 847, {toolOptionPanel, true, true});
+    b.ask("SelectTool", 850, {u"qxTBrush"_s, 1});
+    b.ask("ShowPanel", 847, {toolOptionPanel, true, true});
 }
 
 void tellBrush(const Bench &b)
 {
-    const auto values = takeBrush(b) ? b.ask("GetBrushOptionParams", 826) : std::nullopt;
-    if (!values)
-        return;
-    const QVariantMap options = values->toMap();
+    takeBrush(b);
+    const QVariantMap options = b.ask("GetBrushOptionParams", 826).toMap();
     const QString brush = options[u"brush"_s].toString(), name = u"Brush.bmp"_s;
-    const Result<QImage> tip = brush.isEmpty() ? roundTip(options[u"size"_s].toDouble(), 1)
-                                               : library::load(brush, u"brushes"_s);
-    if (b.ok("GetBrushOptionParams : First", tip) && storePicture(b, name, *tip))
-        b.show(u"GetBrushOptionParams Succeed.\n Opacity : %1, Brush bitmap saved to \"%2\""_s
-                   .arg(100 - options[u"transparency"_s].toInt())
-                   .arg(b.file(name)));
+    storePicture(b, name,
+                 b.need("GetBrushOptionParams : First", brush.isEmpty() ? roundTip(options[u"size"_s].toDouble(), 1)
+                                                                        : library::load(brush, u"brushes"_s)));
+    b.show(u"GetBrushOptionParams Succeed.\n Opacity : %1, Brush bitmap saved to \"%2\""_s
+               .arg(100 - options[u"transparency"_s].toInt())
+               .arg(b.file(name)));
 }
 
 void setBrush(const Bench &b)
 {
     constexpr int opacity = 60;
-    if (takeBrush(b) && b.ask("SetBrushOptionParams", 828, {u"transparency"_s, 100 - opacity}) &&
-        b.ask("SetBrushOptionParams", 828, {u"brush"_s, u"hard-40.png"_s}) &&
-        b.ask("SetBrushOptionParams", 828, {u"size"_s, 40}))
-        b.show(u"SetBrushOptionParams Succeed."_s);
+    takeBrush(b);
+    b.ask("SetBrushOptionParams", 828, {u"transparency"_s, 100 - opacity});
+    b.ask("SetBrushOptionParams", 828, {u"brush"_s, u"hard-40.png"_s});
+    b.ask("SetBrushOptionParams", 828, {u"size"_s, 40});
+    b.show(u"SetBrushOptionParams Succeed."_s);
 }
 
 void hideBrush(const Bench &b)
 {
-    const auto values = takeBrush(b) ? b.ask("ReleaseBrushOptionView", 826) : std::nullopt;
-    if (values && b.ask("CloseSidePanel", 847, {toolOptionPanel, false, false}))
-        b.show(u"ReleaseBrushOptionView Succeed.\n Opacity : %1, Brush : %2"_s
-                   .arg(100 - values->toMap()[u"transparency"_s].toInt())
-                   .arg(values->toMap()[u"brush"_s].toString()));
+    takeBrush(b);
+    const QVariantMap options = b.ask("ReleaseBrushOptionView", 826).toMap();
+    b.ask("CloseSidePanel", 847, {toolOptionPanel, false, false});
+    b.show(u"ReleaseBrushOptionView Succeed.\n Opacity : %1, Brush : %2"_s.arg(100 - options[u"transparency"_s].toInt())
+               .arg(options[u"brush"_s].toString()));
 }
 
 void explainNumbers(const Bench &b)
 {
-    if (b.ask("ShowNumRangeErrorMessageBox", 871, {u"1.0001"_s, u"9999.9999"_s}) &&
-        b.ask("ShowNumStringErrorMessageBox", 872))
-        b.ask("ShowEmptyStringErrorMessageBox", 873);
+    b.ask("ShowNumRangeErrorMessageBox", 871, {u"1.0001"_s, u"9999.9999"_s});
+    b.ask("ShowNumStringErrorMessageBox", 872);
+    b.ask("ShowEmptyStringErrorMessageBox", 873);
 }
 
 // ---- Selection and histogram
 
 void expandSelection(const Bench &b, int by)
 {
-    if (b.step(u"選択領域拡大"_s, "ExpandMask", [&] { return b.images.ExpandMask(b.page, by); }))
-        b.pageChanged();
+    b.step(u"選択領域拡大"_s, "ExpandMask", [&] { return b.images.ExpandMask(b.page, by); });
 }
 
 void makeSelection(const Bench &b)
 {
     QImage shape(400, 400, QImage::Format_Grayscale8);
     shape.fill(205);
-    if (b.step(u"選択範囲"_s, "SetSelection", [&] {
-            return b.images.SetSelection(b.page, {100, 100}, shape, MaskOp::Replace);
-        }))
-        b.pageChanged();
+    b.step(u"選択範囲"_s, "SetSelection", [&] {
+        return b.images.SetSelection(b.page, {100, 100}, shape, MaskOp::Replace);
+    });
 }
 
 void writeHistogram(const Bench &b, const QString &name)
 {
-    const auto histogram = pageHistogram(b.images.viewCache(), *b.images.Snapshot(b.page), false);
-    if (!b.ok("pageHistogram", histogram))
-        return;
+    const auto histogram = b.need("pageHistogram",
+                                  pageHistogram(b.images.viewCache(), *b.images.Snapshot(b.page), false));
     QString text;
-    for (int channel = 0; channel < histogram->channels; ++channel) {
+    for (int channel = 0; channel < histogram.channels; ++channel) {
         text += u"Histogram %1 \n\n"_s.arg(channel);
-        for (int level = 0; const quint64 count : histogram->levels[channel])
+        for (int level = 0; const quint64 count : histogram.levels[channel])
             text += u"%1,%2\n"_s.arg(level++).arg(count);
-        const auto [low, high] = histogram->occupied(channel);
-        text += u"\n\nMean,%1\nSD,%2\nMedian,%3\nSum,%4\nMinLevel,%5\nMaxLevel,%6\n\n\n"_s.arg(histogram->mean(channel))
-                    .arg(histogram->deviation(channel))
-                    .arg(histogram->median(channel))
-                    .arg(histogram->sum(channel))
+        const auto [low, high] = histogram.occupied(channel);
+        text += u"\n\nMean,%1\nSD,%2\nMedian,%3\nSum,%4\nMinLevel,%5\nMaxLevel,%6\n\n\n"_s.arg(histogram.mean(channel))
+                    .arg(histogram.deviation(channel))
+                    .arg(histogram.median(channel))
+                    .arg(histogram.sum(channel))
                     .arg(low)
                     .arg(high);
     }
@@ -433,21 +409,18 @@ void findQuadrangle(const Bench &b)
 
 // ---- Perspective and material layers
 
-bool setPersType(const Bench &b)
+void setPersType(const Bench &b)
 {
     const auto type = b.images.PERS_GetPersType(b.page);
     if (!type)
         b.show(u"パース図情報なし"_s);
-    if (!b.ok("PERS_SetPersType", b.images.PERS_SetPersType(b.page, 2)))
-        return false;
+    b.need("PERS_SetPersType", b.images.PERS_SetPersType(b.page, 2));
     b.show(u"PERS_GetPersType - PersVPNum : %1"_s.arg(*b.images.PERS_GetPersType(b.page)));
-    return true;
 }
 
-bool setVanishingPoints(const Bench &b)
+void setVanishingPoints(const Bench &b)
 {
-    if (!setPersType(b))
-        return false;
+    setPersType(b);
     const auto list = [&] {
         QString text;
         for (int i = 1; i <= 3; ++i) {
@@ -461,20 +434,16 @@ bool setVanishingPoints(const Bench &b)
     };
     list();
     for (int i = 1; i <= 2; ++i)
-        if (!b.ok("PERS_SetVanishingPoint", b.images.PERS_SetVanishingPoint(b.page, i, QPointF(2 * i - 1, 2 * i))))
-            return false;
+        b.need("PERS_SetVanishingPoint", b.images.PERS_SetVanishingPoint(b.page, i, QPointF(2 * i - 1, 2 * i)));
     list();
-    return true;
 }
 
 void setActivePoint(const Bench &b)
 {
-    if (!setVanishingPoints(b) ||
-        !b.ok("PERS_SetActiveVanishingPoint", b.images.PERS_SetActiveVanishingPoint(b.page, 2)))
-        return;
-    const auto active = b.images.PERS_GetActiveVanishingPoint(b.page);
-    if (b.ok("PERS_GetActiveVanishingPoint", active))
-        b.show(u"アクティブな消失点：%1"_s.arg(*active));
+    setVanishingPoints(b);
+    b.need("PERS_SetActiveVanishingPoint", b.images.PERS_SetActiveVanishingPoint(b.page, 2));
+    b.show(u"アクティブな消失点：%1"_s.arg(
+        b.need("PERS_GetActiveVanishingPoint", b.images.PERS_GetActiveVanishingPoint(b.page))));
 }
 
 const QString materialName = u"Material.bmp"_s;
@@ -483,42 +452,36 @@ LayerId makeMaterial(const Bench &b)
 {
     QImage picture(256, 256, QImage::Format_RGB32);
     picture.fill(QColor(127, 127, 127));
-    if (!setVanishingPoints(b) || !storePicture(b, materialName, picture))
-        return LayerId::None;
-    const auto made = b.images.PERS_CreateMaterialLayer(b.page, {b.file(materialName)});
-    if (!b.ok("PERS_CreateMaterialLayer", made))
-        return LayerId::None;
-    (void)b.images.SetLayerName(*made, u"点景レイヤ"_s);
+    setVanishingPoints(b);
+    storePicture(b, materialName, picture);
+    const LayerId made = b.need("PERS_CreateMaterialLayer",
+                                b.images.PERS_CreateMaterialLayer(b.page, {b.file(materialName)}));
+    (void)b.images.SetLayerName(made, u"点景レイヤ"_s);
     b.pageChanged();
-    return *made;
+    return made;
 }
 
 void convertMaterial(const Bench &b)
 {
-    const LayerId layer = makeMaterial(b);
-    if (layer != LayerId::None && b.ok("PERS_ConvertMaterialToImage", b.images.PERS_ConvertMaterialToImage(layer)))
-        b.pageChanged();
+    b.need("PERS_ConvertMaterialToImage", b.images.PERS_ConvertMaterialToImage(makeMaterial(b)));
+    b.pageChanged();
 }
 
 void setMaterialParams(const Bench &b)
 {
     const LayerId layer = makeMaterial(b);
     const auto tell = [&] {
-        const auto params = b.images.PERS_GetMatrialParams(layer);
-        if (b.ok("PERS_GetMatrialParams", params))
-            b.show(u"strFilePath : %1\ndEyeAngleX : %2\ndEyeAngleY : %3\ndScale : %4\ndPersScale : %5\n"_s
-                       .arg(params->path)
-                       .arg(params->horizontalAngle)
-                       .arg(params->verticalAngle)
-                       .arg(params->scale)
-                       .arg(params->perspectiveScale));
+        const auto params = b.need("PERS_GetMatrialParams", b.images.PERS_GetMatrialParams(layer));
+        b.show(u"strFilePath : %1\ndEyeAngleX : %2\ndEyeAngleY : %3\ndScale : %4\ndPersScale : %5\n"_s.arg(params.path)
+                   .arg(params.horizontalAngle)
+                   .arg(params.verticalAngle)
+                   .arg(params.scale)
+                   .arg(params.perspectiveScale));
     };
-    if (layer == LayerId::None)
-        return;
     tell();
-    if (b.ok("PERS_SetMatrialParams", b.images.PERS_SetMatrialParams(
-                                          layer, {b.file(materialName), 5645.3590034, 8989.54454, 0.000001, 1000000})))
-        tell();
+    b.need("PERS_SetMatrialParams",
+           b.images.PERS_SetMatrialParams(layer, {b.file(materialName), 5645.3590034, 8989.54454, 0.000001, 1000000}));
+    tell();
 }
 
 // ---- Images, values and units
@@ -526,10 +489,7 @@ void setMaterialParams(const Bench &b)
 void listImages(const Bench &b)
 {
     QString text = u"列挙:\n\n"_s;
-    const auto images = b.ask("GetAppOpenedImages", 832);
-    if (!images)
-        return;
-    for (const QVariant &image : images->toList())
+    for (const QVariant &image : b.ask("GetAppOpenedImages", 832).toList())
         text += u"%1 : %2\n"_s.arg(image.toInt()).arg(b.images.GetImageDocTitle(ImageId(image.toUInt())));
     b.show(text);
 }
@@ -545,16 +505,14 @@ void pickLayers(const Bench &b)
 
 void writePicture(const Bench &b, const QString &name, const QImage &picture)
 {
-    if (storePicture(b, name, picture))
-        b.show(b.file(name));
+    storePicture(b, name, picture);
+    b.show(b.file(name));
 }
 
 void addParams(const Bench &b)
 {
     CQXParamManager &params = b.engine.params;
-    const auto set = params.CreateParamSet(u"SaveParamTest"_s);
-    if (!b.ok("CreateParamSet", set))
-        return;
+    const auto set = b.need("CreateParamSet", params.CreateParamSet(u"SaveParamTest"_s));
     const std::tuple<const char *, ParamType, QVariant> values[] = {
         {"INT8", ParamType::Int8, 123},
         {"UINT8", ParamType::UInt8, 212},
@@ -568,8 +526,7 @@ void addParams(const Bench &b)
         {"DOUBLE", ParamType::Double, 9.87654321},
         {"STRING", ParamType::Text, u"文字列のテスト test of string"_s}};
     for (const auto &[name, type, value] : values)
-        if (!b.ok("CreateParam", params.CreateParam(*set, QString::fromLatin1(name), type, value)))
-            return;
+        b.need("CreateParam", params.CreateParam(set, QString::fromLatin1(name), type, value));
 }
 
 void convertLengths(const Bench &b)
@@ -620,8 +577,7 @@ void useClipboard(const Bench &b)
 
 void showProgress(const Bench &b, int steps, int pause, const QString &text, bool nested = false)
 {
-    if (!b.ask("BeginProgress", 815, {steps, text.section(u' ', 0, 0)}))
-        return;
+    b.ask("BeginProgress", 815, {steps, text.section(u' ', 0, 0)});
     bool stopped = false;
     for (int i = 0; i < steps && !stopped; ++i) {
         stopped = b.app.DispatchPluginAPI(816, {i, text.contains(u"%1"_s) ? text.arg(i) : text}, nullptr);
@@ -639,7 +595,7 @@ void showWindows(const Bench &b)
     const auto main = b.ask("GetMainWindow", 800);
     QVariant document;
     b.app.DispatchPluginAPI(801, {}, &document); // there need not be one
-    const auto *window = main ? main->value<QWidget *>() : nullptr, *shown = document.value<QWidget *>();
+    const auto *window = main.value<QWidget *>(), *shown = document.value<QWidget *>();
     b.show(
         u"メインウィンドウハンドル ： 0x%1\nアクティブドキュメントウィンドウハンドル ： 0x%2\n"
         u"メインウィンドウCWnd ： 0x%3\nアクティブドキュメントCWnd ： 0x%4"_s.arg(window ? window->winId() : 0, 0, 16)
@@ -682,14 +638,13 @@ const std::vector<Row> &rows()
         {33514, u"ページ", u"MovePageテスト", movePage},
         {33406, u"ページ", u"キャンバスサイズ変更",
          [](B b) {
-             if (b.step(u"キャンバス"_s, "SetPageCanvasSize", [&] {
-                     return b.images.SetPageCanvasSize(b.page, {3000, 3000});
-                 }))
-                 b.pageChanged();
+             b.step(u"キャンバス"_s, "SetPageCanvasSize", [&] {
+                 return b.images.SetPageCanvasSize(b.page, {3000, 3000});
+             });
          }},
         {33270, u"フロート", u"空作成",
-         [](B b) { b.ok("CreateEmptyFloatLayer", b.images.CreateEmptyFloatLayer(b.page)); }},
-        {33320, u"フロート", u"削除", [](B b) { b.ok("DeleteFloatLayer", b.images.DeleteFloatLayer(b.page)); }},
+         [](B b) { b.need("CreateEmptyFloatLayer", b.images.CreateEmptyFloatLayer(b.page)); }},
+        {33320, u"フロート", u"削除", [](B b) { b.need("DeleteFloatLayer", b.images.DeleteFloatLayer(b.page)); }},
         {33408, u"フロート", u"合成（固定ではない）",
          [](B b) {
              if (b.images.IsFloatEnable(b.page))
@@ -697,7 +652,7 @@ const std::vector<Row> &rows()
                         [&] { return b.images.BlendFloatLayerAutoUpdate(b.page); });
          }},
         {33067, u"テキスト", u"ラスタライズ",
-         [](B b) { b.ok("RasterizeTextLayer", b.images.RasterizeTextLayer(b.layer)); }},
+         [](B b) { b.need("RasterizeTextLayer", b.images.RasterizeTextLayer(b.layer)); }},
         {33142, u"レイヤ", u"合成", mergeVisible},
         {33141, u"レイヤ", u"位置・オフセット移動",
          [](B b) {
@@ -709,10 +664,9 @@ const std::vector<Row> &rows()
         {33143, u"レイヤ", u"統合", [](B b) { flattenWith(b, &CQXImageManager::FlattenLayers); }},
         {33378, u"レイヤ", u"透過を残して統合", [](B b) { flattenWith(b, &CQXImageManager::FlattenLayersST); }},
         {33145, u"レイヤ", u"１，３レイヤ結合",
-         [](B b) {
-             if (b.step(u"レイヤ"_s, "MergeLayers", [&] { return b.images.MergeLayers(b.page, {1, 3}); }))
-                 b.pageChanged();
-         }},
+         [](B b) { b.step(u"レイヤ"_s, "MergeLayers", [&] {
+                       return b.images.MergeLayers(b.page, {1, 3});
+                   }); }},
         {33386, u"レイヤ", u"リピート画像取得", repeatLayer},
         {33468, u"点景レイヤ", u"作成", [](B b) { makeMaterial(b); }},
         {33469, u"点景レイヤ", u"点景→画像", convertMaterial},
@@ -745,8 +699,8 @@ const std::vector<Row> &rows()
         {33466, u"パースレタッチ", u"アクティブな消失点設定", setActivePoint},
         {33467, u"パースレタッチ", u"パース図情報破棄",
          [](B b) {
-             if (makeMaterial(b) != LayerId::None)
-                 b.ok("PERS_PurgePersImageInfo", b.images.PERS_PurgePersImageInfo(b.page));
+             makeMaterial(b);
+             b.need("PERS_PurgePersImageInfo", b.images.PERS_PurgePersImageInfo(b.page));
          }},
         {33360, u"画像情報", u"開いている画像列挙", listImages, false},
         {33438, u"バウンディングボックス", u"描画", showBox},
@@ -763,9 +717,8 @@ const std::vector<Row> &rows()
         {32991, u"ウィンドウAPI", u"実行", showWindows, false},
         {33533, u"ウィンドウAPI", u"表示・スナップ状態取得",
          [](B b) {
-             if (const auto flags = b.ask("GetViewState", 804))
-                 b.show(u"ucShowFlags:%1\nucSnapFlags:%2"_s.arg(flags->toList()[0].toInt())
-                            .arg(flags->toList()[1].toInt()));
+             const QVariantList flags = b.ask("GetViewState", 804).toList();
+             b.show(u"ucShowFlags:%1\nucSnapFlags:%2"_s.arg(flags[0].toInt()).arg(flags[1].toInt()));
          }},
         {33534, u"ウィンドウAPI", u"表示・スナップ状態更新",
          [](B b) {
@@ -909,7 +862,9 @@ void BindDeveloperMenu(CFOTENZAApp &app)
         app.Commands().bind(
             row.id,
             [&app, &row] {
-                row.run({app, app.GetEngine(), app.GetEngine().images, app.MainFrame().GetActiveView()});
+                ShowFailure(&app.MainFrame(), Answer([&] {
+                    row.run({app, app.GetEngine(), app.GetEngine().images, app.MainFrame().GetActiveView()});
+                }));
             },
             [&app, &row] { return StateWithImage(!row.needsImage || app.MainFrame().GetActiveView()); });
 }
