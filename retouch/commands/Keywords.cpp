@@ -1,151 +1,40 @@
 #include "retouch/commands/Keywords.h"
 
-#include "retouch/commands/Cmd.h"
+#include "retouch/commands/CommandTable.h"
 
 using namespace Qt::StringLiterals;
 using namespace engine;
 
 namespace retouch {
 
-namespace {
-
-struct Word
-{
-    int command;
-    const char *keyword;
-    int name = 0; // the number of its text; 0: as in the menu
-};
-
-// clang-format off
-const std::vector<Word> &words()
-{
-    static const std::vector<Word> table = {
-        {Cmd::InsertNewPage, "InsertNewPage", 377},
-        {Cmd::PageOption, "PageOption", 420},
-        {Cmd::DeletePage, "DeletePage", 368},
-        {Cmd::SelectAll, "SelectAll", 641},
-        {Cmd::Deselect, "Disselect", 643},
-        {Cmd::InvertSelection, "InvertSelect", 645},
-        {Cmd::FlattenLayers, "FlattenLayers", 497},
-        {Cmd::AddLayerMask, "AddLayerMask", 564},
-        {Cmd::DeleteLayerMask, "DeleteLayerMask", 566},
-        {Cmd::UseLayerMask, "UseLayerMask", 582},
-        {Cmd::LoadLayerMaskFromMask, "LoadLayerMaskFromMask", 568},
-        {Cmd::SaveLayerMaskToMask, "SaveLayerMaskToMask", 575},
-        {Cmd::DeleteMask, "DeleteMask", 612},
-        {Cmd::ArrangeLayerToTop, "ArrangeLayerToTop"},
-        {Cmd::ArrangeLayerToFront, "ArrangeLayerToFront"},
-        {Cmd::DeleteLayer, "DeleteLayer", 495},
-        {Cmd::SaveSelAreaToMask, "SaveSelAreaToMask", 663},
-        {Cmd::LoadSelAreaFromMask, "LoadSelAreaFromMask", 647},
-        {Cmd::ArrangeLayerToBottom, "ArrangeLayerToBottom"},
-        {Cmd::NewLayer, "NewLayer", 585},
-        {Cmd::ArrangeLayerToBack, "ArrangeLayerToBack"},
-        {Cmd::DuplicateLayer, "DuplicateLayer", 487},
-        {Cmd::CutLayer, "CutLayer", 485},
-        {Cmd::MergeVisibleLayers, "MergeVisibleLayers", 561},
-        {Cmd::DuplicateMask, "DuplicateMask", 609},
-        {Cmd::RemoveLayer, "RemoveLayer", 495},
-        {Cmd::RemovePage, "RemovePage", 368},
-        {Cmd::AddMask, "AddMask", 606},
-        {Cmd::EditNormalMode, "EditNormalMode", 708},
-        {Cmd::EditQuickMaskMode, "EditQuickMaskMode", 710},
-        {Cmd::RasterizeTextLayer, "RasterizeTextLayer", 596},
-        {Cmd::NewBGLayer, "NewBGLayer", 586},
-        {Cmd::AddPageMask, "AddPageMask", 389},
-        {Cmd::DeletePageMask, "DeletePageMask", 391},
-        {Cmd::UsePageMask, "UsePageMask", 407},
-        {Cmd::SavePageMaskToMask, "SavePageMaskToMask", 400},
-        {Cmd::LoadPageMaskFromMask, "LoadPageMaskFromMask", 393},
-        {Cmd::MaskLoadFromFile, "MaskLoadFromFile", 620},
-        {Cmd::MaskSaveToFile, "MaskSaveToFile", 623},
-        {Cmd::MPPSelectAllPage, "MPPSelectAllPage", 360},
-        {Cmd::MPPSelectEvenPage, "MPPSelectEvenPage", 362},
-        {Cmd::MPPSelectOddPage, "MPPSelectOddPage", 366},
-        {Cmd::MPPSelectPageInvert, "MPPSelectPageInvert", 364},
-        {Cmd::DeselectPages, "MPPDisselect", 358},
-        {Cmd::LayerOption, "LayerOption", 591},
-        {Cmd::MaskOption, "MaskOption", 626},
-        {Cmd::MoveOrCopyPages, "MPPBulkParameterMode", 410},
-        {Cmd::BatchPages, "MoveOrCopyPage", 417},
-        {Cmd::ReplacePageFromFile, "ReplacePageFromFile", 423},
-        {Cmd::InsertPageFromFile, "InsertPageFromFile", 370},
-        {Cmd::MaskModifyExpand, "MaskModifyExpand", 654},
-        {Cmd::MaskModifyShrink, "MaskModifyShrink", 657},
-        {Cmd::EightBits, "EightBits", 476},
-        {Cmd::SixteenBits, "SixteenBits", 474},
-        {Cmd::Copy, "CopyImage", 352},
-        {Cmd::Cut, "CutImage", 354},
-        {Cmd::Paste, "PasteImage", 427},
-        {Cmd::New, "CreateNewImage", 439},
-        {Cmd::Open, "OpenImage", 450},
-        {Cmd::Save, "SaveAsImage", 454},
-        {Cmd::SaveAs, "SaveAsImage", 454},
-        {Cmd::Close, "CloseImage", 437},
-        {Cmd::CloseAll, "CloseAll", 723},
-        {Cmd::Undo, "Undo", 434},
-        {Cmd::Redo, "Redo", 431},
-        {Cmd::DeleteHistory, "DeleteHistory", 670},
-        {Cmd::DuplicateImage, "DuplicateImage", 356},
-        {Cmd::PasteNewImage, "PasteNewImage", 429},
-        {Cmd::ChangeActiveImage, "ChangeActiveImage", 321},
-        {Cmd::UnitPixel, "ChangeLengthUnit", 720},
-        {Cmd::ChangeAppOption, "ChangeAppOption", 672},
-        {Cmd::ChangePaintColor, "ChangePaintColor", 705},
-        {Cmd::ChangeBackColor, "ChangeBackColor", 702},
-        {Cmd::InitPaintColor, "InitPaintColor", 714},
-        {Cmd::FlipPaintColor, "FlipPaintColor", 712},
-        {Cmd::MaskEditStateTransparent, "MaskEditStateTransparent", 618},
-        {Cmd::MaskEditStateGray, "MaskEditStateGray", 614},
-        {Cmd::MaskEditStateHide, "MaskEditStateHide", 616},
-        {Cmd::AddGuide, "AddGuide", 459},
-        {Cmd::GuideOption, "GuideOption", 468},
-        {Cmd::DeleteGuide, "DeleteGuide", 465},
-        {Cmd::ChangeActivePage, "ChangeActivePage", 330},
-        {Cmd::ChangeActiveLayer, "ChangeActiveLayer", 324},
-        {Cmd::ChangeActiveMask, "ChangeActiveMask", 327},
-        {Cmd::MovePage, "MovePage", 635},
-        {Cmd::MoveLayer, "MoveLayer", 629},
-        {Cmd::MoveMask, "MoveMask", 632},
-        {Cmd::LinkLayer, "LinkLayer", 599},
-        {Cmd::LinkLayerMask, "LinkLayerMask", 601},
-        {Cmd::RenamePage, "RenamePage", 638},
-        {Cmd::ChangeLayerVisible, "ChangeLayerVisible", 482},
-        {Cmd::ChangeActiveChannel, "ChangeActiveChannel", 333},
-        {Cmd::ChangeChannelVisible, "ChangeChannelVisible", 338},
-        {Cmd::SelectPage, "SelectPage", 660},
-        {Cmd::ChannelSeparate, "ChannelSeparate", 350},
-        {Cmd::ChannelIntegrate, "ChannelIntegrate", 342},
-    };
-    return table;
-}
-// clang-format on
-
-} // namespace
-
 QString KeywordOf(int command)
 {
-    for (const Word &word : words())
-        if (word.command == command)
-            return QString::fromLatin1(word.keyword);
+    for (const CommandRow &row : OwnCommands())
+        if (row.id == command)
+            return QString::fromLatin1(row.keyword);
     return {};
+}
+
+static const CommandRow *rowOf(const QString &keyword)
+{
+    for (const CommandRow &row : OwnCommands())
+        if (!keyword.isEmpty() && keyword == QLatin1String(row.keyword))
+            return &row;
+    return nullptr;
 }
 
 QString ActionNameOf(const QString &keyword)
 {
-    for (const Word &word : words())
-        if (keyword == QLatin1String(word.keyword))
-            return NumberedText(word.name);
-    return {};
+    const CommandRow *row = rowOf(keyword);
+    return row ? NumberedText(row->name) : QString();
 }
 
 const ImageCommand *CommandOf(const QString &keyword)
 {
-    for (const Word &word : words())
-        if (keyword == QLatin1String(word.keyword))
-            for (const ImageCommand &command : imageCommands())
-                if (command.id == word.command)
-                    return &command;
+    const CommandRow *row = rowOf(keyword);
+    for (const ImageCommand &command : imageCommands())
+        if (row && command.id == row->id)
+            return &command;
     return nullptr;
 }
 
