@@ -109,9 +109,9 @@ protected:
         auto board = std::make_unique<CMultiDoc>();
         board->OnNewDocument();
         CDrawDoc &page = *board->GetPage(1);
-        page.Add(std::make_unique<CDrawRect>(Rect(200, 200, 700, 500), &page, ObjectKind::Rectangle));
-        page.Add(std::make_unique<CDrawRect>(Rect(900, 300, 1300, 800), &page, ObjectKind::Ellipse));
-        page.Add(std::make_unique<CDrawRect>(Rect(300, 900, 900, 900), &page, ObjectKind::Line));
+        AddTo<CDrawRect>(page, {200, 200, 700, 500}, ObjectKind::Rectangle);
+        AddTo<CDrawRect>(page, {900, 300, 1300, 800}, ObjectKind::Ellipse);
+        AddTo<CDrawRect>(page, {300, 900, 900, 900}, ObjectKind::Line);
         auto text = std::make_unique<CDrawEdit>(Rect(1500, 300, 2100, 500), &page);
         text->SetText(u"照明のご提案"_s);
         page.Add(std::move(text));

@@ -1,4 +1,5 @@
 #include "editor/app/CommandLine.h"
+#include "editor/document/BoardFixture.h"
 
 #include <QDir>
 #include <QTemporaryDir>

@@ -6,8 +6,8 @@
 #include "editor/app/DrawApp.h"
 #include "editor/commands/Cmd.h"
 #include "editor/dialogs/ScreenArea.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/document/LinkedFiles.h"
-#include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
@@ -54,8 +54,7 @@ protected:
         for (const QString &copy : FilesIn(Folders::user(u"backup"_s))) // of the test before
             editor::Recovery::Remove({copy, {}, {}, {}});
         QDir(m_folder.path()).mkdir(u"work"_s);
-        CMultiDoc board;
-        board.OnNewDocument();
+        NewBoard board;
         for (const QString &name : {u"work/plan.dmt"_s, u"house.tmt"_s, u"show.dms"_s})
             ASSERT_TRUE(board.SaveCopy(Path(name)));
     }
@@ -73,12 +72,6 @@ protected:
     QTemporaryDir m_folder;
     editor::CDrawApp m_app;
 };
-
-QByteArray bytesOf(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
 
 } // namespace
 
@@ -155,9 +148,9 @@ TEST_F(DrawApp, WhatOthersDidToTheFileIsNotReplacedUnasked)
     ASSERT_TRUE(colleague.OnOpenDocument(path));
     colleague.AddPage(u"別の案"_s);
     ASSERT_TRUE(colleague.OnSaveDocument(path));
-    const QByteArray theirs = bytesOf(path);
+    const QByteArray theirs = BytesOf(path);
     EXPECT_EQ(save(QMessageBox::Cancel), Saved(false, 1));
-    EXPECT_EQ(bytesOf(path), theirs);
+    EXPECT_EQ(BytesOf(path), theirs);
     EXPECT_TRUE(board->GetBoard().IsModified());
     EXPECT_EQ(save(QMessageBox::Yes), Saved(true, 1));
     EXPECT_EQ(save(QMessageBox::Cancel), Saved(true, 0));
@@ -189,7 +182,7 @@ TEST_F(DrawApp, SlidesTakeLinkedSoundsAlongWhenTheUserSaysSo)
     ASSERT_TRUE(frame);
     ASSERT_TRUE(WriteFile(Path(u"bell.wav"_s), QByteArray("ding")));
     CDrawDoc *page = frame->GetBoard().GetPage(1);
-    auto *sound = static_cast<CSoundObj *>(page->Add(std::make_unique<CSoundObj>(Rect(0, 0, 256, 256), page)));
+    auto *sound = AddTo<CSoundObj>(*page, {0, 0, 256, 256});
     ASSERT_TRUE(sound->LoadMedia(Path(u"bell.wav"_s), true));
     for (const auto &[answer, held] : {std::pair{QMessageBox::Yes, "ding"}, {QMessageBox::No, ""}}) {
         const QString name = Path(u"show%1.dms"_s.arg(int(answer)));
@@ -243,14 +236,14 @@ TEST_F(DrawApp, RecentFilesOfOneNameShowTheirFolders)
 
 TEST_F(DrawApp, ATemplateBeginsABoardWithoutAFile)
 {
-    const QByteArray before = bytesOf(Path(u"house.tmt"_s));
+    const QByteArray before = BytesOf(Path(u"house.tmt"_s));
     m_app.CarryOut(editor::CommandLine::Parse({u"/o"_s, Path(u"house.tmt"_s)}));
     const CMultiSplitFrm *board = m_app.MainFrame().GetActiveBoard();
     ASSERT_TRUE(board);
     EXPECT_EQ(board->GetBoard().GetPathName(), QString());
     EXPECT_EQ(board->GetBoard().GetTitle(), u"house.dmt"_s);
     EXPECT_TRUE(board->GetBoard().IsModified());
-    EXPECT_EQ(bytesOf(Path(u"house.tmt"_s)), before);
+    EXPECT_EQ(BytesOf(Path(u"house.tmt"_s)), before);
 }
 
 TEST_F(DrawApp, TheCommandLineTakesAListAndNamesWhatIsMissing)
@@ -299,8 +292,7 @@ TEST_F(DrawApp, AShowThatLeadsToAnotherBoardGoesOnThere)
         ASSERT_TRUE(board.SaveCopy(hidden));
     }
     {
-        CMultiDoc board;
-        board.OnNewDocument();
+        NewBoard board;
         for (const QString &target : {broken, hidden, first, second}) {
             auto link = std::make_unique<CAppLink>();
             link->SetTarget(target);
@@ -456,7 +448,7 @@ TEST_F(DrawApp, TabBelongsToThePageOnlyWhileItHasTheKeyboard)
     ASSERT_TRUE(QTest::qWaitForWindowActive(&m_app.MainFrame()));
     CDrawView &view = m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s))->GetView();
     for (const int x : {0, 300, 600})
-        view.GetDocument()->Add(std::make_unique<CDrawRect>(Rect(x, 0, x + 200, 200), view.GetDocument()));
+        AddTo<CDrawRect>(*view.GetDocument(), {x, 0, x + 200, 200});
     CDrawObj *first = view.GetDocument()->GetObjects().first();
     view.Select(first);
     m_app.Commands().refreshNow();
@@ -483,7 +475,7 @@ TEST_F(DrawApp, DelInAPanelIsForWhatItShows)
     ASSERT_TRUE(QTest::qWaitForWindowActive(&m_app.MainFrame()));
     CMultiSplitFrm &board = *m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s));
     CDrawDoc &page = *board.GetView().GetDocument();
-    board.GetView().Select(page.Add(std::make_unique<CDrawRect>(Rect(0, 0, 200, 200), &page)));
+    board.GetView().Select(AddTo<CDrawRect>(page, {0, 0, 200, 200}));
     board.GetBoard().AddPage(u"次"_s);
     board.ShowPageBar(true);
     auto *pages = board.findChild<CThumbnailCtrl *>();

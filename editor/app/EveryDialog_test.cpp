@@ -1,7 +1,7 @@
 #include "common/Look.h"
 #include "editor/app/DrawApp.h"
 #include "editor/commands/Cmd.h"
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
@@ -23,7 +23,7 @@ TEST(EveryDialog, ListsNumbersAndSlidersDoWhatPeopleExpect)
     auto board = std::make_unique<CMultiDoc>();
     board->OnNewDocument();
     CDrawDoc &page = *board->GetPage(1);
-    page.Add(std::make_unique<CDrawRect>(Rect(200, 200, 700, 500), &page, ObjectKind::Rectangle));
+    AddTo<CDrawRect>(page, {200, 200, 700, 500}, ObjectKind::Rectangle);
     auto picture = std::make_unique<CDrawImage>(Rect(1500, 800, 2100, 1200), &page);
     QImage image(60, 40, QImage::Format_RGB32);
     image.fill(Qt::darkCyan);

@@ -1,6 +1,6 @@
 #include "common/Messages.h"
 #include "editor/app/LinkQuestions.h"
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/image/DrawImage.h"
 
@@ -16,8 +16,7 @@ TEST(LinkQuestions, NameWhatIsMissingAndLeaveTheDecisionToTheUser)
     const QTemporaryDir folder;
     const QString path = folder.filePath(u"house.png"_s);
     ASSERT_TRUE(QImage(20, 10, QImage::Format_RGB32).save(path));
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     auto picture = std::make_unique<CDrawImage>(Rect(), board.GetPage(1));
     ASSERT_TRUE(picture->PlacePictureFile(path, {}, true));
     board.GetPage(1)->Add(std::move(picture));

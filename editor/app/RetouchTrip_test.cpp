@@ -3,7 +3,7 @@
 #include "editor/app/DrawApp.h"
 #include "editor/app/RetouchTrip.h"
 #include "editor/commands/Cmd.h"
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
@@ -38,12 +38,6 @@ protected:
         return true;
     }
 };
-
-QByteArray bytesOf(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
 
 void paint(const QString &path, const QColor &color)
 {
@@ -90,7 +84,7 @@ TEST(RetouchTrip, TheRightPictureChangesWhateverIsInFront)
             CDrawApp app;
             Trip trip(app.MainFrame());
             CMultiSplitFrm &board = boardWith(app, file, linked);
-            const QByteArray before = bytesOf(file);
+            const QByteArray before = BytesOf(file);
             trip.Send(board, {});
             ASSERT_EQ(trip.started.value(0), linked ? u"/f"_s : u"/b"_s);
             const QString away = trip.started.value(1);
@@ -109,7 +103,7 @@ TEST(RetouchTrip, TheRightPictureChangesWhateverIsInFront)
             EXPECT_EQ(picture.GetTagText(), file);
             EXPECT_EQ(picture.IsLinked(), linked);
             EXPECT_EQ(colorOf(*RetouchTrip::PictureOf(front)), QColor(Qt::red));
-            EXPECT_EQ(bytesOf(file) != before, linked && taken);
+            EXPECT_EQ(BytesOf(file) != before, linked && taken);
             EXPECT_FALSE(QFileInfo::exists(away));
         }
 }
@@ -200,12 +194,12 @@ TEST(RetouchTrip, WhatNoBoardTakesAnyMoreStaysWithTheUser)
             ASSERT_TRUE(RetouchTrip::PictureOf(board)->LoadPictureFile(other, linked));
         else
             paint(file, Qt::yellow);
-        const QByteArray was = bytesOf(file);
+        const QByteArray was = BytesOf(file);
         paint(away, Qt::blue);
         answer(away, true);
         trip.TakeBack();
         const bool taken = choice == QMessageBox::Yes;
-        EXPECT_EQ(bytesOf(file) != was, taken);
+        EXPECT_EQ(BytesOf(file) != was, taken);
         EXPECT_EQ(QImage(other).pixelColor(5, 5), QColor(Qt::green));
         EXPECT_EQ(colorOf(*RetouchTrip::PictureOf(board)) == QColor(Qt::blue), taken);
         QApplication::processEvents();
@@ -219,7 +213,7 @@ TEST(RetouchTrip, UndoAndRedoTakeTheLinkedFileAlongUnlessItWasChangedMeanwhile)
     const QTemporaryDir folder;
     const QString file = folder.filePath(u"Photo.png"_s);
     paint(file, Qt::red);
-    const QByteArray red = bytesOf(file);
+    const QByteArray red = BytesOf(file);
     CDrawApp app;
     Trip trip(app.MainFrame());
     CMultiSplitFrm &board = boardWith(app, file, true);
@@ -228,31 +222,31 @@ TEST(RetouchTrip, UndoAndRedoTakeTheLinkedFileAlongUnlessItWasChangedMeanwhile)
         paint(trip.started.value(1), color);
         answer(trip.started.value(1), true);
         trip.TakeBack();
-        return bytesOf(file);
+        return BytesOf(file);
     };
     const auto shown = [&] { return colorOf(*RetouchTrip::PictureOf(board)); };
     const QByteArray blue = retouch(Qt::blue), green = retouch(Qt::green);
 
     CDrawView &view = board.GetView();
     view.OnEditUndo();
-    EXPECT_EQ(bytesOf(file), blue);
+    EXPECT_EQ(BytesOf(file), blue);
     EXPECT_EQ(shown(), QColor(Qt::blue));
     view.OnEditUndo();
-    EXPECT_EQ(bytesOf(file), red);
+    EXPECT_EQ(BytesOf(file), red);
     EXPECT_EQ(shown(), QColor(Qt::red));
     view.OnEditRedo();
     view.OnEditRedo();
-    EXPECT_EQ(bytesOf(file), green);
+    EXPECT_EQ(BytesOf(file), green);
     EXPECT_EQ(shown(), QColor(Qt::green));
 
     paint(file, Qt::yellow);
-    const QByteArray yellow = bytesOf(file);
+    const QByteArray yellow = BytesOf(file);
     const MessageAnswers said;
     view.OnEditUndo();
     EXPECT_EQ(said.texts.size(), 1);
     view.OnEditRedo();
     EXPECT_EQ(said.texts.size(), 1);
-    EXPECT_EQ(bytesOf(file), yellow);
+    EXPECT_EQ(BytesOf(file), yellow);
 }
 
 } // namespace editor

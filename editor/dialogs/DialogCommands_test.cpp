@@ -45,6 +45,14 @@ protected:
         view.Select(boxes);
     }
 
+    CDrawImage *PutPlan(QPoint at, bool linked = false)
+    {
+        auto *plan = Put<CDrawImage>();
+        plan->SetScaleImage(true);
+        EXPECT_TRUE(plan->PlacePictureFile(Folders::data(u"rooms/day.jpg"_s), at, linked));
+        return plan;
+    }
+
     CDrawObjList boxes;
 };
 
@@ -114,12 +122,7 @@ TEST_F(DialogCommandsTest, SlantsAreEnteredInDegrees)
 
 TEST_F(DialogCommandsTest, AScalePictureShrinksByItsScale)
 {
-    const QTemporaryDir folder;
-    ASSERT_TRUE(QImage(600, 300, QImage::Format_RGB32).save(folder.filePath(u"plan.png"_s)));
-    auto *plan = static_cast<CDrawImage *>(
-        view.PutIntoPage(std::make_unique<CDrawImage>(Rect(), view.GetDocument()), {100, 200}));
-    plan->SetScaleImage(true);
-    ASSERT_TRUE(plan->PlacePictureFile(folder.filePath(u"plan.png"_s), {100, 200}, false));
+    CDrawImage *plan = PutPlan({100, 200});
     const int width = plan->GetPositionRef().width();
     view.Select(plan);
     Run(Cmd::EnterPictureScale, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"1/"_s)->SetValue(200); });
@@ -201,12 +204,7 @@ TEST_F(DialogCommandsTest, AFileOfSeveralPagesAsksWhichOneIsWanted)
 
 TEST_F(DialogCommandsTest, PlansAlignByTheirAnchors)
 {
-    const QTemporaryDir folder;
-    ASSERT_TRUE(QImage(600, 300, QImage::Format_RGB32).save(folder.filePath(u"plan.png"_s)));
-    auto *plan = static_cast<CDrawImage *>(
-        view.PutIntoPage(std::make_unique<CDrawImage>(Rect(), view.GetDocument()), {100, 600}));
-    plan->SetScaleImage(true);
-    ASSERT_TRUE(plan->PlacePictureFile(folder.filePath(u"plan.png"_s), {100, 600}, false));
+    CDrawImage *plan = PutPlan({100, 600});
     const Rect before = plan->GetPositionRef();
     view.Select({plan, boxes.first()}); // the last one leads
     EXPECT_TRUE(commands.execute(Cmd::AlignAnchorsHorizontal));
@@ -343,7 +341,7 @@ TEST(Dialogs, OpenWhereTheUserTypesAndEndWithTheirButtons)
 TEST_F(DialogCommandsTest, OptimisedPicturesLookTheSameAndHoldOnlyWhatShows)
 {
     CDrawDoc *page = view.GetDocument();
-    auto *picture = static_cast<CDrawImage *>(page->Add(std::make_unique<CDrawImage>(Rect(), page)));
+    auto *picture = AddTo<CDrawImage>(*page);
     ASSERT_TRUE(picture->PlacePictureFile(Folders::data(u"rooms/day.jpg"_s), {1000, 1000}, false));
     const QSize whole = picture->GetImageFile().GetInfo().size();
     picture->SetCrop({0, 0, whole.width() / 2, whole.height()});
@@ -392,10 +390,7 @@ TEST_F(DialogCommandsTest, OptimisedPicturesLookTheSameAndHoldOnlyWhatShows)
 
 TEST_F(DialogCommandsTest, OptimisedPlansKeepPlaceAnchorAndScale)
 {
-    CDrawDoc *page = view.GetDocument();
-    auto *plan = static_cast<CDrawImage *>(page->Add(std::make_unique<CDrawImage>(Rect(), page)));
-    plan->SetScaleImage(true);
-    ASSERT_TRUE(plan->PlacePictureFile(Folders::data(u"rooms/day.jpg"_s), {100, 100}, false));
+    CDrawImage *plan = PutPlan({100, 100});
     plan->SetScaleDenominator(1000);
     const Rect place = plan->GetPositionRef();
     const QPoint anchor = plan->GetAnchorPoint();
@@ -413,10 +408,7 @@ TEST_F(DialogCommandsTest, OptimisedPlansKeepPlaceAnchorAndScale)
 
 TEST_F(DialogCommandsTest, AnAreaThatIsTooSmallForItsPlansCanBeCorrected)
 {
-    CDrawDoc *page = view.GetDocument();
-    auto *plan = static_cast<CDrawImage *>(page->Add(std::make_unique<CDrawImage>(Rect(), page)));
-    plan->SetScaleImage(true);
-    ASSERT_TRUE(plan->PlacePictureFile(Folders::data(u"rooms/day.jpg"_s), {2000, 100}, true));
+    PutPlan({2000, 100}, true);
     const auto placeOfPlan = [this] { return Objects().isEmpty() ? Rect() : Objects().last()->GetPositionRef(); };
     const Rect place = placeOfPlan();
     const MessageAnswers messages;

@@ -1,4 +1,4 @@
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/export/BatchWork.h"
 #include "editor/image/DrawImage.h"
@@ -22,8 +22,7 @@ protected:
         QImage picture(40, 20, QImage::Format_RGB32);
         picture.fill(Qt::red);
         ASSERT_TRUE(picture.save(Path(u"plans/pictures/house.png"_s)));
-        CMultiDoc board;
-        board.OnNewDocument();
+        NewBoard board;
         auto image = std::make_unique<CDrawImage>(Rect(0, 0, 10, 10), board.GetPage(1));
         ASSERT_TRUE(image->PlacePictureFile(Path(u"plans/pictures/house.png"_s), {}, true));
         board.GetPage(1)->Add(std::move(image));

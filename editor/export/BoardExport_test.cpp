@@ -1,3 +1,4 @@
+#include "editor/document/BoardFixture.h"
 #include "editor/document/EveryObjectFixture.h"
 #include "editor/document/LinkedFiles.h"
 #include "editor/document/PageRenderer.h"
@@ -38,12 +39,6 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 namespace {
-
-QByteArray Read(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
 
 // The value of an attribute in every element of that name.
 QStringList Values(const QByteArray &xml, const QString &element, const QString &attribute)
@@ -113,13 +108,10 @@ protected:
         hidden.slide.slidePage = false;
         Page(2).SetSettings(hidden);
         for (int i = 0; i < masters; ++i)
-            m_board.GetPage(i)->Add(std::make_unique<CDrawRect>(Rect(0, 0, 4200, 100), m_board.GetPage(i)));
+            AddTo<CDrawRect>(*m_board.GetPage(i), {0, 0, 4200, 100});
     }
     CDrawDoc &Page(int number) { return *m_board.GetPage(m_board.GetMasterPageCount() + number - 1); }
-    CDrawRect &AddRect(CDrawDoc &page, const Rect &place)
-    {
-        return static_cast<CDrawRect &>(*page.Add(std::make_unique<CDrawRect>(place, &page)));
-    }
+    CDrawRect &AddRect(CDrawDoc &page, const Rect &place) { return *AddTo<CDrawRect>(page, place); }
     template <class Link>
     static void Lead(CDrawObj &object, const QString &target)
     {
@@ -158,9 +150,9 @@ TEST_F(BoardExport, SlidesAreCompleteWithAnyNumberOfMasterPages)
             .Add(std::make_unique<CMovieObj>(Rect(0, 0, 100, 100), &Page(1)))
             ->SetTagText(u"http://video.example/扉"_s);
         ASSERT_TRUE(WriteFile(Path(u"old.flv"_s), QByteArray("film")));
-        Page(1).Add(std::make_unique<CMovieObj>(Rect(0, 0, 100, 100), &Page(1)))->SetTagText(Path(u"old.flv"_s));
+        AddTo<CMovieObj>(Page(1), {0, 0, 100, 100})->SetTagText(Path(u"old.flv"_s));
         ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
-        const QMap<QString, QByteArray> parts = Unzip(Read(Path(u"a.pptx"_s)));
+        const QMap<QString, QByteArray> parts = Unzip(BytesOf(Path(u"a.pptx"_s)));
         CheckPackage(parts);
 
         const QByteArray slide = parts[u"ppt/slides/slide1.xml"_s];
@@ -189,7 +181,7 @@ TEST_F(BoardExport, PagesOfOtherSizesFillTheSlideAndLieInItsMiddle)
     for (const int page : {1, 2, 3})
         AddRect(Page(page), {100, 100, 300, 200});
     ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
-    const QMap<QString, QByteArray> parts = Unzip(Read(Path(u"a.pptx"_s)));
+    const QMap<QString, QByteArray> parts = Unzip(BytesOf(Path(u"a.pptx"_s)));
     CheckPackage(parts);
     const int unit = 3600, slide = 1000 * unit;
     const auto last = [&](int page, const QString &element, const QString &what) {
@@ -204,12 +196,12 @@ TEST_F(BoardExport, PagesOfOtherSizesFillTheSlideAndLieInItsMiddle)
 
     AddRect(Page(2), {400, 0, 700, 200}); // hangs over the edge of the page
     ASSERT_TRUE(ExportPptx(m_board, Path(u"b.pptx"_s)));
-    const QByteArray covered = Unzip(Read(Path(u"b.pptx"_s)))[u"ppt/slides/slide2.xml"_s];
+    const QByteArray covered = Unzip(BytesOf(Path(u"b.pptx"_s)))[u"ppt/slides/slide2.xml"_s];
     EXPECT_EQ(Values(covered, u"a:off"_s, u"x"_s).last().toInt(), slide * 3 / 4);
 
     Page(2).SetPaper({400, 200}, 1); // an upright cover does not make all others small
     ASSERT_TRUE(ExportPptx(m_board, Path(u"c.pptx"_s)));
-    const QByteArray presentation = Unzip(Read(Path(u"c.pptx"_s)))[u"ppt/presentation.xml"_s];
+    const QByteArray presentation = Unzip(BytesOf(Path(u"c.pptx"_s)))[u"ppt/presentation.xml"_s];
     EXPECT_EQ(Values(presentation, u"p:sldSz"_s, u"cx"_s).last().toInt(), 4000 * unit);
 }
 
@@ -224,7 +216,7 @@ TEST_F(BoardExport, PhotographsAreNoFinerThanTheirPlaceShows)
     Page(1).Add(std::move(image));
     ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
     int pictures = 0;
-    for (const auto &[name, file] : Unzip(Read(Path(u"a.pptx"_s))).asKeyValueRange())
+    for (const auto &[name, file] : Unzip(BytesOf(Path(u"a.pptx"_s))).asKeyValueRange())
         if (name.startsWith(u"ppt/media/"_s)) {
             EXPECT_EQ(QImage::fromData(file).size(), QSize(440, 220));
             ++pictures;
@@ -236,7 +228,7 @@ TEST_F(BoardExport, EveryKindOfObjectBecomesAValidSlide)
 {
     EveryObject::Fill(m_board);
     ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
-    CheckPackage(Unzip(Read(Path(u"a.pptx"_s))));
+    CheckPackage(Unzip(BytesOf(Path(u"a.pptx"_s))));
 }
 
 TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
@@ -288,24 +280,24 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
         QStringList named;
         static const QRegularExpression name(u"\"([^\"/]+\\.(?:html|js|css|png|jpg|txt))\""_s);
         for (const QString &file : files)
-            for (const auto &match : name.globalMatch(QString::fromUtf8(Read(folder + u'/' + file))))
+            for (const auto &match : name.globalMatch(QString::fromUtf8(BytesOf(folder + u'/' + file))))
                 named += QUrl::fromPercentEncoding(match.captured(1).toLatin1());
         for (const QString &file : std::as_const(named))
             EXPECT_TRUE(files.contains(file)) << qPrintable(file);
-        const QByteArray first = Read(folder + u"/page1.js"_s);
+        const QByteArray first = BytesOf(folder + u"/page1.js"_s);
         EXPECT_EQ(first.count("\"page3.html\""), 3)
             << first.constData(); // the master's link, one of the page, the next
         EXPECT_FALSE(first.contains("javascript"));
         EXPECT_TRUE(first.contains("\"http://www.example.jp/%22?a=1&b=2\"")) << first.constData();
-        EXPECT_TRUE(Read(folder + u"/page1.html"_s).contains("<title>1ページ</title>"));
+        EXPECT_TRUE(BytesOf(folder + u"/page1.html"_s).contains("<title>1ページ</title>"));
         EXPECT_TRUE(first.contains("\"http://video.example/1\"")); // on the master page
         EXPECT_EQ(files.filter(QRegularExpression(u"^\\d+\\.(png|jpg)$"_s)).size(), 4 + round)
             << "one picture on two pages, and those of the user";
         for (int i = 0; i < 3; ++i)
-            EXPECT_EQ(Read(folder + u"/%1.png"_s.arg(i)), "mine") << i;
+            EXPECT_EQ(BytesOf(folder + u"/%1.png"_s.arg(i)), "mine") << i;
         QSet<QByteArray> linked;
         for (const QString &file : files.filter(u"見積"_s))
-            linked += Read(folder + u'/' + file);
+            linked += BytesOf(folder + u'/' + file);
         EXPECT_EQ(linked.size(), 2) << "files of the same name from two folders";
         EXPECT_EQ(files.filter(u"長"_s).filter(u".txt"_s).size(), 1);
         ASSERT_TRUE(WriteFile(folder + u"/mine.txt"_s, QByteArray("x")));
@@ -331,7 +323,7 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
 TEST_F(BoardExport, AClickOnAMemberOfAGroupFollowsTheLinkOfTheGroup)
 {
     MakeBoard(1);
-    CDrawObj *group = Page(1).Add(std::make_unique<CDrawGroup>(Rect(100, 100, 900, 500), &Page(1)));
+    CDrawObj *group = AddTo<CDrawGroup>(Page(1), {100, 100, 900, 500});
     Lead<CWebLink>(*group, u"https://example.jp/sofa"_s);
     QImage photo(400, 300, QImage::Format_RGB32);
     photo.fill(Qt::darkCyan);
@@ -341,10 +333,10 @@ TEST_F(BoardExport, AClickOnAMemberOfAGroupFollowsTheLinkOfTheGroup)
     AddRect(Page(1), {500, 100, 900, 500}).SetGroupId(group->GetId());
 
     ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
-    const QByteArray slide = Unzip(Read(Path(u"a.pptx"_s)))[u"ppt/slides/slide1.xml"_s];
+    const QByteArray slide = Unzip(BytesOf(Path(u"a.pptx"_s)))[u"ppt/slides/slide1.xml"_s];
     EXPECT_EQ(Values(slide, u"a:hlinkClick"_s, u"r:id"_s).size(), 2) << slide.constData();
     ASSERT_TRUE(ExportHtml(m_board, Path(u"a.html"_s), {}));
-    const QByteArray page = Read(Path(u"a/page1.js"_s));
+    const QByteArray page = BytesOf(Path(u"a/page1.js"_s));
     EXPECT_TRUE(page.contains("example.jp/sofa") && !page.contains("AddClickImageViewEvent")) << page.constData();
 }
 
@@ -379,7 +371,7 @@ TEST_F(BoardExport, APhotographOpensOnWebPagesAsItLiesOnTheBoard)
                       page.pixelColor(QPoint(100 + 200 * i, 100) + quarter).red() > 100)
                 << i << ' ' << quarter.x() << ' ' << quarter.y();
     }
-    const QByteArray script = Read(Path(u"a/page1.js"_s));
+    const QByteArray script = BytesOf(Path(u"a/page1.js"_s));
     EXPECT_TRUE(script.contains("10.0, 44.0, 40.0, 20.0, \"https://example.jp\", [0, 1, -1, 0]")) << script.constData();
 }
 
@@ -401,12 +393,12 @@ TEST_F(BoardExport, AFilmWithAnUnknownSoundPlaysSilentlyOnWebPages)
                            film};
     if (QProcess::execute(u"ffmpeg"_s, made) != 0)
         GTEST_SKIP() << "ffmpeg is not installed";
-    QByteArray bytes = Read(film);
+    QByteArray bytes = BytesOf(film);
     const qsizetype format = bytes.indexOf("strf", bytes.indexOf("auds")) + 8;
     bytes.replace(format, 2, "\x34\x7a");
     ASSERT_TRUE(WriteFile(film, bytes));
     MakeBoard(1);
-    Page(1).Add(std::make_unique<CMovieObj>(Rect(0, 0, 100, 100), &Page(1)))->SetTagText(film);
+    AddTo<CMovieObj>(Page(1), {0, 0, 100, 100})->SetTagText(film);
     const Result<QStringList> done = ExportHtml(m_board, Path(u"a.html"_s), {});
     ASSERT_TRUE(done);
     EXPECT_EQ(*done, QStringList{u"film.avi (音声なしで保存しました)"_s});
@@ -425,8 +417,8 @@ TEST_F(BoardExport, TheSoundOfAPageReachesTheWebFromWithinTheBoard)
     settings.slide.soundFile = sound;
     Page(1).SetSettings(settings);
     ASSERT_TRUE(ExportHtml(m_board, Path(u"a.html"_s), {}));
-    EXPECT_TRUE(Read(Path(u"a/page1.js"_s)).contains("LayoutAudio(\"0.wav\""));
-    EXPECT_EQ(Read(Path(u"a/0.wav"_s)), "RIFF");
+    EXPECT_TRUE(BytesOf(Path(u"a/page1.js"_s)).contains("LayoutAudio(\"0.wav\""));
+    EXPECT_EQ(BytesOf(Path(u"a/0.wav"_s)), "RIFF");
 }
 
 TEST_F(BoardExport, FilmsThatBrowsersDoNotKnowAreConverted)
@@ -439,16 +431,16 @@ TEST_F(BoardExport, FilmsThatBrowsersDoNotKnowAreConverted)
         GTEST_SKIP() << "ffmpeg is not installed";
     MakeBoard(1);
     for (const QString &film : {u"phone.mp4"_s, u"usual.mp4"_s})
-        Page(1).Add(std::make_unique<CMovieObj>(Rect(0, 0, 100, 100), &Page(1)))->SetTagText(Path(film));
+        AddTo<CMovieObj>(Page(1), {0, 0, 100, 100})->SetTagText(Path(film));
     ASSERT_TRUE(ExportHtml(m_board, Path(u"a.html"_s), {}));
-    EXPECT_TRUE(Read(Path(u"a/1.mp4"_s)).contains("avc1"));
-    EXPECT_EQ(Read(Path(u"a/2.mp4"_s)), Read(Path(u"usual.mp4"_s)));
+    EXPECT_TRUE(BytesOf(Path(u"a/1.mp4"_s)).contains("avc1"));
+    EXPECT_EQ(BytesOf(Path(u"a/2.mp4"_s)), BytesOf(Path(u"usual.mp4"_s)));
 }
 
 TEST_F(BoardExport, SwitchesLookAsOnTheBoardWhereNobodyCanTurnThemOn)
 {
     MakeBoard(1);
-    Page(1).Add(std::make_unique<CHyperLinkImgBtn>(Rect(100, 100, 700, 600), &Page(1)));
+    AddTo<CHyperLinkImgBtn>(Page(1), {100, 100, 700, 600});
     ASSERT_TRUE(ExportHtml(m_board, Path(u"a.html"_s), {}));
     const QImage expected = renderPage(Page(1), 150).value_or(QImage()), page(Path(u"a/page1_image.png"_s));
     ASSERT_EQ(page.size(), expected.size());
@@ -462,8 +454,7 @@ TEST_F(BoardExport, APictureTurnsWithItsFrame)
     drawing.fill(Qt::white);
     QPainter(&drawing).fillRect(20, 15, 40, 30, Qt::black);
     ASSERT_TRUE(drawing.save(Path(u"frame.png"_s)));
-    auto *picture = static_cast<CDrawImage *>(
-        Page(1).Add(std::make_unique<CDrawImage>(Rect(0, 0, 800, 600), &Page(1))));
+    auto *picture = AddTo<CDrawImage>(Page(1), {0, 0, 800, 600});
     ASSERT_TRUE(picture->ImportDib(drawing));
     const Result<CDrawImage *> framed = PutIntoFrame(*picture, Path(u"frame.png"_s));
     ASSERT_TRUE(framed);
@@ -489,7 +480,7 @@ TEST_F(BoardExport, TextsOfLargeTablesAndOnTurningGradationsCanBeEdited)
     text.text.AppendString(u"扇"_s, CCharData());
     figure.SetShapeText(text);
     ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
-    const QByteArray slide = Unzip(Read(Path(u"a.pptx"_s)))[u"ppt/slides/slide1.xml"_s];
+    const QByteArray slide = Unzip(BytesOf(Path(u"a.pptx"_s)))[u"ppt/slides/slide1.xml"_s];
     EXPECT_GT(slide.count("<a:t>品番</a:t>"), 300);
     EXPECT_EQ(slide.count("<a:t>扇</a:t>"), 1);
     EXPECT_EQ(slide.count("<a:blipFill"), 1);
@@ -505,7 +496,7 @@ TEST_F(BoardExport, ColumnsOfVerticalTextsBeginAtTheTop)
     text->SetHorizontalAlignment(HAlign::Right);
     Page(1).Add(std::move(text));
     ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
-    const QByteArray slide = Unzip(Read(Path(u"a.pptx"_s)))[u"ppt/slides/slide1.xml"_s];
+    const QByteArray slide = Unzip(BytesOf(Path(u"a.pptx"_s)))[u"ppt/slides/slide1.xml"_s];
     EXPECT_EQ(Values(slide, u"a:pPr"_s, u"algn"_s), (QStringList{u"l"_s, u"l"_s}));
 }
 
@@ -528,7 +519,7 @@ TEST_F(BoardExport, SlidesHaveTheirOwnMeasureOfDashesLinesAndShadows)
     text.text.SetLineFormat(0, LineAlign::Left, 1.4);
     figure.SetShapeText(text);
     ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
-    const QByteArray slide = Unzip(Read(Path(u"a.pptx"_s)))[u"ppt/slides/slide1.xml"_s];
+    const QByteArray slide = Unzip(BytesOf(Path(u"a.pptx"_s)))[u"ppt/slides/slide1.xml"_s];
     EXPECT_EQ(Values(slide, u"a:ds"_s, u"d"_s).value(0), u"100100"); // a dot
     EXPECT_EQ(Values(slide, u"a:ds"_s, u"sp"_s).value(0), u"100000");
     EXPECT_EQ(Values(slide, u"a:outerShdw"_s, u"sx"_s).value(0), u"80000");
@@ -546,7 +537,7 @@ TEST_F(BoardExport, GradationsOfSlidesTurnWithTheirShape)
         figure.SetAngle(90);
     }
     ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
-    const QMap<QString, QByteArray> parts = Unzip(Read(Path(u"a.pptx"_s)));
+    const QMap<QString, QByteArray> parts = Unzip(BytesOf(Path(u"a.pptx"_s)));
     const QByteArray slide = parts[u"ppt/slides/slide1.xml"_s];
     EXPECT_EQ(slide.count("<a:blipFill"), 3);
     EXPECT_EQ(slide.count("prst=\"rect\""), 3);
@@ -612,9 +603,9 @@ TEST_F(BoardExport, AFullDiskLeavesWhatWasThere)
     EXPECT_TRUE(!pictures && pictures.error().is(ErrorCode::DiskFull));
     EXPECT_TRUE(!drawing && drawing.error().is(ErrorCode::DiskFull));
     EXPECT_TRUE(!files && files.error().is(ErrorCode::DiskFull));
-    EXPECT_EQ(Read(Path(u"a.pptx"_s)), "before");
-    EXPECT_EQ(Read(Path(u"a/index.html"_s)), "before");
-    EXPECT_EQ(Read(Path(u"a_1_最後.png"_s)), "before");
+    EXPECT_EQ(BytesOf(Path(u"a.pptx"_s)), "before");
+    EXPECT_EQ(BytesOf(Path(u"a/index.html"_s)), "before");
+    EXPECT_EQ(BytesOf(Path(u"a_1_最後.png"_s)), "before");
     EXPECT_EQ(QDir(m_folder.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
               QStringList({u"a"_s, u"a.pptx"_s, u"a_1_最後.png"_s, u"photo.png"_s}));
 }

@@ -1,5 +1,5 @@
 #include "dxfmeta/LargePlan.h"
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/HousingObj.h"
@@ -25,7 +25,7 @@ void addShapes(CDrawDoc &page, int count)
 {
     for (int i = 0; i < count; ++i) {
         const Rect place(QPoint(i % 40 * 100, i / 40 % 29 * 100), {90, 90});
-        page.Add(std::make_unique<CDrawRect>(place, &page, i % 2 ? ObjectKind::Rectangle : ObjectKind::Ellipse));
+        AddTo<CDrawRect>(page, place, i % 2 ? ObjectKind::Rectangle : ObjectKind::Ellipse);
     }
 }
 
@@ -156,8 +156,7 @@ BENCHMARK(Scroll)->Unit(benchmark::kMillisecond);
 // A plan of 100,000 entities is moved about at two zooms: the whole page, and enlarged to ten times that.
 static void PanOverPlan(benchmark::State &state)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     ToolBox tools;
     CDrawView view{board, tools};
     view.resize(1920, 1080);
@@ -220,8 +219,7 @@ BENCHMARK(DragDoorInFloorPlan)->Unit(benchmark::kMillisecond);
 // Twenty pages as PNG on all cores; taskset -c 0 shows how long one takes.
 static void ExportPages(benchmark::State &state)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     QList<const CDrawDoc *> pages;
     for (int i = 0; i < 20; ++i) {
         CDrawDoc *page = board.InsertPage(board.GetPageCount(), u"ページ %1"_s.arg(i));

@@ -1,5 +1,5 @@
 #include "common/NumEdit.h"
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/document/ProgramSettings.h"
 #include "editor/export/PageExport.h"
 #include "editor/image/DrawImage.h"
@@ -60,7 +60,7 @@ TEST_F(PageExport, EveryPageBecomesAFileOfItsName)
 TEST_F(PageExport, PagesThatNobodyLookedAtShowTheDateOfToday)
 {
     CDrawDoc *page = m_board.GetPage(m_board.GetPageCount() - 1);
-    auto &date = static_cast<CDrawEdit &>(*page->Add(std::make_unique<CDrawEdit>(Rect(0, 0, 900, 100), page)));
+    auto &date = *AddTo<CDrawEdit>(*page, {0, 0, 900, 100});
     date.MakeDateFrame(CTimeSetting(1));
     for (const auto &run : {&ExportPdf, &ExportPagesAsImages}) {
         date.SetTextAndStyle(u"2020年 1月 1日"_s, date.GetTextStyle()); // as the board was saved
@@ -162,7 +162,7 @@ TEST_F(PageExport, TextTakesLittleRoomInAPdfAndIsFoundThere)
         m_pages += m_board.AddPage(m_board.GetNewPageName());
     for (const CDrawDoc *each : m_pages) {
         auto *page = const_cast<CDrawDoc *>(each);
-        page->Add(std::make_unique<CDrawEdit>(Rect(100, 100, 3800, 400), page));
+        AddTo<CDrawEdit>(*page, {100, 100, 3800, 400});
         static_cast<CDrawEdit &>(*page->GetObjects().last()).SetText(text);
     }
     const QString path = Path(u"text.pdf"_s);

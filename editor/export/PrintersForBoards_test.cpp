@@ -1,6 +1,6 @@
 #include "common/NumEdit.h"
 #include "common/SessionPrinter.h"
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/export/Printing.h"
 #include "tests/TrialPrinters.h"
@@ -64,7 +64,7 @@ std::unique_ptr<CMultiDoc> boardOf(const QList<QSize> &papers)
         back.paper = papers[i];
         back.grid.shown = false;
         page->SetBackInfo(back);
-        CDrawObj *square = page->Add(std::make_unique<CDrawRect>(Rect(500, 500, 1500, 1500), page));
+        CDrawObj *square = AddTo<CDrawRect>(*page, {500, 500, 1500, 1500});
         square->SetLineOn(false);
         square->SetFillColor(Qt::red);
     }

@@ -4,6 +4,7 @@
 #include "editor/commands/Cmd.h"
 #include "editor/commands/CommandTable.h"
 #include "editor/dialogs/DialogFixture.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/export/LayoutFiles.h"
 #include "editor/frame/CustomTabCtrl.h"
@@ -35,31 +36,38 @@ std::unique_ptr<CMultiDoc> newBoard()
     return board;
 }
 
-} // namespace
-
-TEST(PageCommands, TheShowLeavesPagesOut)
+// A board in its window, with the commands about its pages.
+struct PageCommands : testing::Test
 {
+    PageCommands()
+    {
+        BindPageCommands(
+            commands, [this] { return &frame; }, [] { return QList<CMultiDoc *>(); });
+    }
+
     CommandRegistry commands{EditorCommands()};
     ToolBox tools;
-    CMultiSplitFrm frame(newBoard(), tools, commands);
-    BindPageCommands(
-        commands, [&] { return &frame; }, [] { return QList<CMultiDoc *>(); });
+    CMultiSplitFrm frame{newBoard(), tools, commands};
+    CMultiDoc &board = frame.GetBoard();
+};
+
+} // namespace
+
+TEST_F(PageCommands, TheShowLeavesPagesOut)
+{
     frame.SwitchToPage(1);
     EXPECT_FALSE(commands.execute(Cmd::IncludePageInShow));
     EXPECT_TRUE(commands.execute(Cmd::ExcludePageFromShow));
-    EXPECT_FALSE(frame.GetBoard().GetPage(1)->IsPageShown());
+    EXPECT_FALSE(board.GetPage(1)->IsPageShown());
     EXPECT_FALSE(commands.execute(Cmd::ExcludePageFromShow));
     EXPECT_TRUE(commands.execute(Cmd::IncludePageInShow));
-    EXPECT_TRUE(frame.GetBoard().GetPage(1)->IsPageShown());
+    EXPECT_TRUE(board.GetPage(1)->IsPageShown());
     frame.SwitchToPage(0); // a master page is never shown by itself
     EXPECT_FALSE(commands.execute(Cmd::ExcludePageFromShow));
 }
 
-TEST(PageCommands, RulersComeAndGoAtOnce)
+TEST_F(PageCommands, RulersComeAndGoAtOnce)
 {
-    CommandRegistry commands{EditorCommands()};
-    ToolBox tools;
-    CMultiSplitFrm frame(newBoard(), tools, commands);
     CDrawDoc &page = *frame.GetView().GetDocument();
     for (const bool shown : {false, true}) {
         PageSettings settings = page.Settings();
@@ -69,11 +77,8 @@ TEST(PageCommands, RulersComeAndGoAtOnce)
     }
 }
 
-TEST(PageCommands, ThePageStaysInPlaceBesideThePanelOfATool)
+TEST_F(PageCommands, ThePageStaysInPlaceBesideThePanelOfATool)
 {
-    CommandRegistry commands{EditorCommands()};
-    ToolBox tools;
-    CMultiSplitFrm frame(newBoard(), tools, commands);
     CDrawView &view = frame.GetView();
     frame.resize(1200, 700);
     frame.show();
@@ -96,14 +101,8 @@ TEST(PageCommands, ThePageStaysInPlaceBesideThePanelOfATool)
     }
 }
 
-TEST(PageCommands, AllPagesLieAlikeWhicheverIsInView)
+TEST_F(PageCommands, AllPagesLieAlikeWhicheverIsInView)
 {
-    CommandRegistry commands{EditorCommands()};
-    ToolBox tools;
-    CMultiSplitFrm frame(newBoard(), tools, commands);
-    BindPageCommands(
-        commands, [&] { return &frame; }, [] { return QList<CMultiDoc *>(); });
-    CMultiDoc &board = frame.GetBoard();
     board.AddPage(u"案"_s);
     const auto turn = [](CDrawDoc &page, int orientation) {
         BACKINFO back = page.GetBackInfo();
@@ -123,10 +122,8 @@ TEST(PageCommands, AllPagesLieAlikeWhicheverIsInView)
     EXPECT_EQ(answers.texts.size(), 1) << "there is nothing left to turn";
 }
 
-TEST(PageCommands, PagesMoveBetweenBoards)
+TEST_F(PageCommands, PagesMoveBetweenBoards)
 {
-    CommandRegistry commands{EditorCommands()};
-    ToolBox tools;
     CMultiSplitFrm from(newBoard(), tools, commands), to(newBoard(), tools, commands);
     from.GetBoard().AddPage(u"案"_s);
     to.GetBoard().AddPage(u"案"_s);
@@ -147,10 +144,8 @@ TEST(PageCommands, PagesMoveBetweenBoards)
     EXPECT_EQ(to.GetBoard().GetPageCount(), 4);
 }
 
-TEST(PageCommands, APageOnAnotherBoardKeepsWhatItsMasterPageShows)
+TEST_F(PageCommands, APageOnAnotherBoardKeepsWhatItsMasterPageShows)
 {
-    CommandRegistry commands{EditorCommands()};
-    ToolBox tools;
     CMultiSplitFrm from(newBoard(), tools, commands), to(newBoard(), tools, commands);
     const auto shown = [&](int page) {
         const CDrawDoc *master = to.GetBoard().GetAppliedMasterPage(to.GetBoard().GetPage(page));
@@ -160,7 +155,7 @@ TEST(PageCommands, APageOnAnotherBoardKeepsWhatItsMasterPageShows)
     EXPECT_EQ(to.GetBoard().GetMasterPageCount(), 1) << "an empty one lends nothing";
 
     CDrawDoc &company = *from.GetBoard().GetMasterPage(0);
-    company.Add(std::make_unique<CDrawRect>(Rect(100, 100, 900, 300), &company));
+    AddTo<CDrawRect>(company, {100, 100, 900, 300});
     QSignalSpy told(&to.GetView(), &CDrawView::statusText);
     EXPECT_TRUE(from.CopyPageTo(1, 3, to));
     EXPECT_EQ(to.GetBoard().GetMasterPageCount(), 2);
@@ -171,8 +166,7 @@ TEST(PageCommands, APageOnAnotherBoardKeepsWhatItsMasterPageShows)
 
     // Once its board was closed, only what it shows tells that it is the same.
     CMultiSplitFrm later(newBoard(), tools, commands);
-    CDrawDoc &same = *later.GetBoard().GetMasterPage(0);
-    same.Add(std::make_unique<CDrawRect>(Rect(100, 100, 900, 300), &same));
+    AddTo<CDrawRect>(*later.GetBoard().GetMasterPage(0), {100, 100, 900, 300});
     EXPECT_TRUE(later.CopyPageTo(1, 3, to));
     EXPECT_EQ(shown(to.GetCurrentPage()), 1);
     EXPECT_EQ(to.GetBoard().GetMasterPageCount(), 2);
@@ -181,17 +175,12 @@ TEST(PageCommands, APageOnAnotherBoardKeepsWhatItsMasterPageShows)
     EXPECT_EQ(to.GetBoard().GetMasterPageCount(), 1);
 }
 
-TEST(PageCommands, NumbersInNamesFollowTheOrder)
+TEST_F(PageCommands, NumbersInNamesFollowTheOrder)
 {
-    CommandRegistry commands{EditorCommands()};
-    ToolBox tools;
-    CMultiSplitFrm frame(newBoard(), tools, commands);
-    BindPageCommands(
-        commands, [&] { return &frame; }, [] { return QList<CMultiDoc *>(); });
     const auto names = [&] {
         QStringList all;
-        for (int i = 1; i < frame.GetBoard().GetPageCount(); ++i)
-            all += frame.GetBoard().GetPage(i)->GetName();
+        for (int i = 1; i < board.GetPageCount(); ++i)
+            all += board.GetPage(i)->GetName();
         return all.join(u' ');
     };
     frame.SwitchToPage(1);
@@ -199,10 +188,10 @@ TEST(PageCommands, NumbersInNamesFollowTheOrder)
     EXPECT_TRUE(frame.RenamePage(2, u"平面図"_s));
     EXPECT_TRUE(commands.execute(Cmd::AddPage));
     EXPECT_EQ(names(), u"1ページ 平面図 3ページ"_s);
-    const CDrawDoc *last = frame.GetBoard().GetPage(3);
+    const CDrawDoc *last = board.GetPage(3);
     EXPECT_TRUE(frame.MovePageTo(3, 1, frame));
     EXPECT_EQ(names(), u"1ページ 2ページ 平面図"_s);
-    EXPECT_EQ(frame.GetBoard().GetPage(1), last);
+    EXPECT_EQ(board.GetPage(1), last);
     frame.DeletePage(1);
     EXPECT_EQ(names(), u"1ページ 平面図"_s);
     frame.GetView().OnEditUndo();
@@ -210,13 +199,8 @@ TEST(PageCommands, NumbersInNamesFollowTheOrder)
     EXPECT_EQ(names(), u"1ページ 平面図 3ページ"_s);
 }
 
-TEST(PageCommands, TabsFollowNamesPrintMarksAndUndo)
+TEST_F(PageCommands, TabsFollowNamesPrintMarksAndUndo)
 {
-    CommandRegistry commands{EditorCommands()};
-    ToolBox tools;
-    CMultiSplitFrm frame(newBoard(), tools, commands);
-    BindPageCommands(
-        commands, [&] { return &frame; }, [] { return QList<CMultiDoc *>(); });
     frame.SwitchToPage(1);
     const auto textOfTab = [&] {
         QCoreApplication::processEvents();
@@ -233,14 +217,8 @@ TEST(PageCommands, TabsFollowNamesPrintMarksAndUndo)
     EXPECT_EQ(textOfTab(), u"1ページ [1]"_s);
 }
 
-TEST(PageCommands, PageSetupGivesPagesOnlyWhatWasChanged)
+TEST_F(PageCommands, PageSetupGivesPagesOnlyWhatWasChanged)
 {
-    CommandRegistry commands{EditorCommands()};
-    ToolBox tools;
-    CMultiSplitFrm frame(newBoard(), tools, commands);
-    BindPageCommands(
-        commands, [&] { return &frame; }, [] { return QList<CMultiDoc *>(); });
-    CMultiDoc &board = frame.GetBoard();
     board.AddPage(u"別紙"_s)->SetPaper({297, 210}, 0, 9);
     board.SetModifiedFlag(false);
     frame.SwitchToPage(1);
@@ -272,14 +250,9 @@ TEST(PageCommands, PageSetupGivesPagesOnlyWhatWasChanged)
     EXPECT_EQ(answers.texts.size(), 2);
 }
 
-TEST(PageCommands, TurningAllPagesAsksFirst)
+TEST_F(PageCommands, TurningAllPagesAsksFirst)
 {
-    CommandRegistry commands{EditorCommands()};
-    ToolBox tools;
-    CMultiSplitFrm frame(newBoard(), tools, commands);
-    BindPageCommands(
-        commands, [&] { return &frame; }, [] { return QList<CMultiDoc *>(); });
-    frame.GetBoard().AddPage(u"別紙"_s);
+    board.AddPage(u"別紙"_s);
     frame.SwitchToPage(1);
     const auto isUpright = [&] {
         commands.refreshNow();
@@ -294,14 +267,11 @@ TEST(PageCommands, TurningAllPagesAsksFirst)
     EXPECT_FALSE(isUpright());
     EXPECT_TRUE(commands.execute(Cmd::Portrait));
     EXPECT_TRUE(isUpright());
-    EXPECT_EQ(frame.GetBoard().GetPage(2)->GetBackInfo().paper, QSize(297, 420));
+    EXPECT_EQ(board.GetPage(2)->GetBackInfo().paper, QSize(297, 420));
 }
 
-TEST(PageCommands, ATabIsRenamedInPlace)
+TEST_F(PageCommands, ATabIsRenamedInPlace)
 {
-    CommandRegistry commands{EditorCommands()};
-    ToolBox tools;
-    CMultiSplitFrm frame(newBoard(), tools, commands);
     frame.show();
     auto *tabs = frame.findChild<CCustomTabCtrl *>();
     for (const auto &[key, name] : {std::pair{Qt::Key_Escape, u"1ページ"_s}, {Qt::Key_Return, u"案"_s}}) {
@@ -311,13 +281,13 @@ TEST(PageCommands, ATabIsRenamedInPlace)
         edit->setFocus();
         edit->setText(u"案"_s);
         QTest::keyClick(edit, key);
-        EXPECT_EQ(frame.GetBoard().GetPage(1)->GetName(), name);
+        EXPECT_EQ(board.GetPage(1)->GetName(), name);
         EXPECT_FALSE(tabs->IsEditing());
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
 }
 
-TEST(PageCommands, NamesOfCopies)
+TEST_F(PageCommands, NamesOfCopies)
 {
     const QStringList taken{u"案"_s, u"案 (2)"_s, u"案(1)"_s, u"別案(2)"_s};
     EXPECT_EQ(FreePageName(u"他"_s, taken), u"他"_s);

@@ -4,7 +4,7 @@
 #include "common/commands/ProgramFrame.h"
 #include "editor/commands/Cmd.h"
 #include "editor/commands/CommandTable.h"
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/drawobj/DrawGroup.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/frame/PropertyBar.h"
@@ -30,10 +30,7 @@ protected:
         view.SetPage(board.GetPage(1));
         bar.SetView(&view);
     }
-    CDrawObj *Add(ObjectKind kind, const Rect &place)
-    {
-        return view.GetDocument()->Add(std::make_unique<CDrawRect>(place, view.GetDocument(), kind));
-    }
+    CDrawObj *Add(ObjectKind kind, const Rect &place) { return AddTo<CDrawRect>(*view.GetDocument(), place, kind); }
     CNumEdit *Field(const QString &tip)
     {
         for (CNumEdit *edit : bar.findChildren<CNumEdit *>()) {
@@ -121,7 +118,7 @@ TEST_F(PropertyBarTest, EachMemberOfAGroupKeepsItsKindOfShadow)
     CDrawDoc &page = *view.GetDocument();
     CDrawObj *cast = Add(ObjectKind::Rectangle, {100, 100, 300, 300}),
              *plain = Add(ObjectKind::Ellipse, {400, 100, 600, 300});
-    auto *group = static_cast<CDrawGroup *>(page.Add(std::make_unique<CDrawGroup>(Rect(), &page)));
+    auto *group = AddTo<CDrawGroup>(page);
     cast->SetGroupId(group->GetId());
     plain->SetGroupId(group->GetId());
     group->RecalcBounds();
@@ -312,7 +309,7 @@ TEST_F(PropertyBarTest, ShowsTheAlignmentOfTextsAndWhatIsSelectedNext)
     window.show();
     window.resize(1440, 300); // larger than the screen of the tests
     wide->SetView(&view);
-    CDrawObj *text = view.GetDocument()->Add(std::make_unique<CDrawEdit>(Rect(0, 0, 900, 400), view.GetDocument()));
+    CDrawObj *text = AddTo<CDrawEdit>(*view.GetDocument(), {0, 0, 900, 400});
     CDrawObj *box = Add(ObjectKind::Rectangle, {0, 0, 600, 400});
     view.Select(text);
     const auto isShown = [&](int command) {

@@ -1,4 +1,4 @@
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
@@ -136,8 +136,7 @@ TEST(TextFrame, AsksForATextOnTheScreenOnly)
 
 TEST(ImageFrame, HiddenMayLeaveItsStartPoint)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     CDrawDoc &page = *board.GetPage(board.FindNormalPage(0));
     auto *frame = new CImageGuideBox;
     page.Add(std::unique_ptr<CDrawObj>(frame));

@@ -1,4 +1,4 @@
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/frames/ImageGroup.h"
@@ -15,7 +15,7 @@ struct GroupOfThree : testing::Test
     GroupOfThree()
     {
         for (const Rect &place : {Rect(100, 100, 200, 200), Rect(300, 100, 400, 300), Rect(0, 500, 100, 600)})
-            boxes.append(page.Add(std::make_unique<CDrawRect>(place, &page)));
+            boxes.append(AddTo<CDrawRect>(page, place));
         for (quint16 i = 0; i < 3; ++i)
             boxes[i]->SetId(page.NewObjectId());
         CProfileInfo defaults;

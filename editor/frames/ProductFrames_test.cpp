@@ -1,6 +1,6 @@
+#include "editor/document/BoardFixture.h"
 #include "editor/document/Derived.h"
 #include "editor/document/InsertClones.h"
-#include "editor/document/MultiDoc.h"
 #include "editor/document/ProductList.h"
 #include "editor/frames/Captions.h"
 #include "editor/frames/ProductFrames.h"
@@ -206,17 +206,13 @@ TEST_F(ProductFrames, SavingReopeningAndSavingGivesTheSameBytes)
     frame->SetAnchor({100, 100});
     frame->AddMarks({{200, 100}});
     Drop(Record(u"2"_s));
-    const auto bytes = [](const QString &path) {
-        QFile saved(path);
-        return saved.open(QIODevice::ReadOnly) ? saved.readAll() : QByteArray();
-    };
     const QString first = folder.filePath(u"a.dmt"_s), second = folder.filePath(u"b.dmt"_s);
     ASSERT_TRUE(board.SaveCopy(first));
     CMultiDoc opened;
     ASSERT_TRUE(opened.OnOpenDocument(first));
     ASSERT_TRUE(opened.SaveCopy(second));
-    EXPECT_GT(bytes(first).size(), 1000);
-    EXPECT_EQ(bytes(first), bytes(second));
+    EXPECT_GT(BytesOf(first).size(), 1000);
+    EXPECT_EQ(BytesOf(first), BytesOf(second));
     const auto *again = dynamic_cast<const CImageGuideBox *>(ListProducts(opened).value(0).frame);
     ASSERT_TRUE(again);
     EXPECT_EQ(again->GetQuantity(), 2);
@@ -485,7 +481,7 @@ TEST_F(ProductFrames, PicturesThatBelongToEachOtherAreChangedAndDeletedOnce)
 
     CDrawImage *plans[2];
     for (CDrawImage *&plan : plans) {
-        plan = static_cast<CDrawImage *>(page->Add(std::make_unique<CDrawImage>(Rect(0, 0, 900, 900), page)));
+        plan = AddTo<CDrawImage>(*page, {0, 0, 900, 900});
         plan->SetScaleImage(true);
     }
     plans[0]->SetLinkId(plans[1]->GetSerialId());

@@ -38,15 +38,7 @@ struct PlanTools : DrawViewTest
         Move(at, m);
         Click(at, m);
     }
-    void DoubleClick(QPoint at) { Send(QEvent::MouseButtonDblClick, at, Qt::LeftButton, {}); }
     void RightClick(QPoint at) { Send(QEvent::MouseButtonPress, at, Qt::RightButton, {}); }
-    void Type(const QString &text)
-    {
-        for (const QChar c : text) {
-            QKeyEvent key(QEvent::KeyPress, c.unicode(), Qt::NoModifier, c);
-            QCoreApplication::sendEvent(&view, &key);
-        }
-    }
     // What happens in the dialog that the next step opens.
     template <class Use>
     void InDialog(const Use &use)
@@ -56,6 +48,56 @@ struct PlanTools : DrawViewTest
             ASSERT_TRUE(dialog);
             use(*dialog);
         });
+    }
+
+    // ---- What is drawn with the pointer. Null when the tool made nothing else.
+    CHousingObj *DrawWall(CHousingObj::WallForm form, const QList<QPoint> &points)
+    {
+        static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(form);
+        tools.SetCurrent(ToolId::Wall);
+        for (const QPoint at : points)
+            MoveAndClick(at);
+        if (form == CHousingObj::Continuous)
+            Key(Qt::Key_Return);
+        return dynamic_cast<CHousingObj *>(view.GetSingleSelection());
+    }
+    CHousingObj *DrawDoor(QPoint at)
+    {
+        tools.SetCurrent(ToolId::Fitting);
+        MoveAndClick(at);
+        return dynamic_cast<CHousingObj *>(view.GetSingleSelection());
+    }
+    CMeasureLine *Measure(const QList<QPoint> &points) // the last one says where the line lies
+    {
+        tools.SetCurrent(ToolId::DimensionLine);
+        for (const QPoint at : points)
+            MoveAndClick(at);
+        Key(Qt::Key_Return);
+        return dynamic_cast<CMeasureLine *>(view.GetSingleSelection());
+    }
+
+    // ---- What lies there at once
+    CHousingObj *PutWall(CHousingObj::WallForm form, const QList<QPointF> &points)
+    {
+        auto *wall = Put<CHousingObj>();
+        wall->SetKindWord(form);
+        wall->SetWallThickness(150);
+        wall->SetWallPoints(points);
+        return wall;
+    }
+    CHousingObj *PutOpening(const Rect &place, int kind = 0)
+    {
+        auto *opening = Put<CHousingObj>(place, ObjectKind::Fitting);
+        opening->SetKindWord(quint16(kind));
+        opening->JoinWall(CHousingObj::Joining::New);
+        return opening;
+    }
+    CDrawImage *PutPlan(const Rect &place, double scale)
+    {
+        auto *plan = Put<CDrawImage>(place);
+        plan->SetScaleImage(true);
+        plan->CDrawObj::SetScaleDenominator(scale);
+        return plan;
     }
 };
 
@@ -131,7 +173,7 @@ TEST_F(PlanTools, WallsOfEveryForm)
         for (const QPoint at : c.clicks)
             MoveAndClick(at);
         if (c.doubleClick)
-            DoubleClick(c.clicks.last());
+            PressAgain(c.clicks.last());
         const auto *wall = dynamic_cast<const CHousingObj *>(view.GetSingleSelection());
         ASSERT_TRUE(wall) << c.form;
         const Rect place = wall->GetPositionRef();
@@ -203,12 +245,8 @@ TEST_F(PlanTools, ARoomTakesItsWidthAndThenItsHeight)
 
 TEST_F(PlanTools, DoorsStandInCurvedWalls)
 {
-    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Curved);
-    tools.SetCurrent(ToolId::Wall);
     const QPoint centre(1000, 1000);
-    for (const QPoint by : {QPoint(-400, 0), {400, 0}, {0, -400}})
-        MoveAndClick(centre + by);
-    const auto *wall = dynamic_cast<CHousingObj *>(view.GetSingleSelection());
+    const CHousingObj *wall = DrawWall(CHousingObj::Curved, {{600, 1000}, {1400, 1000}, {1000, 600}});
     tools.SetCurrent(ToolId::Fitting);
     Drag({1230, 670}, {1310, 750});
     const auto *door = dynamic_cast<CHousingObj *>(view.GetSingleSelection());
@@ -222,14 +260,8 @@ TEST_F(PlanTools, DoorsStandInCurvedWalls)
 
 TEST_F(PlanTools, WallsRunIntoEachOtherAndDoorsOpenThem)
 {
-    const auto wall = [this](QPoint from, QPoint to) {
-        static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Single);
-        tools.SetCurrent(ToolId::Wall);
-        MoveAndClick(from);
-        MoveAndClick(to);
-        return static_cast<CHousingObj *>(view.GetSingleSelection());
-    };
-    const CHousingObj *level = wall({500, 1000}, {1500, 1000}), *upright = wall({1400, 1000}, {1400, 1500});
+    const CHousingObj *level = DrawWall(CHousingObj::Single, {{500, 1000}, {1500, 1000}}),
+                      *upright = DrawWall(CHousingObj::Single, {{1400, 1000}, {1400, 1500}});
     tools.SetCurrent(ToolId::Fitting);
     const SnapSettings free = view.GetSnapSettings();
     view.SetSnapSettings({}); // the next point of the grid is the corner
@@ -301,20 +333,15 @@ TEST_F(PlanTools, WallsRunIntoEachOtherAndDoorsOpenThem)
 
 TEST_F(PlanTools, CornersOfWallsAreCaughtBeforePostsBesideThem)
 {
-    CDrawDoc &page = *view.GetDocument();
-    auto *wall = static_cast<CHousingObj *>(
-        page.Add(std::make_unique<CHousingObj>(Rect(500, 1000, 1500, 1001), &page)));
-    wall->SetKindWord(CHousingObj::Continuous);
-    wall->SetWallPoints({{500, 1000}, {1500, 1000}});
-    auto *window = static_cast<CHousingObj *>(
-        page.Add(std::make_unique<CHousingObj>(Rect(507, 995, 687, 1005), &page, ObjectKind::Fitting)));
+    const CHousingObj *wall = PutWall(CHousingObj::Continuous, {{500, 1000}, {1500, 1000}}),
+                      *window = Put<CHousingObj>({507, 995, 687, 1005}, ObjectKind::Fitting);
     QPoint near = window->GetOpening().p1().toPoint(), far = window->GetOpening().p2().toPoint();
     if (near.x() > far.x())
         std::swap(near, far);
     ASSERT_LT((near - QPoint(500, 1000)).manhattanLength(), 12);
     EXPECT_EQ(Snapping(view).ToObjectPoint(near, Snapping::Ends)->at, QPoint(500, 1000));
     EXPECT_EQ(Snapping(view).ToObjectPoint(far, Snapping::Ends)->at.toPoint(), far);
-    auto *upright = static_cast<CMeasureLine *>(page.Add(std::make_unique<CMeasureLine>(Rect(), &page)));
+    auto *upright = Put<CMeasureLine>();
     upright->SetPoints({{{500, 1000}, {}, 0, -1}, {{500, 2000}, {}, 0, -1}});
     EXPECT_EQ(Snapping(view).ToObjectPoint({500, 1000}, Snapping::Ends)->object, wall->GetId())
         << "the next dimension line there follows the wall, too";
@@ -322,31 +349,19 @@ TEST_F(PlanTools, CornersOfWallsAreCaughtBeforePostsBesideThem)
 
 TEST_F(PlanTools, AFlatThatIsAGroupIsMeasuredAndChangedAsWellAsBefore)
 {
-    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Single);
-    tools.SetCurrent(ToolId::Wall);
-    MoveAndClick({1000, 500});
-    MoveAndClick({1000, 1500});
-    auto *wall = static_cast<CHousingObj *>(view.GetSingleSelection());
-    tools.SetCurrent(ToolId::Fitting);
-    MoveAndClick({1000, 1000});
-    auto *door = static_cast<CHousingObj *>(view.GetSingleSelection());
+    CHousingObj *wall = DrawWall(CHousingObj::Single, {{1000, 500}, {1000, 1500}});
+    const CHousingObj *door = DrawDoor({1000, 1000});
     ASSERT_TRUE(commands.execute(selectAll));
     ASSERT_TRUE(commands.execute(group));
     view.ClearSelection();
 
-    tools.SetCurrent(ToolId::DimensionLine);
-    for (const QPoint at : {QPoint(1005, 503), QPoint(996, 1495), QPoint(1200, 1000)})
-        MoveAndClick(at);
-    Key(Qt::Key_Return);
-    const auto &points = static_cast<CMeasureLine *>(view.GetSingleSelection())->GetPoints();
+    const auto &points = Measure({{1005, 503}, {996, 1495}, {1200, 1000}})->GetPoints();
     ASSERT_EQ(points.size(), 2);
     EXPECT_EQ(points[0].at, wall->GetWallPoints()[0].toPoint());
     EXPECT_EQ(points[1].at, wall->GetWallPoints()[1].toPoint());
 
     const double before = door->GetOpening().center().x();
-    Click({1000, 700});
     DoubleClick({1000, 700});
-    Release({1000, 700});
     Drag({1000, 700}, {1182, 700});
     ASSERT_EQ(view.GetSingleSelection(), wall);
     EXPECT_GT(wall->GetWallPoints()[0].x(), 1100);
@@ -410,28 +425,23 @@ TEST_F(PlanTools, WhateverIsDoneToAWallItKeepsItsDoorsAndMeasuredPoints)
                 CDrawDoc &page = *view.GetDocument();
                 view.ClearSelection();
                 page.SetObjects({});
-                const auto add = [&](const Rect &place, ObjectKind kind) {
-                    auto *part = static_cast<CHousingObj *>(
-                        page.Add(std::make_unique<CHousingObj>(place, &page, kind)));
-                    part->SetScaleDenominator(50);
-                    return part;
-                };
-                CHousingObj *wall = add({}, ObjectKind::Wall);
+                auto *wall = Put<CHousingObj>();
+                wall->SetScaleDenominator(50);
                 wall->SetKindWord(form.form);
                 wall->SetWallThickness(150);
                 wall->SetWallPoints(form.points);
                 CHousingObj *openings[2];
                 for (const int i : {0, 1}) {
                     const QPoint at = i ? form.window : form.door;
-                    openings[i] = add(Rect(at - QPoint(80, 80), QSize(160, 160)), ObjectKind::Fitting);
+                    openings[i] = Put<CHousingObj>(Rect(at - QPoint(80, 80), QSize(160, 160)), ObjectKind::Fitting);
+                    openings[i]->SetScaleDenominator(50);
                     openings[i]->SetKindWord(i ? 4 : 0);
                     openings[i]->JoinWall(CHousingObj::Joining::New);
                 }
-                auto *line = static_cast<CMeasureLine *>(page.Add(std::make_unique<CMeasureLine>(Rect(), &page)));
+                auto *line = Put<CMeasureLine>();
                 const QPoint corner = form.points[0].toPoint(), post = openings[0]->GetOpening().p1().toPoint();
                 line->SetPoints({{corner, {}, 0, wall->GetId()}, {post, {}, 0, openings[0]->GetId()}});
-                CDrawObj *box = page.Add(std::make_unique<CDrawRect>(Rect(700, 400, 900, 450), &page)),
-                         *last = page.Add(std::make_unique<CDrawRect>(Rect(2200, 1300, 2300, 1800), &page));
+                CDrawObj *box = Put<CDrawRect>({700, 400, 900, 450}), *last = Put<CDrawRect>({2200, 1300, 2300, 1800});
                 view.Select(box);
                 view.Select(wall, true);
                 for (CDrawObj *object : std::initializer_list<CDrawObj *>{openings[0], openings[1], line})
@@ -465,15 +475,8 @@ TEST_F(PlanTools, WhateverIsDoneToAWallItKeepsItsDoorsAndMeasuredPoints)
 
 TEST_F(PlanTools, AWindowStaysInAnUprightWallWhenItsWidthIsTyped)
 {
-    CDrawDoc &page = *view.GetDocument();
-    auto *wall = static_cast<CHousingObj *>(page.Add(std::make_unique<CHousingObj>(Rect(), &page)));
-    wall->SetKindWord(CHousingObj::Single);
-    wall->SetWallThickness(150);
-    wall->SetWallPoints({{1000, 500}, {1000, 1500}});
-    auto *window = static_cast<CHousingObj *>(
-        page.Add(std::make_unique<CHousingObj>(Rect(955, 955, 1045, 1045), &page, ObjectKind::Fitting)));
-    window->SetKindWord(4);
-    window->JoinWall(CHousingObj::Joining::New);
+    PutWall(CHousingObj::Single, {{1000, 500}, {1000, 1500}});
+    CHousingObj *window = PutOpening({955, 955, 1045, 1045}, 4);
     view.Select(window);
     PROPINFO info;
     info.width = 260;
@@ -519,18 +522,12 @@ TEST_F(PlanTools, AMirroredWallShowsItsDoorAsAMirrorDoes)
                                    {CHousingObj::AroundRoom, QPointF(1900, 1400)}})
         for (const int command : {Cmd::FlipHorizontal, Cmd::FlipVertical})
             for (const bool withDoor : {false, true}) {
-                CDrawDoc &page = *view.GetDocument();
                 view.ClearSelection();
-                page.SetObjects({});
-                auto *wall = static_cast<CHousingObj *>(page.Add(std::make_unique<CHousingObj>(Rect(), &page)));
-                wall->SetKindWord(form);
-                wall->SetWallThickness(150);
-                wall->SetWallPoints({{1000, 1000}, to});
+                view.GetDocument()->SetObjects({});
+                CHousingObj *wall = PutWall(form, {{1000, 1000}, to});
                 const QPoint at = wall->GetSides().first().pointAt(0.3).toPoint();
-                auto *door = static_cast<CHousingObj *>(page.Add(std::make_unique<CHousingObj>(
-                    Rect(at - QPoint(45, 45), QSize(90, 90)), &page, ObjectKind::Fitting)));
-                door->JoinWall(CHousingObj::Joining::New);
-                auto *length = static_cast<CMeasureLine *>(page.Add(std::make_unique<CMeasureLine>(Rect(), &page)));
+                CHousingObj *door = PutOpening(Rect(at - QPoint(45, 45), QSize(90, 90)));
+                auto *length = Put<CMeasureLine>();
                 const QLineF side = wall->GetSides().first();
                 length->SetPoints(
                     {{side.p1().toPoint(), {}, 0, wall->GetId()}, {side.p2().toPoint(), {}, 0, wall->GetId()}});
@@ -554,16 +551,9 @@ TEST_F(PlanTools, AMirroredWallShowsItsDoorAsAMirrorDoes)
 
 TEST_F(PlanTools, DoorsAndWindowsThatAreTurnedOrMirroredStayWhereTheyStand)
 {
-    CDrawDoc &page = *view.GetDocument();
-    auto *wall = static_cast<CHousingObj *>(page.Add(std::make_unique<CHousingObj>(Rect(), &page)));
-    wall->SetKindWord(CHousingObj::Single);
-    wall->SetWallThickness(150);
-    wall->SetWallPoints({{1000, 1000}, {1900, 1300}});
-    for (const quint16 kind : {0, 4}) {
-        auto *part = static_cast<CHousingObj *>(
-            page.Add(std::make_unique<CHousingObj>(Rect(1400, 1100, 1500, 1200), &page, ObjectKind::Fitting)));
-        part->SetKindWord(kind);
-        part->JoinWall(CHousingObj::Joining::New);
+    PutWall(CHousingObj::Single, {{1000, 1000}, {1900, 1300}});
+    for (const int kind : {0, 4}) {
+        CHousingObj *part = PutOpening({1400, 1100, 1500, 1200}, kind);
         const QLineF before = part->GetOpening();
         view.Select(part);
         for (const int command : {Cmd::FlipHorizontal, Cmd::FlipVertical, Cmd::RotateLeft, Cmd::Rotate180}) {
@@ -578,15 +568,8 @@ TEST_F(PlanTools, DoorsAndWindowsThatAreTurnedOrMirroredStayWhereTheyStand)
 
 TEST_F(PlanTools, ADoorKeepsItsWidthHoweverNearItComesToACorner)
 {
-    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Continuous);
-    tools.SetCurrent(ToolId::Wall);
-    for (const QPoint at : {QPoint(1000, 500), {2000, 500}, {2000, 1000}})
-        MoveAndClick(at);
-    Key(Qt::Key_Return);
-    auto *wall = static_cast<CHousingObj *>(view.GetSingleSelection());
-    tools.SetCurrent(ToolId::Fitting);
-    Click({1980, 500});
-    const auto *door = static_cast<CHousingObj *>(view.GetSingleSelection());
+    CHousingObj *wall = DrawWall(CHousingObj::Continuous, {{1000, 500}, {2000, 500}, {2000, 1000}});
+    const CHousingObj *door = DrawDoor({1980, 500});
     const auto expectAt = [&](double from, double to) {
         const QLineF gap = door->GetOpening();
         EXPECT_NEAR(std::min(gap.x1(), gap.x2()), from, 2);
@@ -621,15 +604,8 @@ TEST_F(PlanTools, ADoorKeepsItsWidthHoweverNearItComesToACorner)
 
 TEST_F(PlanTools, WallsAreCopiedAndGroupedWithTheirWindows)
 {
-    const auto wall = [this](CHousingObj::WallForm form, QPoint from, QPoint to) {
-        static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(form);
-        tools.SetCurrent(ToolId::Wall);
-        MoveAndClick(from);
-        MoveAndClick(to);
-        return static_cast<CHousingObj *>(view.GetSingleSelection());
-    };
-    CHousingObj *room = wall(CHousingObj::AroundRoom, {500, 500}, {1500, 1100});
-    CHousingObj *inner = wall(CHousingObj::Single, {1200, 500}, {1200, 1100});
+    CHousingObj *room = DrawWall(CHousingObj::AroundRoom, {{500, 500}, {1500, 1100}}),
+                *inner = DrawWall(CHousingObj::Single, {{1200, 500}, {1200, 1100}});
     tools.SetCurrent(ToolId::Fitting);
     Drag({700, 530}, {800, 490});
     const auto *window = static_cast<CHousingObj *>(view.GetSingleSelection());
@@ -656,15 +632,12 @@ TEST_F(PlanTools, WallsAreCopiedAndGroupedWithTheirWindows)
 TEST_F(PlanTools, WallsCatchOnThePlanThatTheyTrace)
 {
     const Rect outline(1372, 939, 2828, 2031);
-    view.GetDocument()->Add(std::make_unique<CDrawImage>(outline, view.GetDocument()));
-    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::AroundRoom);
+    Put<CDrawImage>(outline);
     for (const bool onObjects : {false, true}) {
         EXPECT_EQ(board.DefaultAttributes().snapToObjects, onObjects);
-        tools.SetCurrent(ToolId::Wall);
-        MoveAndClick(outline.topLeft() + QPoint(3, -2));
-        MoveAndClick(QPoint(outline.right, outline.bottom) + QPoint(-2, 3));
-        ASSERT_TRUE(view.GetSingleSelection());
-        EXPECT_EQ(view.GetSingleSelection()->GetPositionRef() == outline, onObjects);
+        const CHousingObj *room = DrawWall(CHousingObj::AroundRoom, {{1375, 937}, {2826, 2034}});
+        ASSERT_TRUE(room);
+        EXPECT_EQ(room->GetPositionRef() == outline, onObjects);
         commands.execute(undo);
         commands.execute(Cmd::SnapToObjects);
     }
@@ -680,7 +653,7 @@ TEST_F(PlanTools, DimensionLineMeasuresObjectsAtTheirScale)
     MoveAndClick({1498, 503});
     MoveAndClick({1000, 400});
     MoveAndClick({800, 600});
-    DoubleClick({800, 600});
+    PressAgain({800, 600});
     const auto *line = dynamic_cast<const CMeasureLine *>(view.GetSingleSelection());
     ASSERT_TRUE(line);
     ASSERT_EQ(line->GetPoints().size(), 3u);
@@ -704,31 +677,14 @@ TEST_F(PlanTools, DimensionLineMeasuresObjectsAtTheirScale)
 
 TEST_F(PlanTools, WhatIsDrawnAroundAPlanHasItsScaleToo)
 {
-    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Single);
     for (const double scale : {50.0, 200.0}) {
-        auto *plan = static_cast<CDrawImage *>(
-            view.GetDocument()->Add(std::make_unique<CDrawImage>(Rect(500, 500, 1500, 1500), view.GetDocument())));
-        plan->SetScaleImage(true);
-        plan->CDrawObj::SetScaleDenominator(scale);
-        const auto dimension = [&](int y) {
-            tools.SetCurrent(ToolId::DimensionLine);
-            MoveAndClick({500, y});
-            MoveAndClick({1500, y});
-            MoveAndClick({1000, y - 150});
-            DoubleClick({1000, y - 150});
-            return view.GetSingleSelection();
-        };
+        CDrawImage *plan = PutPlan({500, 500, 1500, 1500}, scale);
+        const auto dimension = [&](int y) { return Measure({{500, y}, {1500, y}, {1000, y - 150}}); };
         EXPECT_EQ(dimension(450)->GetScaleDenominator(), scale) << "beside the picture";
-        tools.SetCurrent(ToolId::Wall);
-        MoveAndClick({500, 480});
-        MoveAndClick({1500, 480});
-        ASSERT_TRUE(view.GetSingleSelection());
-        EXPECT_EQ(view.GetSingleSelection()->GetScaleDenominator(), scale);
-
-        tools.SetCurrent(ToolId::Fitting);
-        Click({1000, 480});
-        const auto *door = dynamic_cast<const CHousingObj *>(view.GetSingleSelection());
-        ASSERT_TRUE(door);
+        const CHousingObj *wall = DrawWall(CHousingObj::Single, {{500, 480}, {1500, 480}}),
+                          *door = DrawDoor({1000, 480});
+        ASSERT_TRUE(wall && door);
+        EXPECT_EQ(wall->GetScaleDenominator(), scale);
         EXPECT_NEAR(door->GetOpening().length() * scale / 10, 900, 20) << "a door is no wider on a large plan";
 
         tools.SetCurrent(ToolId::MeasurePolygon);
@@ -775,16 +731,9 @@ TEST_F(PlanTools, AGroupedFlatThatIsMadeSmallerRemainsAsLargeAsItIs)
     tools.SetCurrent(ToolId::Wall);
     Drag({500, 500}, {1410, 1046});
     const CDrawDoc &page = *view.GetDocument();
-    const auto idOfNew = [&] { return quint16(view.GetSingleSelection()->GetId()); };
-    const quint16 wall = idOfNew();
-    tools.SetCurrent(ToolId::Fitting);
-    MoveAndClick({800, 500});
-    const quint16 door = idOfNew();
-    tools.SetCurrent(ToolId::DimensionLine);
-    for (const QPoint at : {QPoint(500, 500), QPoint(1410, 500), QPoint(900, 400)})
-        MoveAndClick(at);
-    Key(Qt::Key_Return);
-    const quint16 line = idOfNew();
+    const auto wall = quint16(view.GetSingleSelection()->GetId());
+    const auto door = quint16(DrawDoor({800, 500})->GetId()),
+               line = quint16(Measure({{500, 500}, {1410, 500}, {900, 400}})->GetId());
     const auto realWidth = [&] {
         const auto *now = static_cast<const CHousingObj *>(page.FindObject(door));
         return now->GetOpening().length() * now->GetScaleDenominator() / 10;
@@ -843,14 +792,10 @@ TEST_F(PlanTools, AnEndThatIsPulledResizesNothingElse)
 {
     const CDrawObj *box = Draw(Cmd::Rectangle, {200, 500}, {700, 1500});
     for (const bool measures : {false, true}) {
-        if (measures) {
-            tools.SetCurrent(ToolId::DimensionLine);
-            for (const QPoint at : {QPoint(1000, 500), QPoint(1004, 1500), QPoint(900, 1000)})
-                MoveAndClick(at);
-            Key(Qt::Key_Return);
-        } else {
+        if (measures)
+            Measure({{1000, 500}, {1004, 1500}, {900, 1000}});
+        else
             Draw(Cmd::Line, {1300, 500}, {1304, 1500});
-        }
         const QPoint end(measures ? 1004 : 1304, 1500);
         ASSERT_TRUE(commands.execute(selectAll));
         Press(end);
@@ -862,17 +807,9 @@ TEST_F(PlanTools, AnEndThatIsPulledResizesNothingElse)
 
 TEST_F(PlanTools, ADimensionCountsInTheScaleOfThePlanOnWhichItIsNow)
 {
-    for (const int scale : {50, 200}) {
-        auto *plan = static_cast<CDrawImage *>(view.GetDocument()->Add(
-            std::make_unique<CDrawImage>(Rect(scale * 8, 500, scale * 8 + 900, 1500), view.GetDocument())));
-        plan->SetScaleImage(true);
-        plan->CDrawObj::SetScaleDenominator(scale);
-    }
-    tools.SetCurrent(ToolId::DimensionLine);
-    for (const QPoint at : {QPoint(500, 700), QPoint(1100, 700), QPoint(900, 600)})
-        MoveAndClick(at);
-    Key(Qt::Key_Return);
-    CDrawObj *line = view.GetSingleSelection();
+    for (const int scale : {50, 200})
+        PutPlan({scale * 8, 500, scale * 8 + 900, 1500}, scale);
+    const CMeasureLine *line = Measure({{500, 700}, {1100, 700}, {900, 600}});
     ASSERT_TRUE(line);
     EXPECT_EQ(line->GetScaleDenominator(), 50);
     ASSERT_TRUE(commands.execute(Cmd::Copy));
@@ -901,11 +838,7 @@ TEST_F(PlanTools, DimensionsFollowADrawingThatIsResizedByHand)
     CDrawObj *plan = view.GetSingleSelection();
     ASSERT_TRUE(plan);
     const Rect full = plan->GetPositionRef();
-    tools.SetCurrent(ToolId::DimensionLine);
-    for (const QPoint at : {full.topLeft(), QPoint(full.right, full.top), QPoint(full.left + 100, full.top - 100)})
-        MoveAndClick(at);
-    Key(Qt::Key_Return);
-    const auto *line = static_cast<const CMeasureLine *>(view.GetSingleSelection());
+    CMeasureLine *line = Measure({full.topLeft(), {full.right, full.top}, {full.left + 100, full.top - 100}});
     ASSERT_TRUE(line);
     const QByteArray before = StateOf(board);
     const QPoint corner(full.right, full.bottom);
@@ -913,7 +846,7 @@ TEST_F(PlanTools, DimensionsFollowADrawingThatIsResizedByHand)
         view.ClearSelection();
         view.Select(plan, true);
         if (both)
-            view.Select(const_cast<CMeasureLine *>(line), true);
+            view.Select(line, true);
         Drag(corner, corner - QPoint(full.width() / 2, full.height() / 2));
         EXPECT_LT(plan->GetPositionRef().width(), full.width() * 2 / 3);
         EXPECT_NEAR(line->GetPositionRef().width(), plan->GetPositionRef().width(), 1) << both;
@@ -922,7 +855,7 @@ TEST_F(PlanTools, DimensionsFollowADrawingThatIsResizedByHand)
         commands.execute(undo);
         EXPECT_TRUE(StateOf(board) == before);
         plan = Objects().first();
-        line = static_cast<const CMeasureLine *>(Objects().last());
+        line = static_cast<CMeasureLine *>(Objects().last());
     }
 }
 
@@ -930,11 +863,7 @@ TEST_F(PlanTools, ACupboardThatIsMovedIsMeasuredWhereItIs)
 {
     auto *cupboard = Draw(Cmd::Rectangle, {1000, 500}, {1200, 600});
     const Rect place = cupboard->GetPositionRef();
-    tools.SetCurrent(ToolId::DimensionLine);
-    for (const QPoint at : {QPoint(500, place.top), place.topLeft(), QPoint(800, 400)})
-        MoveAndClick(at);
-    Key(Qt::Key_Return);
-    const auto *line = static_cast<const CMeasureLine *>(view.GetSingleSelection());
+    CMeasureLine *line = Measure({{500, place.top}, place.topLeft(), {800, 400}});
     ASSERT_EQ(line->GetPoints()[1].objectId, cupboard->GetId());
     const auto expectThere = [&] {
         EXPECT_EQ(line->GetPoints()[0].at, QPoint(500, place.top));
@@ -944,7 +873,7 @@ TEST_F(PlanTools, ACupboardThatIsMovedIsMeasuredWhereItIs)
     Key(Qt::Key_Right);
     EXPECT_GT(cupboard->GetPositionRef().left, place.left);
     expectThere();
-    view.Select(const_cast<CMeasureLine *>(line));
+    view.Select(line);
     for (const QPoint to : {QPoint(2000, 700), line->GetHandle(2) + QPoint(4, 3)}) {
         Drag(line->GetHandle(2), to); // away, and back to the corner
         EXPECT_EQ(line->GetPoints()[1].objectId, to.x() == 2000 ? -1 : cupboard->GetId());
@@ -1053,10 +982,7 @@ TEST_F(PlanTools, TypedLengthsAreMeasuredAsTheyWereTypedAtEveryScale)
         pdf.load(folder.filePath(u"page.pdf"_s));
         return pdf.getAllText(0).text();
     };
-    auto *plan = static_cast<CDrawImage *>(
-        view.GetDocument()->Add(std::make_unique<CDrawImage>(Rect(0, 0, 10, 10), view.GetDocument())));
-    plan->SetScaleImage(true);
-    plan->CDrawObj::SetScaleDenominator(200);
+    PutPlan({0, 0, 10, 10}, 200);
     static_cast<CHousingTool &>(*tools.FindTool(ToolId::Wall)).SetForm(CHousingObj::Continuous);
     tools.SetCurrent(ToolId::Wall);
     MoveAndClick({500, 500});
@@ -1070,10 +996,7 @@ TEST_F(PlanTools, TypedLengthsAreMeasuredAsTheyWereTypedAtEveryScale)
     ASSERT_TRUE(wall);
     EXPECT_TRUE(wall->GetInfoText().contains(u"6,375"_s)) << wall->GetInfoText().toStdString();
 
-    tools.SetCurrent(ToolId::DimensionLine);
-    for (const QPoint at : {QPoint(500, 500), QPoint(637, 500), QPoint(550, 400)})
-        MoveAndClick(at);
-    DoubleClick({550, 400});
+    Measure({{500, 500}, {637, 500}, {550, 400}});
     EXPECT_TRUE(written(board).contains(u"2,730"_s)) << written(board).toStdString();
     {
         Transaction change(view);
@@ -1100,8 +1023,7 @@ TEST_F(PlanTools, WhatWasDrawnOnAPlanKeepsItsRoomAndItsMeasuresWhenThatGetsAnoth
     QImage picture(1000, 500, QImage::Format_RGB32);
     picture.fill(Qt::white);
     ASSERT_TRUE(picture::save(picture, path, {.perMetre = 10'000}));
-    CDrawDoc &page = *view.GetDocument();
-    auto *plan = static_cast<CDrawImage *>(page.Add(std::make_unique<CDrawImage>(Rect(), &page)));
+    auto *plan = Put<CDrawImage>();
     plan->SetScaleImage(true);
     ASSERT_TRUE(plan->PlacePictureFile(path, {500, 500}, true));
     ASSERT_EQ(plan->GetPositionRef(), Rect(500, 500, 1500, 1000));
@@ -1110,23 +1032,15 @@ TEST_F(PlanTools, WhatWasDrawnOnAPlanKeepsItsRoomAndItsMeasuresWhenThatGetsAnoth
     tool.SetForm(CHousingObj::AroundRoom);
     tools.SetCurrent(ToolId::Wall);
     Drag({500, 500}, {1100, 900});
-    const auto *wall = static_cast<const CHousingObj *>(view.GetSingleSelection());
-    ASSERT_TRUE(wall);
-    tools.SetCurrent(ToolId::Fitting);
-    Click({800, 500});
-    const auto *door = static_cast<const CHousingObj *>(view.GetSingleSelection());
-    ASSERT_TRUE(door);
-    const CDrawObj *name = page.Add(std::make_unique<CDrawEdit>(Rect(600, 600, 700, 640), &page));
-    const CDrawObj *beside = page.Add(std::make_unique<CDrawRect>(Rect(1600, 500, 1700, 600), &page));
-    const CDrawObj *backwards = page.Add(std::make_unique<CDrawRect>(Rect(900, 700, 700, 800), &page));
-    tools.SetCurrent(ToolId::DimensionLine);
-    for (const QPoint at : {QPoint(500, 900), QPoint(1100, 900), QPoint(800, 950)})
-        MoveAndClick(at);
-    DoubleClick({800, 950});
-    const auto *length = static_cast<const CMeasureLine *>(view.GetSingleSelection());
-    ASSERT_TRUE(length);
-    for (const CDrawObj *object : std::initializer_list<const CDrawObj *>{wall, door, length, name})
-        view.Select(const_cast<CDrawObj *>(object), true);
+    auto *wall = static_cast<CHousingObj *>(view.GetSingleSelection());
+    CHousingObj *door = DrawDoor({800, 500});
+    auto *name = Put<CDrawEdit>({600, 600, 700, 640});
+    const CDrawObj *beside = Put<CDrawRect>({1600, 500, 1700, 600});
+    const CDrawObj *backwards = Put<CDrawRect>({900, 700, 700, 800});
+    CMeasureLine *length = Measure({{500, 900}, {1100, 900}, {800, 950}});
+    ASSERT_TRUE(wall && door && length);
+    for (CDrawObj *object : std::initializer_list<CDrawObj *>{wall, door, length, name})
+        view.Select(object, true);
     ASSERT_TRUE(commands.execute(group));
     const QString measures = wall->GetInfoText();
     const QPointF spot = door->GetOpening().center();
@@ -1152,8 +1066,7 @@ TEST_F(PlanTools, WhatWasDrawnOnAPlanKeepsItsRoomAndItsMeasuresWhenThatGetsAnoth
 // Two boards can lie beside each other: what was begun in one is no matter of the other.
 TEST_F(PlanTools, WhatWasBegunGoesOnInItsOwnWindow)
 {
-    CMultiDoc otherBoard;
-    otherBoard.OnNewDocument();
+    NewBoard otherBoard;
     CDrawView other(otherBoard, tools);
     other.resize(800, 600);
     other.SetPage(otherBoard.GetPage(otherBoard.FindNormalPage(0)));

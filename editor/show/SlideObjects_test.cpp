@@ -1,4 +1,4 @@
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/document/ObjectFile.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
@@ -252,7 +252,7 @@ TEST_F(Slides, PageSoundsTravelWithTheBoard)
 TEST_F(Slides, AButtonShowsTheObjectsOfAFileButNoOtherButtons)
 {
     const QString shapes = folder.filePath(u"a.pof"_s), buttons = folder.filePath(u"b.pof"_s);
-    auto *shape = Page().Add(std::make_unique<CDrawRect>(Rect(100, 100, 500, 500), &Page()));
+    auto *shape = AddTo<CDrawRect>(Page(), {100, 100, 500, 500});
     shape->SetFillColor(Qt::blue);
     ASSERT_TRUE(SaveObjectFile(Page(), {shape}, shapes));
     ASSERT_TRUE(SaveObjectFile(Page(), {AddSwitch(Page(), 0)}, buttons));
@@ -271,8 +271,8 @@ TEST_F(Slides, AButtonShowsTheObjectsOfAFileButNoOtherButtons)
 
 TEST_F(Slides, AButtonTakesInTheGroupThatItShowed)
 {
-    Page().Add(std::make_unique<ButtonWithGroup>(Rect(100, 100, 500, 500), &Page()));
-    CDrawObj *member = Page().Add(std::make_unique<CDrawRect>(Rect(200, 200, 400, 400), &Page()));
+    AddTo<ButtonWithGroup>(Page(), {100, 100, 500, 500});
+    CDrawObj *member = AddTo<CDrawRect>(Page(), {200, 200, 400, 400});
     member->SetFillColor(Qt::blue);
     member->SetGroupId(ButtonWithGroup::group);
     ASSERT_TRUE(board.SaveCopy(folder.filePath(u"old.dmt"_s)));

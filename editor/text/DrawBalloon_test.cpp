@@ -1,3 +1,4 @@
+#include "editor/document/BoardFixture.h"
 #include "editor/document/DrawDoc.h"
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/DrawGroup.h"
@@ -233,13 +234,13 @@ TEST(Callout, GoesOnPointingAtItsSpotInTurnedAndMirroredGroups)
 {
     for (const CalloutKind kind : kinds) {
         CDrawDoc page;
-        CDrawObj *spot = page.Add(std::make_unique<CDrawRect>(Rect(1480, 980, 1520, 1020), &page));
+        CDrawObj *spot = AddTo<CDrawRect>(page, {1480, 980, 1520, 1020});
         auto made = draw(kind, {1900, 400}, {2600, 900});
         made->MoveTailPoint(made->GetTipNumber(), {1500, 1000});
         const int tip = 8 + made->GetTipNumber();
         auto *callout = page.Add(std::move(made));
         spot->MoveTo(Rect(callout->GetHandle(tip) - QPoint(20, 20), QSize(40, 40))); // some tips keep to their line
-        auto *group = static_cast<CDrawGroup *>(page.Add(std::make_unique<CDrawGroup>(Rect(), &page)));
+        auto *group = AddTo<CDrawGroup>(page);
         for (CDrawObj *member : {spot, callout})
             member->SetGroupId(group->GetId());
         group->RecalcBounds();

@@ -1,3 +1,4 @@
+#include "editor/document/BoardFixture.h"
 #include "editor/drawobj/BoardContext.h"
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
@@ -264,10 +265,7 @@ TEST_F(TextBoxObject, LinkedFileFollowsTheEditOrTheBoardKeepsTheText)
 {
     QTemporaryDir folder;
     const QString path = folder.filePath(u"a.txt"_s);
-    const auto content = [&] {
-        QFile file(path);
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    };
+    const auto content = [&] { return BytesOf(path); };
     QFile file(path);
     ASSERT_TRUE(file.open(QIODevice::WriteOnly));
     file.write("abc");

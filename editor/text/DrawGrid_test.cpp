@@ -1,4 +1,4 @@
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/drawobj/ObjectFixture.h"
 #include "editor/frames/ImageBalloon.h"
 #include "editor/text/PartsTables.h"
@@ -55,8 +55,7 @@ TEST(DrawGrid, HeadersAreRowsAndColumnsLikeTheOthers)
 
 TEST(PartsTables, AddUpWhatHasTheSameNumber)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     CTotalTable table({0, 0, 10, 10}, nullptr);
     EXPECT_FALSE(FillPartsTotals(table, board));
     addFrames(board, {{u"A"_s, u"扉"_s, u"￥1,500円"_s}, {u"B"_s, u"窓"_s, u"２００"_s}});
@@ -72,8 +71,7 @@ TEST(PartsTables, AddUpWhatHasTheSameNumber)
 
 TEST(PartsTables, PriceTimesCountIsTheAmountOfEveryRow)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     addFrames(board, {{u"A"_s, u"扉"_s, u"￥1,500円"_s},
                       {u"A"_s, u"扉"_s, u"1200"_s},
                       {u"A"_s, u"扉"_s, u"1500"_s},
@@ -90,8 +88,7 @@ TEST(PartsTables, PriceTimesCountIsTheAmountOfEveryRow)
 
 TEST(PartsTables, KeepTheirTextsInFilesAndCopies)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     addFrames(board, {{u"A"_s, u"扉"_s, u"100"_s}});
     CListTable table({500, 500, 510, 510}, nullptr);
     ASSERT_TRUE(FillPartsList(table, board));
@@ -106,8 +103,7 @@ TEST(PartsTables, KeepTheirTextsInFilesAndCopies)
 
 TEST(PartsTables, GoOnElsewhereWhenThePageIsFull)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     QList<Product> products;
     for (int i = 0; i < 50; ++i)
         products += {QString::number(i), QString(i == 7 ? 100 : 5, u'長'), u"1"_s};

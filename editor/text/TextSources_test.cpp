@@ -1,3 +1,4 @@
+#include "editor/document/BoardFixture.h"
 #include "editor/text/LinkedText.h"
 #include "editor/text/TimeSetting.h"
 
@@ -36,11 +37,7 @@ protected:
         ASSERT_TRUE(file.open(QIODevice::WriteOnly));
         file.write(bytes);
     }
-    QByteArray content() const
-    {
-        QFile file(path);
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    }
+    QByteArray content() const { return BytesOf(path); }
     QTemporaryDir folder;
     QString path = folder.filePath(u"a.txt"_s);
 };

@@ -142,18 +142,12 @@ TEST_F(DrawViewTest, ZoomsByStepsAndKeepsThePointUnderThePointer)
 
 TEST_F(DrawViewTest, TextIsTypedWhereItWillStand)
 {
-    const auto type = [&](const QString &text) {
-        for (const QChar c : text) {
-            QKeyEvent key(QEvent::KeyPress, 0, {}, c);
-            QCoreApplication::sendEvent(&view, &key);
-        }
-    };
     constexpr int horizontal = Cmd::HorizontalText, vertical = Cmd::VerticalText;
     EXPECT_TRUE(commands.execute(vertical));
     Click({1000, 500});
     ASSERT_EQ(Objects().size(), 1);
     EXPECT_TRUE(Objects().first()->IsEditing());
-    type(QStringLiteral("縦書き"));
+    Type(QStringLiteral("縦書き"));
     Click({300, 300}); // elsewhere: done
     EXPECT_FALSE(Objects().first()->IsEditing());
     EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("縦書き"));
@@ -186,33 +180,24 @@ TEST_F(DrawViewTest, ADoubleClickPutsTheCaretWhereItIs)
 {
     EXPECT_TRUE(commands.execute(Cmd::HorizontalText));
     Click({1000, 500});
-    for (const QChar c : QStringLiteral("床材"))
-        Key(0, {}, c);
+    Type(QStringLiteral("床材"));
     Click({300, 300});
     const Rect box = Objects().first()->GetPositionRef();
     const QPoint start(box.left + 30, box.center().y());
-    Click(start);
-    Send(QEvent::MouseButtonDblClick, start, Qt::LeftButton, {});
-    Release(start);
+    DoubleClick(start);
     Key(0, {}, QStringLiteral("新"));
     EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("新床材"));
 }
 
 TEST_F(DrawViewTest, UndoWhileTypingTakesTheLastWord)
 {
-    const auto type = [&](const QString &text) {
-        for (const QChar c : text) {
-            QKeyEvent key(QEvent::KeyPress, 0, {}, c);
-            QCoreApplication::sendEvent(&view, &key);
-        }
-    };
     const auto text = [&] { return Objects().isEmpty() ? QStringLiteral("-") : Objects().first()->GetText(); };
     EXPECT_TRUE(commands.execute(Cmd::HorizontalText));
     Click({1000, 500});
-    type(QStringLiteral("one two"));
+    Type(QStringLiteral("one two"));
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_EQ(text(), QStringLiteral("one "));
-    type(QStringLiteral("more"));
+    Type(QStringLiteral("more"));
     EXPECT_EQ(text(), QStringLiteral("one more"));
     for (const QString &left : {QStringLiteral("one "), QString(), QStringLiteral("-")}) {
         EXPECT_TRUE(commands.execute(undo));
@@ -231,8 +216,7 @@ TEST_F(DrawViewTest, TextThatIsLeftWithEscapeIsOneStep)
 {
     Draw(rectangle, {500, 500}, {1200, 900});
     for (const QString &word : {QStringLiteral("one "), QStringLiteral("two")})
-        for (const QChar c : word)
-            Key(0, {}, c);
+        Type(word);
     Key(Qt::Key_Escape);
     EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("one two"));
     EXPECT_TRUE(commands.execute(undo));
@@ -245,18 +229,11 @@ TEST_F(DrawViewTest, ALinkedFileHoldsWhatTheBoardShows)
 {
     const QTemporaryDir folder;
     const QString path = folder.filePath(QStringLiteral("a.txt"));
-    const auto content = [&] {
-        QFile file(path);
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    };
-    const auto type = [&](const QString &text) {
-        for (const QChar c : text)
-            Key(0, {}, c);
-    };
+    const auto content = [&] { return BytesOf(path); };
     ASSERT_TRUE(WriteFile(path, QByteArray("one")));
     InsertFiles(view, {path}, {500, 500});
     ASSERT_EQ(Objects().size(), 1);
-    type(QStringLiteral("a b"));
+    Type(QStringLiteral("a b"));
     EXPECT_TRUE(commands.execute(undo));
     view.EndEditing();
     const QByteArray typed = content();
@@ -286,8 +263,7 @@ TEST_F(DrawViewTest, TypingGoesOnAtTheCaretAfterACommandThatChangesNothing)
 {
     EXPECT_TRUE(commands.execute(Cmd::HorizontalText));
     Click({1000, 500});
-    for (const QChar c : QStringLiteral("柱間"))
-        Key(0, {}, c);
+    Type(QStringLiteral("柱間"));
     Key(Qt::Key_Left);
     EXPECT_TRUE(commands.execute(Cmd::SnapToGrid));
     Key(0, {}, QStringLiteral("の"));
@@ -375,8 +351,7 @@ TEST_F(DrawViewTest, ACrowdThatIsDraggedFollowsThePointer)
 {
     board.DefaultAttributes().draftDrawing = false; // it shows frames only
     for (int i = 0; i < 60; ++i)
-        view.GetDocument()->Add(std::make_unique<CDrawRect>(
-            Rect({300 + i % 10 * 100, 300 + i / 10 * 100}, QSize(70, 40)), view.GetDocument()));
+        Put<CDrawRect>({{300 + i % 10 * 100, 300 + i / 10 * 100}, QSize(70, 40)});
     Drag({200, 200}, {1500, 1500});
     ASSERT_EQ(view.GetSelection().size(), 60);
     const auto colourAt = [this](QPoint at) {
@@ -415,9 +390,7 @@ TEST_F(DrawViewTest, APressOutsideClosesAnOpenGroup)
     EXPECT_TRUE(commands.execute(Cmd::Group)); // groups them
     const CDrawObj *whole = view.GetSingleSelection();
     ASSERT_TRUE(whole);
-    Click({600, 550});
-    Send(QEvent::MouseButtonDblClick, {600, 550}, Qt::LeftButton, {});
-    Release({600, 550});
+    DoubleClick({600, 550});
     Click({600, 550});
     ASSERT_TRUE(view.GetSingleSelection());
     EXPECT_NE(view.GetSingleSelection(), whole) << "open: a press takes a member";
@@ -529,7 +502,7 @@ TEST_F(DrawViewTest, InputMethodsComposeWhereTheTextWillStand)
     compose({}, QStringLiteral("台所"));
     EXPECT_EQ(box->GetText(), QStringLiteral("台所"));
 
-    view.Select(view.GetDocument()->Add(std::make_unique<CDrawImage>(Rect(100, 100, 300, 300), view.GetDocument())));
+    view.Select(Put<CDrawImage>({100, 100, 300, 300}));
     QCoreApplication::sendEvent(&view, &ready);
     EXPECT_FALSE(ready.value(Qt::ImEnabled).toBool()) << "its letters are for commands";
 }
@@ -585,8 +558,8 @@ TEST_F(DrawViewTest, ZoomToolsAndTheWayBack)
 TEST_F(DrawViewTest, CroppingEndsWithTheSelection)
 {
     CDrawDoc &page = *view.GetDocument();
-    CDrawObj *first = page.Add(std::make_unique<CDrawImage>(Rect(500, 500, 1500, 1500), &page));
-    CDrawObj *second = page.Add(std::make_unique<CDrawImage>(Rect(1600, 500, 2500, 1500), &page));
+    CDrawObj *first = AddTo<CDrawImage>(page, {500, 500, 1500, 1500});
+    CDrawObj *second = AddTo<CDrawImage>(page, {1600, 500, 2500, 1500});
     view.Select(first);
     view.SetCropping(true);
     EXPECT_TRUE(view.IsCropping());

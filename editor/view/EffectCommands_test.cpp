@@ -30,7 +30,7 @@ struct EffectCommands : DrawViewTest
     CDrawImage *Put(int left)
     {
         CDrawDoc *page = view.GetDocument();
-        auto *picture = static_cast<CDrawImage *>(page->Add(std::make_unique<CDrawImage>(Rect(), page)));
+        auto *picture = AddTo<CDrawImage>(*page);
         EXPECT_TRUE(picture->PlacePictureFile(Folders::data(u"rooms/day.jpg"_s), {left, 100}, false));
         picture->SetPosition(Rect({left, 100}, QSize(900, 600)));
         return picture;
@@ -114,7 +114,7 @@ TEST_P(EveryEffect, PreviewsAppliesIsStoredChangedAndRemoved)
 TEST_P(EveryEffect, WorksOnATurnedPartOfALinkedPicture)
 {
     CDrawDoc *page = view.GetDocument();
-    auto *picture = static_cast<CDrawImage *>(page->Add(std::make_unique<CDrawImage>(Rect(), page)));
+    auto *picture = AddTo<CDrawImage>(*page);
     ASSERT_TRUE(picture->PlacePictureFile(Folders::data(u"rooms/day.jpg"_s), {100, 100}, true));
     picture->SetCrop({300, 200, 1100, 900}); // of 1500 × 1000 pixels
     picture->SetPosition({300, 300, 1100, 1000});

@@ -96,7 +96,7 @@ TEST_F(ExchangeTest, PhotographsThatComeTogetherAreEquallyHigh)
 TEST_F(ExchangeTest, PicturesForOtherProgramsSayHowLargeTheyAre)
 {
     CDrawDoc &page = *view.GetDocument();
-    view.Select(page.Add(std::make_unique<CDrawRect>(Rect(100, 100, 1100, 600), &page)));
+    view.Select(AddTo<CDrawRect>(page, {100, 100, 1100, 600}));
     EXPECT_TRUE(commands.execute(copy));
     const QImage picture = QApplication::clipboard()->image();
     EXPECT_NEAR(picture.width() / (picture.dotsPerMeterX() / 1000.0), 100, 1);
@@ -225,8 +225,7 @@ TEST_F(ExchangeTest, CuttingInATextTakesOnlyWhatIsSelectedThere)
 {
     EXPECT_TRUE(commands.execute(Cmd::HorizontalText));
     Click({1000, 500});
-    for (const QChar c : u"床材"_s)
-        Key(0, {}, c);
+    Type(u"床材"_s);
     EXPECT_TRUE(commands.execute(cut));
     ASSERT_EQ(Objects().size(), 1) << "nothing was selected in it";
     EXPECT_EQ(Objects().first()->GetText(), u"床材"_s);

@@ -53,15 +53,48 @@ protected:
         QCoreApplication::sendEvent(view.viewport(), &drop);
         return dynamic_cast<CImageGuideBox *>(view.GetSingleSelection());
     }
+    // "#" in a value is the number of the product.
+    std::vector<CDropInfo> Products(size_t count, const QList<std::pair<QString, QString>> &values) const
+    {
+        std::vector<CDropInfo> products(count);
+        for (int i = 0; CDropInfo & product : products) {
+            product.AddItem(u"No"_s, u"1"_s);
+            product.AddItem(u"ファイル名"_s, file);
+            for (const auto &[name, value] : values)
+                product.AddItem(name, QString(value).replace(u'#', QString::number(i)));
+            ++i;
+        }
+        return products;
+    }
     void DropManyOn(CDrawDoc *page)
     {
         view.SetPage(page);
-        std::vector<CDropInfo> dropped(99);
-        for (int i = 0; CDropInfo & product : dropped)
-            for (const auto &[name, value] :
-                 {std::pair{u"No"_s, u"1"_s}, {u"ファイル名"_s, file}, {u"品番"_s, QString::number(i++)}})
-                product.AddItem(name, value);
-        InsertProducts(view, dropped, {1000, 700});
+        InsertProducts(view, Products(99, {{u"品番"_s, u"#"_s}}), {1000, 700});
+    }
+    // After undo it is another object with the same id.
+    CImageGuideBox *FrameOf(quint16 id) const
+    {
+        return dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(id));
+    }
+    CDrawObj *Group(const CDrawObjList &members)
+    {
+        view.Select(members);
+        EXPECT_TRUE(commands.execute(Cmd::Group));
+        return view.GetSingleSelection();
+    }
+    // A text that shows a sum of the products; what says which.
+    CDrawObj *AddSum(CDrawDoc &page, const QString &text, int what)
+    {
+        auto sum = std::make_unique<CDrawEdit>(Rect(100, 2000, 900, 2100), &page);
+        sum->SetText(text);
+        sum->FollowProducts(what);
+        return page.Add(std::move(sum));
+    }
+    static void AddEstimate(CDrawDoc &page)
+    {
+        auto table = std::make_unique<CTotalTable>(Rect(100, 100, 110, 110), &page);
+        table->FollowProducts();
+        page.Add(std::move(table));
     }
     CImageGuideBox *MarkedFrame()
     {
@@ -99,9 +132,7 @@ TEST_F(FramesTest, ADroppedProductIsOneStepAndItsCaptionsGoAlong)
     ASSERT_TRUE(frame);
     const quint16 id = frame->GetId();
     ASSERT_EQ(Objects().size(), 4); // name, number, price
-    const auto name = [&] {
-        return dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(id))->GetCaption(CaptionLine::Name);
-    };
+    const auto name = [&] { return FrameOf(id)->GetCaption(CaptionLine::Name); };
     const Rect before = name()->GetPositionRef();
     Drag({1000, 1000}, {1500, 1200});
     EXPECT_NEAR(name()->GetPositionRef().left - before.left, 500, 4);
@@ -110,7 +141,7 @@ TEST_F(FramesTest, ADroppedProductIsOneStepAndItsCaptionsGoAlong)
 
     view.Select(name());
     EXPECT_TRUE(commands.execute(Cmd::Delete)); // and it stays away
-    dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(id))->UpdateEquipTexts();
+    FrameOf(id)->UpdateEquipTexts();
     EXPECT_FALSE(name());
     EXPECT_TRUE(commands.execute(undo));
 
@@ -118,13 +149,10 @@ TEST_F(FramesTest, ADroppedProductIsOneStepAndItsCaptionsGoAlong)
     EXPECT_EQ(Drop({1000, 1000}, u"机"_s)->GetId(), id);
     EXPECT_EQ(Objects().size(), 4);
     EXPECT_EQ(name()->GetText(), u"机"_s);
-    view.Select(name());
-    name()->StartInPlaceEdit(&view);
-    name()->SelectAll();
-    Key(Qt::Key_A, {}, u"A"_s);
+    Retype(*name(), u"A"_s);
     name()->EndEdit(&view);
-    EXPECT_EQ(dynamic_cast<const CImageGuideBox &>(*view.GetDocument()->FindObject(id)).GetProductName(), u"A"_s);
-    EXPECT_EQ(GetProductRow(dynamic_cast<const CImageGuideBox &>(*view.GetDocument()->FindObject(id))).name, u"A"_s);
+    EXPECT_EQ(FrameOf(id)->GetProductName(), u"A"_s);
+    EXPECT_EQ(GetProductRow(*FrameOf(id)).name, u"A"_s);
     EXPECT_TRUE(commands.execute(undo));
     while (commands.execute(undo))
         ;
@@ -133,8 +161,7 @@ TEST_F(FramesTest, ADroppedProductIsOneStepAndItsCaptionsGoAlong)
 
 TEST_F(FramesTest, CaptionsStayUnderAProductWhosePlanGetsAnotherScale)
 {
-    CDrawDoc &page = *view.GetDocument();
-    auto *plan = static_cast<CDrawImage *>(page.Add(std::make_unique<CDrawImage>(Rect(), &page)));
+    auto *plan = Put<CDrawImage>();
     plan->SetScaleImage(true);
     ASSERT_TRUE(plan->PlacePictureFile(file, {700, 500}, true));
     CImageGuideBox *frame = Drop({2500, 1500}, u"椅子"_s);
@@ -159,10 +186,8 @@ TEST_F(FramesTest, ACaptionInAGroupWithItsFrameMovesAsFarAsTheGroup)
     ASSERT_TRUE(frame);
     CDrawEdit *caption = frame->GetCaption(CaptionLine::Name);
     ASSERT_TRUE(caption);
-    view.Select(CDrawObjList{frame, caption});
-    ASSERT_TRUE(commands.execute(Cmd::Group));
     const Rect before = caption->GetPositionRef();
-    CDrawObj *group = frame->GetTopGroup();
+    CDrawObj *group = Group({frame, caption});
     ASSERT_TRUE(group);
     group->MoveTo(group->GetPositionRef().translated(300, 200));
     EXPECT_EQ(caption->GetPositionRef(), before.translated(300, 200));
@@ -171,9 +196,7 @@ TEST_F(FramesTest, ACaptionInAGroupWithItsFrameMovesAsFarAsTheGroup)
 TEST_F(FramesTest, AGroupClosesAroundWhatADeletedProductLeaves)
 {
     CImageGuideBox *chair = Drop({800, 800}, u"椅子"_s), *table = Drop({2500, 1500}, u"机"_s);
-    view.Select(CDrawObjList{chair, table});
-    ASSERT_TRUE(commands.execute(Cmd::Group));
-    const CDrawObj *group = chair->GetTopGroup();
+    const CDrawObj *group = Group({chair, table});
     ASSERT_TRUE(group && group->GetPositionRef().contains(QPoint(2500, 1500)));
     view.Select(table);
     EXPECT_TRUE(commands.execute(Cmd::Delete));
@@ -183,12 +206,8 @@ TEST_F(FramesTest, AGroupClosesAroundWhatADeletedProductLeaves)
 TEST_F(FramesTest, AProductDroppedOnOneOfAGroupTakesItsPlace)
 {
     const quint16 chair = Drop({800, 800}, u"椅子"_s)->GetId(), table = Drop({2000, 800}, u"机"_s)->GetId();
-    const auto nameOf = [&](quint16 id) {
-        return GetProductRow(dynamic_cast<const CImageBalloon &>(*view.GetDocument()->FindObject(id))).name;
-    };
-    view.Select(CDrawObjList{view.GetDocument()->FindObject(chair), view.GetDocument()->FindObject(table)});
-    ASSERT_TRUE(commands.execute(Cmd::Group));
-    const CDrawObj *group = view.GetSingleSelection();
+    const auto nameOf = [&](quint16 id) { return GetProductRow(*FrameOf(id)).name; };
+    const CDrawObj *group = Group({FrameOf(chair), FrameOf(table)});
     const qsizetype objects = Objects().size();
     Drop({800, 800}, u"腰掛"_s);
     EXPECT_EQ(nameOf(chair), u"腰掛"_s);
@@ -202,15 +221,11 @@ TEST_F(FramesTest, AProductDroppedOnOneOfAGroupTakesItsPlace)
 TEST_F(FramesTest, ACaptionInAnOpenGroupIsTypedInPlace)
 {
     const quint16 chair = Drop({800, 800}, u"椅子"_s)->GetId(), table = Drop({2000, 800}, u"机"_s)->GetId();
-    const auto frame = [&] { return dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(chair)); };
-    view.Select(CDrawObjList{frame(), view.GetDocument()->FindObject(table)});
-    ASSERT_TRUE(commands.execute(Cmd::Group));
-    const CDrawObj *group = view.GetSingleSelection();
+    const auto frame = [&] { return FrameOf(chair); };
+    const CDrawObj *group = Group({frame(), FrameOf(table)});
     const QPoint price = frame()->GetCaption(CaptionLine::Price)->GetPositionRef().center();
     for (int i = 0; i < 2; ++i) { // opens the group, then the text
-        Click(price);
-        Send(QEvent::MouseButtonDblClick, price, Qt::LeftButton, {});
-        Release(price);
+        DoubleClick(price);
     }
     ASSERT_TRUE(view.GetSingleSelection());
     Key(Qt::Key_A, Qt::ControlModifier);
@@ -224,9 +239,7 @@ TEST_F(FramesTest, AnOpenSetKeepsTheOneLineForAll) // it may be printed like tha
 {
     CImageGuideBox *chair = MarkedFrame(), *table = Drop({800, 2000}, u"机"_s);
     ASSERT_TRUE(chair->GetLeaderLine());
-    view.Select(CDrawObjList{chair, table});
-    ASSERT_TRUE(commands.execute(Cmd::Group));
-    dynamic_cast<CImageGroup &>(*view.GetSingleSelection()).BindMembers(true);
+    dynamic_cast<CImageGroup &>(*Group({chair, table})).BindMembers(true);
     EXPECT_FALSE(chair->GetLeaderLine());
     view.CloseOpenGroups();
     EXPECT_TRUE(chair->GetLeaderLine());
@@ -259,10 +272,10 @@ TEST_F(FramesTest, ADoubleClickOnThePointOfALineGivesItAnotherShape)
     CImageGuideBox *frame = Drop({800, 800}, u"椅子"_s);
     frame->SetAnchor({2000, 1400});
     const quint16 id = frame->GetId();
-    const auto now = [&] { return dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(id)); };
+    const auto now = [&] { return FrameOf(id); };
     const int before = now()->GetLeaderShape().kind;
     const QPoint attachment = now()->GetLeaderLine()->attachment;
-    Send(QEvent::MouseButtonDblClick, attachment, Qt::LeftButton, {});
+    PressAgain(attachment);
     EXPECT_EQ(now()->GetLeaderShape().kind, (before + 1) % 3);
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_EQ(now()->GetLeaderShape().kind, before);
@@ -282,7 +295,7 @@ TEST_F(FramesTest, SingleMarksAreDraggedAlignedTurnedAndDeleted)
     EXPECT_EQ(frame->GetMarkPosition(2), QPoint(2000, 800));
     EXPECT_TRUE(commands.execute(undo));
 
-    frame = dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(Objects().first()->GetId()));
+    frame = FrameOf(Objects().first()->GetId());
     Click(frame->GetMarkPosition(1));
     Click(frame->GetMarkPosition(2), Qt::ShiftModifier);
     EXPECT_TRUE(commands.execute(Cmd::AlignTop)); // to the last one
@@ -296,7 +309,7 @@ TEST_F(FramesTest, SingleMarksAreDraggedAlignedTurnedAndDeleted)
 
 TEST_F(FramesTest, MarksThatAreFramedAreSelectedWithoutTheirProduct)
 {
-    view.GetDocument()->Add(std::make_unique<CDrawImage>(Rect(2250, 700, 3500, 2500), nullptr)); // the plan
+    Put<CDrawImage>({2250, 700, 3500, 2500}); // the plan
     CImageGuideBox *frame = MarkedFrame();
     Drag({2200, 600}, {2700, 1000});
     EXPECT_EQ(view.GetSingleSelection(), frame);
@@ -307,7 +320,7 @@ TEST_F(FramesTest, MarksThatAreFramedAreSelectedWithoutTheirProduct)
 
 TEST_F(FramesTest, MarksOfSeveralProductsOnAPlanAreFramedAndMovedTogether)
 {
-    CDrawObj *plan = view.GetDocument()->Add(std::make_unique<CDrawImage>(Rect(1700, 500, 3500, 2500), nullptr));
+    CDrawObj *plan = Put<CDrawImage>({1700, 500, 3500, 2500});
     CImageGuideBox *chair = MarkedFrame(), *table = Drop({800, 2200}, u"机"_s);
     table->MakeEquipment(chair->GetEquipInfo());
     table->SetAnchor({2300, 1100});
@@ -401,10 +414,8 @@ TEST_F(FramesTest, WithControlAMarkBecomesAProductAndIsGivenBackByDroppingIt)
 
 TEST_F(FramesTest, SumsOnThePageFollowItsProducts)
 {
-    auto made = std::make_unique<CDrawEdit>(Rect(100, 2000, 900, 2100), view.GetDocument());
-    made->SetText(u"合計 1点　¥1"_s);
-    made->FollowProducts(CDrawEdit::SumOfPieces | CDrawEdit::SumWithTax);
-    const quint16 id = view.GetDocument()->Add(std::move(made))->GetId();
+    const quint16 id =
+        AddSum(*view.GetDocument(), u"合計 1点　¥1"_s, CDrawEdit::SumOfPieces | CDrawEdit::SumWithTax)->GetId();
     const auto text = [&] { return view.GetDocument()->FindObject(id)->GetText(); };
     Drop({1000, 1000}, u"椅子"_s);
     EXPECT_EQ(text(), u"合計 1点　¥38,500"_s);
@@ -415,32 +426,24 @@ TEST_F(FramesTest, SumsOnThePageFollowItsProducts)
 
     // Also on pages that nobody looks at.
     CDrawDoc &other = *board.InsertPage(board.GetPageCount(), u"見積"_s);
-    auto sum = std::make_unique<CDrawEdit>(Rect(100, 100, 900, 200), &other);
-    sum->SetText(u"0"_s);
-    sum->FollowProducts(CDrawEdit::SumWithTax | CDrawEdit::OfWholeBoard);
-    const CDrawObj *far = other.Add(std::move(sum));
+    const CDrawObj *far = AddSum(other, u"0"_s, CDrawEdit::SumWithTax | CDrawEdit::OfWholeBoard);
     Drop({2500, 1000}, u"机"_s);
     EXPECT_EQ(far->GetText(), u"77,000"_s);
 
     // Behind all pages, a sum tells about all of them.
-    CDrawDoc &master = *board.GetMasterPage(0);
-    auto behind = std::make_unique<CDrawEdit>(Rect(100, 100, 900, 200), &master);
-    behind->SetText(u"0"_s);
-    behind->FollowProducts(CDrawEdit::SumWithTax);
-    const CDrawObj *everywhere = master.Add(std::move(behind));
+    const CDrawObj *everywhere = AddSum(*board.GetMasterPage(0), u"0"_s, CDrawEdit::SumWithTax);
     Drop({1000, 1800}, u"棚"_s);
     EXPECT_EQ(everywhere->GetText(), u"115,500"_s);
 }
 
 TEST_F(FramesTest, ATypedPriceCountsInAllSums)
 {
-    auto made = std::make_unique<CDrawEdit>(Rect(100, 2000, 900, 2100), view.GetDocument());
-    made->SetText(u"1 / 1 / 1"_s);
-    made->FollowProducts(CDrawEdit::SumWithoutTax | CDrawEdit::SumOfTax | CDrawEdit::SumWithTax);
     view.GetBoard().DefaultAttributes().taxRate = 10;
-    const quint16 sums = view.GetDocument()->Add(std::move(made))->GetId();
+    const quint16 sums = AddSum(*view.GetDocument(), u"1 / 1 / 1"_s,
+                                CDrawEdit::SumWithoutTax | CDrawEdit::SumOfTax | CDrawEdit::SumWithTax)
+                             ->GetId();
     const quint16 id = Drop({1000, 1000}, u"椅子"_s)->GetId();
-    const auto frame = [&] { return dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(id)); };
+    const auto frame = [&] { return FrameOf(id); };
     CImageGuideInfo info = frame()->GetGuideInfo();
     info.SetValue(ProductKey::NetPrice, u"35000"_s);
     frame()->SetProduct(info);
@@ -458,11 +461,7 @@ TEST_F(FramesTest, ATypedPriceCountsInAllSums)
     for (const auto &[typed, expected] : {std::pair{u"1,980"_s, u"1,800 / 180 / 1,980"_s},
                                           {u"オープン価格"_s, u"0 / 0 / 0"_s},
                                           {u"¥2,200"_s, u"2,000 / 200 / 2,200"_s}}) {
-        CDrawEdit *price = frame()->GetCaption(CaptionLine::Price);
-        view.Select(price);
-        price->StartInPlaceEdit(&view);
-        price->SelectAll();
-        Key(Qt::Key_A, {}, typed);
+        Retype(*frame()->GetCaption(CaptionLine::Price), typed);
         view.EndEditing();
         EXPECT_EQ(view.GetDocument()->FindObject(sums)->GetText(), expected);
     }
@@ -472,21 +471,15 @@ TEST_F(FramesTest, ATypedPriceCountsInAllSums)
 
 TEST_F(FramesTest, ATypedTotalOfSeveralPiecesStands)
 {
-    auto made = std::make_unique<CDrawEdit>(Rect(100, 2000, 900, 2100), view.GetDocument());
-    made->SetText(u"1"_s);
-    made->FollowProducts(CDrawEdit::SumWithTax);
-    const quint16 sums = view.GetDocument()->Add(std::move(made))->GetId();
+    const quint16 sums = AddSum(*view.GetDocument(), u"1"_s, CDrawEdit::SumWithTax)->GetId();
     const quint16 id = MarkedFrame()->GetId();
-    const auto frame = [&] { return dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(id)); };
+    const auto frame = [&] { return FrameOf(id); };
     CImageGuideInfo info = frame()->GetGuideInfo();
     info.SetValue(ProductKey::NetPrice, u"35000"_s);
     frame()->SetProduct(info);
     CDrawEdit *price = frame()->GetCaption(CaptionLine::Price);
-    view.Select(price);
-    price->StartInPlaceEdit(&view);
-    price->SelectAll();
     const int right = price->GetPositionRef().right;
-    Key(Qt::Key_A, {}, u"10000"_s);
+    Retype(*price, u"10000"_s);
     Key(Qt::Key_Escape);
     EXPECT_EQ(frame()->GetCaption(CaptionLine::Price)->GetText(), u"¥10,000"_s);
     EXPECT_NEAR(frame()->GetCaption(CaptionLine::Price)->GetPositionRef().right, right, 5);
@@ -502,15 +495,11 @@ TEST_F(FramesTest, ATypedTotalOfSeveralPiecesStands)
 TEST_F(FramesTest, ATypedQuantityCounts)
 {
     const quint16 id = Drop({1000, 1000}, u"椅子"_s)->GetId();
-    const auto frame = [&] { return dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(id)); };
+    const auto frame = [&] { return FrameOf(id); };
     frame()->SetQuantity(4);
     EXPECT_EQ(GetProductRow(*frame()).Amount(), 154000);
     for (const auto &[typed, pieces] : {std::pair{u"5"_s, 5}, {u"× 2"_s, 2}, {u"たくさん"_s, 2}}) {
-        CDrawEdit *quantity = frame()->GetCaption(CaptionLine::Other);
-        view.Select(quantity);
-        quantity->StartInPlaceEdit(&view);
-        quantity->SelectAll();
-        Key(Qt::Key_A, {}, typed);
+        Retype(*frame()->GetCaption(CaptionLine::Other), typed);
         Key(Qt::Key_Escape);
         EXPECT_EQ(frame()->GetQuantity(), pieces);
         EXPECT_EQ(frame()->GetCaption(CaptionLine::Other)->GetText(), u"× %1"_s.arg(pieces));
@@ -524,13 +513,10 @@ TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)
     auto made = MakeEmptyEstimate(&page, {100, 1500});
     const int bottom = made->GetPositionRef().bottom;
     const quint16 table = page.Add(std::move(made))->GetId();
-    const quint16 below = page.Add(std::make_unique<CDrawRect>(Rect(100, bottom + 50, 300, bottom + 90), &page,
-                                                               ObjectKind::Rectangle))
-                              ->GetId();
-    const quint16 close =
-        page.Add(std::make_unique<CDrawEdit>(Rect(400, bottom - 30, 700, bottom + 40), &page))->GetId();
-    page.Add(std::make_unique<CTextGuideBox>(Rect(100, 100, 300, 200), &page));
-    page.Add(std::make_unique<CImageGuideBox>(Rect(400, 100, 600, 200), &page)); // a picture that is no product
+    const quint16 below = Put<CDrawRect>({100, bottom + 50, 300, bottom + 90}, ObjectKind::Rectangle)->GetId();
+    const quint16 close = Put<CDrawEdit>({400, bottom - 30, 700, bottom + 40})->GetId();
+    Put<CTextGuideBox>({100, 100, 300, 200});
+    Put<CImageGuideBox>({400, 100, 600, 200}); // a picture that is no product
     Drop({1000, 700}, u"椅子"_s);
     const auto &now = static_cast<const CDrawGrid &>(*page.FindObject(table));
     EXPECT_EQ(now.GetItemText(1, 5), u"¥38,500"_s);
@@ -538,13 +524,7 @@ TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)
     EXPECT_GT(now.GetPositionRef().bottom, bottom);
     EXPECT_EQ(page.FindObject(below)->GetPositionRef().top - now.GetPositionRef().bottom, 50);
     EXPECT_EQ(now.GetPositionRef().bottom - page.FindObject(close)->GetPositionRef().top, 30) << "the edge of a note";
-    std::vector<CDropInfo> more(99);
-    for (int i = 0; CDropInfo & product : more)
-        for (const auto &[name, value] : {std::pair{u"No"_s, u"1"_s},
-                                          {u"ファイル名"_s, file},
-                                          {u"品番"_s, QString::number(i++)},
-                                          {u"価格"_s, u"38500"_s}})
-            product.AddItem(name, value);
+    const std::vector<CDropInfo> more = Products(99, {{u"品番"_s, u"#"_s}, {u"価格"_s, u"38500"_s}});
     const int pages = board.GetPageCount();
     InsertProducts(view, more, {1000, 700});
     EXPECT_LE(page.FindObject(below)->GetPositionRef().bottom, page.GetExtent().height()) << "what follows is printed";
@@ -585,20 +565,14 @@ TEST_F(FramesTest, StampsAtTheFootOfAnEstimateStayThereAndLeaveRoomForItsRows)
     auto made = MakeEmptyEstimate(&page, {100, 1000});
     const int bottom = made->GetPositionRef().bottom;
     const quint16 table = page.Add(std::move(made))->GetId();
-    const auto add = [&](const Rect &place) {
-        return page.Add(std::make_unique<CDrawRect>(place, &page, ObjectKind::Rectangle))->GetId();
-    };
     const Rect foot(1500, 2670, 1700, 2870);
-    const quint16 sums = add({100, bottom + 50, 300, bottom + 350}), stamp = add(foot);
+    const quint16 sums = Put<CDrawRect>({100, bottom + 50, 300, bottom + 350}, ObjectKind::Rectangle)->GetId(),
+                  stamp = Put<CDrawRect>(foot, ObjectKind::Rectangle)->GetId();
     CDrawDoc *products = board.AddPage(u"商品"_s);
     const int pages = board.GetPageCount();
     view.SetPage(products);
     for (const int count : {8, 0, 99, 0}) {
-        std::vector<CDropInfo> dropped{size_t(count)};
-        for (int i = 0; CDropInfo & product : dropped)
-            for (const auto &[name, value] :
-                 {std::pair{u"No"_s, u"1"_s}, {u"ファイル名"_s, file}, {u"品番"_s, QString::number(i++)}})
-                product.AddItem(name, value);
+        const std::vector<CDropInfo> dropped = Products(count, {{u"品番"_s, u"#"_s}});
         if (count) {
             InsertProducts(view, dropped, {1000, 700});
         } else {
@@ -621,19 +595,15 @@ TEST_F(FramesTest, ATableOfProductsMakesRoomInGroups)
     auto made = MakeEmptyEstimate(&page, {100, 100});
     const int bottom = made->GetPositionRef().bottom;
     const quint16 table = page.Add(std::move(made))->GetId();
-    const quint16 below = page.Add(std::make_unique<CDrawRect>(Rect(100, bottom + 50, 300, bottom + 90), &page,
-                                                               ObjectKind::Rectangle))
-                              ->GetId();
-    page.Add(std::make_unique<CDrawRect>(Rect(100, 20, 300, 60), &page, ObjectKind::Rectangle));
+    const quint16 below = Put<CDrawRect>({100, bottom + 50, 300, bottom + 90}, ObjectKind::Rectangle)->GetId();
+    Put<CDrawRect>({100, 20, 300, 60}, ObjectKind::Rectangle);
     CDrawDoc *products = board.AddPage(u"商品"_s);
     for (const bool withTable : {true, false}) {
         view.SetPage(&page);
         CDrawObjList members = page.GetObjects();
         if (!withTable)
             members.removeOne(page.FindObject(table));
-        view.Select(members);
-        EXPECT_TRUE(commands.execute(Cmd::Group));
-        const quint16 group = view.GetSingleSelection()->GetId();
+        const quint16 group = Group(members)->GetId();
         const auto margin = [&] {
             return page.FindObject(group)->GetPositionRef().bottom - page.FindObject(below)->GetPositionRef().bottom;
         };
@@ -652,9 +622,7 @@ TEST_F(FramesTest, ATableOfProductsMakesRoomInGroups)
 TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
 {
     CDrawDoc &estimate = *view.GetDocument();
-    auto table = std::make_unique<CTotalTable>(Rect(100, 100, 110, 110), &estimate);
-    table->FollowProducts();
-    estimate.Add(std::move(table));
+    AddEstimate(estimate);
     CDrawDoc *products = board.AddPage(u"2ページ"_s);
     const int pages = board.GetPageCount();
     DropManyOn(products);
@@ -689,7 +657,7 @@ TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
     EXPECT_LE(estimate.GetObjects().first()->GetPositionRef().bottom, 1480) << "the list fits other paper";
     const int whole = board.GetPageCount();
     CDrawDoc *second = board.GetPage(first + 1);
-    second->Add(std::make_unique<CDrawEdit>(Rect(100, 50, 900, 100), second)); // keeps its page
+    AddTo<CDrawEdit>(*second, {100, 50, 900, 100}); // keeps its page
     view.SetPage(&estimate);
     view.Select(estimate.GetObjects().first());
     EXPECT_TRUE(commands.execute(Cmd::Delete)); // by mistake
@@ -708,13 +676,11 @@ TEST_F(FramesTest, AnEstimateLosesItsFurtherPagesWithTheProducts)
 TEST_F(FramesTest, UndoBringsBackWhatStandsBesideTheRowsOfAnEstimate)
 {
     CDrawDoc &estimate = *view.GetDocument();
-    auto table = std::make_unique<CTotalTable>(Rect(100, 100, 110, 110), &estimate);
-    table->FollowProducts();
-    estimate.Add(std::move(table));
+    AddEstimate(estimate);
     CDrawDoc *products = board.AddPage(u"商品"_s);
     DropManyOn(products);
     const Rect place(500, 1500, 900, 1600);
-    const quint16 note = estimate.Add(std::make_unique<CDrawEdit>(place, &estimate))->GetId();
+    const quint16 note = AddTo<CDrawEdit>(estimate, place)->GetId();
     EXPECT_TRUE(commands.execute(Cmd::SelectAll));
     EXPECT_TRUE(commands.execute(Cmd::Delete));
     for (const int command : {undo, redo, undo}) {
@@ -727,14 +693,12 @@ TEST_F(FramesTest, UndoBringsBackWhatStandsBesideTheRowsOfAnEstimate)
 TEST_F(FramesTest, TheRowsOfAnEstimateComeBackToTheFurtherPageOnWhichSomebodyWrote)
 {
     CDrawDoc &estimate = *view.GetDocument();
-    auto table = std::make_unique<CTotalTable>(Rect(100, 100, 110, 110), &estimate);
-    table->FollowProducts();
-    estimate.Add(std::move(table));
+    AddEstimate(estimate);
     CDrawDoc *products = board.AddPage(u"商品"_s);
     DropManyOn(products);
     const int pages = board.GetPageCount();
     CDrawDoc *second = board.GetPage(board.GetPageIndex(&estimate) + 1);
-    const CDrawObj *heading = second->Add(std::make_unique<CDrawEdit>(Rect(100, 50, 900, 100), second));
+    const CDrawObj *heading = AddTo<CDrawEdit>(*second, {100, 50, 900, 100});
     for (const bool isHeadingInTheWay : {false, true}) {
         EXPECT_TRUE(commands.execute(Cmd::SelectAll));
         EXPECT_TRUE(commands.execute(Cmd::Delete));
@@ -756,13 +720,7 @@ TEST_F(FramesTest, AnEstimateShowsAllOfItsRowsAndPricesWhoeverPullsOrEnlargesIt)
     made->FollowProducts();
     auto &table = static_cast<CTotalTable &>(*estimate.Add(std::move(made)));
     view.SetPage(board.AddPage(u"商品"_s));
-    std::vector<CDropInfo> dropped(99);
-    for (int i = 0; CDropInfo & product : dropped)
-        for (const auto &[name, value] : {std::pair{u"No"_s, u"1"_s},
-                                          {u"ファイル名"_s, file},
-                                          {u"品番"_s, QString::number(i++)},
-                                          {u"価格"_s, u"1280000"_s}})
-            product.AddItem(name, value);
+    const std::vector<CDropInfo> dropped = Products(99, {{u"品番"_s, u"#"_s}, {u"価格"_s, u"1280000"_s}});
     InsertProducts(view, dropped, {1000, 700});
     view.SetPage(&estimate);
     view.Select(&table);
@@ -816,11 +774,7 @@ TEST_F(FramesTest, AnEstimateGoesOnBehindTheLastNumberOfAPart)
 
 TEST_F(FramesTest, ProductsThatComeTogetherLeaveTheEdgeOfThePaperWhite)
 {
-    std::vector<CDropInfo> products(9);
-    for (CDropInfo &product : products)
-        for (const auto &[name, value] :
-             {std::pair{u"No"_s, u"1"_s}, {u"ファイル名"_s, file}, {u"品名"_s, u"椅子"_s}, {u"価格"_s, u"38500"_s}})
-            product.AddItem(name, value);
+    const std::vector<CDropInfo> products = Products(9, {{u"品名"_s, u"椅子"_s}, {u"価格"_s, u"38500"_s}});
     const Rect page({}, view.GetDocument()->GetExtent());
     for (const QPoint at : {QPoint(0, 0), page.bottomRight()}) {
         InsertProducts(view, products, at);
@@ -835,13 +789,9 @@ TEST_F(FramesTest, ProductsThatComeTogetherFindRoomBesideEachOtherAndAPicture)
     CDrawDoc &page = *view.GetDocument();
     page.SetPaper({297, 210}, 0);
     const Rect plan(700, 500, 2300, 1500);
-    page.Add(std::make_unique<CDrawRect>(plan, &page, ObjectKind::Rectangle));
+    Put<CDrawRect>(plan, ObjectKind::Rectangle);
     for (const size_t count : {4, 40}) {
-        std::vector<CDropInfo> products(count);
-        for (CDropInfo &product : products)
-            for (const auto &[name, value] :
-                 {std::pair{u"No"_s, u"1"_s}, {u"ファイル名"_s, file}, {u"品名"_s, u"椅子"_s}, {u"価格"_s, u"38500"_s}})
-                product.AddItem(name, value);
+        const std::vector<CDropInfo> products = Products(count, {{u"品名"_s, u"椅子"_s}, {u"価格"_s, u"38500"_s}});
         InsertProducts(view, products, plan.center());
         QList<Rect> places;
         for (const CDrawObj *frame : view.GetSelection())
@@ -879,7 +829,7 @@ TEST_F(FramesTest, CopiesShowAMarkForEachPieceAndFollowACopiedPlan)
     EXPECT_EQ(marksOf(frame), marks);
 
     CDrawDoc &page = *view.GetDocument();
-    CDrawObj *plan = page.Add(std::make_unique<CDrawImage>(Rect(1800, 600, 2800, 1000), &page));
+    CDrawObj *plan = AddTo<CDrawImage>(page, {1800, 600, 2800, 1000});
     plan->SetId(page.NewObjectId());
     plan->SetSerialId(plan->GetId());
     frame->SetLinkId(plan->GetSerialId());

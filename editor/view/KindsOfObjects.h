@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/DrawPoly.h"
@@ -87,8 +87,8 @@ public:
         const int plan = m_view.GetSingleSelection()->GetSerialId();
         AddProduct(QStringLiteral("product"))->SetLinkId(plan);
         AddProduct(QStringLiteral("single product"));
-        const CDrawObjList members{m_page.Add(std::make_unique<CDrawRect>(NextPlace(), &m_page, ObjectKind::Star)),
-                                   m_page.Add(std::make_unique<CDrawRect>(NextPlace(), &m_page, ObjectKind::Ellipse))};
+        const CDrawObjList members{AddTo<CDrawRect>(m_page, NextPlace(), ObjectKind::Star),
+                                   AddTo<CDrawRect>(m_page, NextPlace(), ObjectKind::Ellipse)};
         all += {QStringLiteral("group"), GroupObjects(m_page, members, CProfileInfo())->GetId()};
         EXPECT_EQ(all.size(), Count);
     }

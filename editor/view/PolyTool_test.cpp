@@ -6,12 +6,6 @@ class PolyToolTest : public DrawViewTest
 {
 protected:
     static constexpr int polygon = Cmd::Polygon, polyline = Cmd::Polyline, curve = Cmd::Curve, freehand = Cmd::Freehand;
-    void DoubleClick(QPoint at)
-    {
-        Click(at);
-        Send(QEvent::MouseButtonDblClick, at, Qt::LeftButton, {});
-        Release(at);
-    }
     CDrawRect *Shape() const { return dynamic_cast<CDrawRect *>(view.GetSingleSelection()); }
 };
 

@@ -94,8 +94,7 @@ TEST_F(SelectToolTest, ADragShowsWhatAFullPaintWouldShow)
         object->SetTransparency(40);
     }
     const auto wall = [this](QPointF from, QPointF to) {
-        auto *made = static_cast<CHousingObj *>(
-            view.GetDocument()->Add(std::make_unique<CHousingObj>(Rect(), view.GetDocument())));
+        auto *made = Put<CHousingObj>({});
         made->SetKindWord(CHousingObj::Single);
         made->SetWallThickness(300);
         made->SetWallPoints({from, to});
@@ -223,7 +222,7 @@ TEST_F(SelectToolTest, PointsAreMovedAddedAndRemoved)
     const int points = figure()->GetPointCount();
     Drag({900, 900}, {1100, 1000});
     EXPECT_NEAR(figure()->GetPositionRef().right, 1100, 5);
-    Send(QEvent::MouseButtonDblClick, {700, 500}, Qt::LeftButton, {}); // on the upper side
+    PressAgain({700, 500}); // on the upper side
     Release({700, 500});
     EXPECT_EQ(figure()->GetPointCount(), points + 1);
     Drag({700, 500}, {700, 300});
@@ -264,7 +263,7 @@ TEST_F(SelectToolTest, ACaptionStepsForwardWithItsFrame)
 {
     CDrawDoc &page = *view.GetDocument();
     CDrawObj *frame = Add({500, 500, 700, 600});
-    auto *caption = static_cast<CDrawEdit *>(page.Add(std::make_unique<CDrawEdit>(Rect(500, 600, 700, 650), &page)));
+    auto *caption = AddTo<CDrawEdit>(page, {500, 600, 700, 650});
     caption->SetOwnerId(frame->GetId());
     CDrawObj *other = Add({600, 550, 1000, 650});
     view.Select(caption);
@@ -282,7 +281,7 @@ TEST_F(SelectToolTest, OnAGridObjectsGoWhereTheHandPutsThem)
     snap.toGrid = true;
     view.SetSnapSettings(snap);
     const Rect place(1290, 1390, 1590, 1490); // beside the grid
-    CDrawObj *object = page.Add(std::make_unique<CDrawRect>(place, &page));
+    CDrawObj *object = AddTo<CDrawRect>(page, place);
     const QPoint way(20, -60);
     for (int x = 1300; x < 1580; x += 20) {
         object->SetPosition(place);
@@ -348,6 +347,6 @@ TEST_F(SelectToolTest, ADoubleClickOnATextInAGroupEditsIt)
     CDrawObj *label = view.GetDocument()->Add(std::move(text));
     view.Select({label, Add({1000, 300, 1400, 500})});
     EXPECT_TRUE(commands.execute(Cmd::Group));
-    Send(QEvent::MouseButtonDblClick, label->GetPositionRef().center(), Qt::LeftButton, {});
+    PressAgain(label->GetPositionRef().center());
     EXPECT_EQ(view.GetEditedObject(), label);
 }

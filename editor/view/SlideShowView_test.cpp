@@ -1,4 +1,4 @@
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
@@ -116,7 +116,7 @@ TEST_F(Show, EndsAfterItsLastPageOrBeginsAnew)
 
 TEST_F(Show, ClicksGoOnUnlessTheyMeetSomething)
 {
-    auto *linked = board.GetPage(2)->Add(std::make_unique<CDrawRect>(Rect(500, 500, 1500, 1500), board.GetPage(2)));
+    auto *linked = AddTo<CDrawRect>(*board.GetPage(2), {500, 500, 1500, 1500});
     linked->SetFillColor(Qt::red);
     linked->SetHyperLink(std::make_unique<CPageLink>());
     Change(2, [](CSlideShowInfo &slide) { slide.advanceOnClick = false; });
@@ -139,7 +139,7 @@ TEST_F(Show, ClicksGoOnUnlessTheyMeetSomething)
 TEST_F(Show, ATransitionEndsWithThePageAndKeysNeedNotWaitForIt)
 {
     Change(2, [](CSlideShowInfo &slide) { slide.transition = 28; });
-    board.GetPage(2)->Add(std::make_unique<CDrawRect>(Rect(0, 0, 4200, 2970), board.GetPage(2)))->SetFillColor(Qt::red);
+    AddTo<CDrawRect>(*board.GetPage(2), {0, 0, 4200, 2970})->SetFillColor(Qt::red);
     view.Start();
     view.ShowNextSlidePage();
     EXPECT_TRUE(view.IsRunningTransition());
@@ -184,9 +184,9 @@ TEST_F(Show, ThePenWritesOnThePageAndTheEraserTakesAStroke)
 TEST_F(Show, AFilmPlaysBelowWhatLiesOnIt)
 {
     CDrawDoc *page = board.GetPage(1);
-    auto *film = static_cast<CMovieObj *>(page->Add(std::make_unique<CMovieObj>(Rect(500, 500, 2500, 1500), page)));
+    auto *film = AddTo<CMovieObj>(*page, {500, 500, 2500, 1500});
     film->SetTagText(u"http://video.example/v/a"_s);
-    page->Add(std::make_unique<CDrawRect>(Rect(1000, 800, 1500, 1200), page))->SetFillColor(Qt::green);
+    AddTo<CDrawRect>(*page, {1000, 800, 1500, 1200})->SetFillColor(Qt::green);
     view.Start();
     for (const QColor color : {Qt::red, Qt::blue}) {
         QImage frame(64, 32, QImage::Format_RGB32);
@@ -202,7 +202,7 @@ TEST_F(Show, AFilmPlaysBelowWhatLiesOnIt)
 TEST_F(Show, AFilmThatIsGoneLeavesNothingOfItsLastPicture)
 {
     CDrawDoc *page = board.GetPage(1);
-    auto *film = static_cast<CMovieObj *>(page->Add(std::make_unique<CMovieObj>(Rect(500, 500, 2500, 1500), page)));
+    auto *film = AddTo<CMovieObj>(*page, {500, 500, 2500, 1500});
     film->SetTagText(u"/gone.mp4"_s);
     view.Start();
     const QImage before = view.grab().toImage();
@@ -227,7 +227,7 @@ TEST_F(Show, TellsThatASoundIsMissing)
 TEST_F(Show, WhatStartsItselfOnTheMasterPageDoesSoOnEachOfItsPages)
 {
     CDrawDoc *master = board.GetMasterPage(0);
-    auto *sound = static_cast<CSoundObj *>(master->Add(std::make_unique<CSoundObj>(Rect(0, 0, 256, 256), master)));
+    auto *sound = AddTo<CSoundObj>(*master, {0, 0, 256, 256});
     sound->SetTagText(u"/nowhere/bell.wav"_s);
     sound->SetOptions(1, false);
     QSignalSpy tried(&view.Stage(), &MediaStage::failed);

@@ -1,4 +1,4 @@
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/view/SlideShowView.h"
 
@@ -7,10 +7,9 @@
 // What a frame of a transition costs on a large screen, from the clock to the window: 60 a second leave 16 ms.
 static void TransitionOnScreen(benchmark::State &state)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     CDrawDoc *page = board.AddPage(QStringLiteral("2"));
-    page->Add(std::make_unique<CDrawRect>(Rect(0, 0, 4200, 2970), page))->SetFillColor(Qt::red);
+    AddTo<CDrawRect>(*page, {0, 0, 4200, 2970})->SetFillColor(Qt::red);
     PageSettings settings = page->Settings();
     settings.slide.transition = int(state.range(0));
     settings.slide.transitionSeconds = 600;
@@ -35,12 +34,11 @@ BENCHMARK(TransitionOnScreen)->Arg(2)->Arg(13)->Arg(18)->Arg(30)->Arg(37)->Unit(
 // From the key to the new page, when the one before has been seen for a moment.
 static void NextPage(benchmark::State &state)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     for (int i = 0; i < 9; ++i) {
         CDrawDoc *page = board.AddPage(QString::number(i));
         for (int n = 0; n < 500; ++n)
-            page->Add(std::make_unique<CDrawRect>(Rect(QPoint(n % 40 * 100, n / 40 * 100), {90, 90}), page));
+            AddTo<CDrawRect>(*page, {QPoint(n % 40 * 100, n / 40 * 100), {90, 90}});
     }
     CSlideShowView view(board, nullptr);
     view.Start();

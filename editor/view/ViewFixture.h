@@ -4,7 +4,7 @@
 #include "editor/commands/Cmd.h"
 #include "editor/commands/CommandTable.h"
 #include "editor/dialogs/ObjectDialogs.h"
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/document/PageFile.h"
 #include "editor/plan/PlanCommands.h"
 #include "editor/text/PartsTables.h"
@@ -107,7 +107,33 @@ protected:
         press.setTimestamp(time += 200);
         QCoreApplication::sendEvent(&view, &press);
     }
+    void Type(const QString &text)
+    {
+        for (const QChar c : text)
+            Key(c.unicode(), {}, c);
+    }
+    void PressAgain(QPoint at) { Send(QEvent::MouseButtonDblClick, at, Qt::LeftButton, {}); } // soon after a click
+    void DoubleClick(QPoint at)
+    {
+        Click(at);
+        PressAgain(at);
+        Release(at);
+    }
+    // Takes the place of all that a text says.
+    void Retype(CDrawObj &text, const QString &typed)
+    {
+        view.Select(&text);
+        text.StartInPlaceEdit(&view);
+        Key(Qt::Key_A, Qt::ControlModifier);
+        Key(Qt::Key_A, {}, typed);
+    }
     const CDrawObjList &Objects() const { return view.GetDocument()->GetObjects(); }
+    // A new object that lies on the page in view at once.
+    template <class Object, class... Args>
+    Object *Put(const Rect &place = {}, const Args &...args)
+    {
+        return AddTo<Object>(*view.GetDocument(), place, args...);
+    }
 
     CMultiDoc board;
     CommandRegistry commands{EditorCommands()};

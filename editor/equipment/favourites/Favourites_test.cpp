@@ -1,7 +1,7 @@
 #include "albumdb/kvDBase2.h"
 #include "common/Messages.h"
 #include "common/ThumbnailCtrl.h"
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/equipment/favourites/CabinetPane.h"
@@ -141,7 +141,7 @@ TEST_F(FavouritesTest, KeepOtherObjectsAsOneFile)
     const FolderId album = *favourites.AddAlbum(u"部品"_s);
     CDrawDoc &page = *board.GetPage(1);
     for (int n = 0; n < 2; ++n) {
-        CDrawObj *box = page.Add(std::make_unique<CDrawRect>(Rect(0, 0, 300, 200), &page, ObjectKind::Rectangle));
+        CDrawObj *box = AddTo<CDrawRect>(page, {0, 0, 300, 200}, ObjectKind::Rectangle);
         ASSERT_TRUE(favourites.AddObjects(album, {box}));
     }
     const std::vector<CDropInfo> records = Records(album);
@@ -163,7 +163,7 @@ TEST_F(FavouritesTest, HaveRoomAgainOnceSomethingWasRemoved)
     ASSERT_TRUE(favourites.Prepare());
     const FolderId album = *favourites.AddAlbum(u"部品"_s);
     CDrawDoc &page = *board.GetPage(1);
-    CDrawObj *box = page.Add(std::make_unique<CDrawRect>(Rect(0, 0, 300, 200), &page, ObjectKind::Rectangle));
+    CDrawObj *box = AddTo<CDrawRect>(page, {0, 0, 300, 200}, ObjectKind::Rectangle);
     const QString large = folder.filePath(u"large.pof"_s);
     ASSERT_TRUE(WriteFile(large, QByteArray(2 << 20, 'x')));
     ASSERT_TRUE(favourites.AddFiles(album, {large}));
@@ -185,7 +185,7 @@ TEST_F(FavouritesTest, KeepSoundsAndFilmsAsTheirFiles)
     const QString file = elsewhere.filePath(u"波の音.wav"_s);
     ASSERT_TRUE(WriteFile(file, QByteArray("RIFF and so on")));
     CDrawDoc &page = *board.GetPage(1);
-    auto *sound = page.Add(std::make_unique<CSoundObj>(Rect(0, 0, 256, 256), &page));
+    auto *sound = AddTo<CSoundObj>(page, {0, 0, 256, 256});
     sound->SetTagText(file);
     const auto added = [&] {
         EXPECT_TRUE(favourites.AddObjects(album, {sound}));
@@ -203,8 +203,7 @@ TEST_F(FavouritesTest, KeepObjectsInAnyCabinet)
 {
     ASSERT_TRUE(favourites.Prepare());
     CDrawDoc &page = *board.GetPage(board.FindNormalPage(0));
-    const CDrawObjList objects{
-        page.Add(std::make_unique<CDrawRect>(Rect(0, 0, 100, 100), &page, ObjectKind::Rectangle))};
+    const CDrawObjList objects{AddTo<CDrawRect>(page, {0, 0, 100, 100}, ObjectKind::Rectangle)};
 
     const QTemporaryDir other;
     const QString file = other.filePath(u"部品.mms"_s);

@@ -123,8 +123,7 @@ TEST(PlanTable, HoldsTheBoardsOfAFolder)
 {
     QTemporaryDir folder;
     for (const QString &name : {u"a.dmt"_s, u"下/b.DMT"_s, u"unplanned.dmt"_s}) {
-        CMultiDoc board;
-        board.OnNewDocument();
+        NewBoard board;
         if (!name.startsWith(u'u')) {
             board.PlanInfo().texts = QStringList(EQUIPPLANINFO::TextCount);
             board.PlanInfo().texts[EQUIPPLANINFO::Subject] = name;
@@ -155,8 +154,7 @@ TEST(PlanTable, HoldsTheBoardsOfAFolder)
 
 TEST(ProductWindow, GivesItsOrderToThePage)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     CDrawDoc &page = *board.GetPage(1);
     addProduct(page, u"A"_s, u"900"_s);
     addProduct(page, u"B"_s, u"10,000"_s);

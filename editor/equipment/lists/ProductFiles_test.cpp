@@ -1,6 +1,6 @@
+#include "editor/document/BoardFixture.h"
 #include "editor/document/Derived.h"
 #include "editor/document/LinkedFiles.h"
-#include "editor/document/MultiDoc.h"
 #include "editor/equipment/lists/ProductFiles.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/EquipMarks.h"
@@ -139,7 +139,7 @@ TEST(PlanTexts, FollowThePlanOfTheirBoard)
     CMultiDoc board, opened;
     board.OnNewDocument();
     CDrawDoc &page = *board.GetPage(1);
-    auto *text = static_cast<CDrawEdit *>(page.Add(std::make_unique<CDrawEdit>(Rect(0, 0, 900, 90), &page)));
+    auto *text = AddTo<CDrawEdit>(page, {0, 0, 900, 90});
     text->FollowPlan(u"{得意先} 様　{日付} No. {管理番号}"_s);
     EXPECT_EQ(text->GetText(), u"○○ ○○ 様　○年○月○日 No. ○○○○"_s);
     board.PlanInfo().texts = QStringList(EQUIPPLANINFO::TextCount);
