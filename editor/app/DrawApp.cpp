@@ -325,16 +325,6 @@ void CDrawApp::BindSlideShow()
     });
 }
 
-void CDrawApp::RunSlideFile(const QString &path)
-{
-    RunBoard(path, true);
-}
-
-void CDrawApp::ShowLinkedBoard(const QString &path)
-{
-    RunBoard(path, m_onlyShows);
-}
-
 // A show that runs goes on when the board cannot be shown.
 void CDrawApp::RunBoard(const QString &path, bool closes)
 {

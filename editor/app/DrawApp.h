@@ -74,8 +74,9 @@ private:
     void BindHelpCommands();
     void BindFileBar();
     void BindSlideShow();
-    void RunSlideFile(const QString &path);    // and closes it afterwards
-    void ShowLinkedBoard(const QString &path); // which stays open, unless the program only shows
+    void RunSlideFile(const QString &path) { RunBoard(path, true); } // and closes it afterwards
+    // The board stays open, unless the program only shows.
+    void ShowLinkedBoard(const QString &path) { RunBoard(path, m_onlyShows); }
     void RunBoard(const QString &path, bool closes);
     std::array<std::pair<int, bool *>, 3> ShownBars();
     void EditOptions();

@@ -83,16 +83,6 @@ CMediaDlg::CMediaDlg(const CMMediaObj &media, QWidget *parent)
     MakeColumn(this, {group, m_repeat, MakeOkCancel(this)})->setSizeConstraint(QLayout::SetFixedSize);
 }
 
-int CMediaDlg::GetPlayMode() const
-{
-    return m_start->checkedId();
-}
-
-bool CMediaDlg::GetRepeat() const
-{
-    return m_repeat->isChecked();
-}
-
 CWebMovieDlg::CWebMovieDlg(QWidget *parent) : CDialog2(parent), m_code(new QPlainTextEdit)
 {
     setWindowTitle(u"Webサイトからビデオを挿入"_s);

@@ -2,10 +2,11 @@
 
 #include "common/Dialog2.h"
 
+#include <QButtonGroup>
+#include <QCheckBox>
+
 class CMMediaObj;
 class CommandBinder;
-class QCheckBox;
-class QButtonGroup;
 class QPlainTextEdit;
 struct WebMovie;
 
@@ -15,8 +16,8 @@ class CMediaDlg : public QDialog
     Q_OBJECT
 public:
     explicit CMediaDlg(const CMMediaObj &media, QWidget *parent = nullptr);
-    int GetPlayMode() const;
-    bool GetRepeat() const;
+    int GetPlayMode() const { return m_start->checkedId(); }
+    bool GetRepeat() const { return m_repeat->isChecked(); }
 
 private:
     QButtonGroup *m_start;

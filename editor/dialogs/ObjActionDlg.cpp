@@ -45,11 +45,6 @@ CObjActionDlg::CObjActionDlg(const CObjAction &action, QWidget *parent)
     enable();
 }
 
-CObjAction CObjActionDlg::GetAction() const
-{
-    return {m_play->isChecked(), m_file->currentText().trimmed()};
-}
-
 void CObjActionDlg::accept()
 {
     const QString path = GetAction().soundFile;

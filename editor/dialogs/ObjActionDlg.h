@@ -2,10 +2,9 @@
 
 #include "editor/show/ObjAction.h"
 
+#include <QCheckBox>
+#include <QComboBox>
 #include <QDialog>
-
-class QCheckBox;
-class QComboBox;
 
 // The sound that a click on an object plays during a slide show.
 class CObjActionDlg : public QDialog
@@ -13,7 +12,7 @@ class CObjActionDlg : public QDialog
     Q_OBJECT
 public:
     explicit CObjActionDlg(const CObjAction &action, QWidget *parent = nullptr);
-    CObjAction GetAction() const;
+    CObjAction GetAction() const { return {m_play->isChecked(), m_file->currentText().trimmed()}; }
 
     void accept() override;
 

@@ -43,11 +43,6 @@ CRotateDlg::CRotateDlg(double angle, QWidget *parent) : CDialog2(parent), m_angl
     layOut(this, {{u"角度:"_s, m_angle}});
 }
 
-double CRotateDlg::GetAngle() const
-{
-    return m_angle->GetValue();
-}
-
 // A positive X leans the top to the right, a positive Y lets the right side sink.
 CSlantDlg::CSlantDlg(double slantX, double slantY, QWidget *parent)
     : CDialog2(parent), m_x(makeAngle(-std::atan(slantX) / degree, 89)), m_y(makeAngle(std::atan(slantY) / degree, 89))
@@ -74,11 +69,6 @@ CImageResDlg::CImageResDlg(int denominator, QWidget *parent)
     layOut(this, {{u"1/"_s, m_denominator}});
 }
 
-int CImageResDlg::GetDenominator() const
-{
-    return m_denominator->GetInt();
-}
-
 CImageOptimizeDlg::CImageOptimizeDlg(QWidget *parent)
     : CDialog2(parent), m_filters(new QCheckBox(u"画像処理フィルタを実行する"_s)),
       m_trimmed(new QCheckBox(u"トリミング部分を削除する"_s))
@@ -95,14 +85,4 @@ CImageOptimizeDlg::CImageOptimizeDlg(QWidget *parent)
     layout->addWidget(options);
     layout->addWidget(MakeOkCancel(this));
     layout->setSizeConstraint(QLayout::SetFixedSize);
-}
-
-bool CImageOptimizeDlg::RunsFilters() const
-{
-    return m_filters->isChecked();
-}
-
-bool CImageOptimizeDlg::DeletesTrimmedParts() const
-{
-    return m_trimmed->isChecked();
 }

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "common/Dialog2.h"
+#include "common/NumEdit.h"
 
-class CNumEdit;
-class QCheckBox;
+#include <QCheckBox>
 
 // One angle for the selected objects, in degrees as the user sees them: to the left.
 class CRotateDlg : public CDialog2
@@ -11,7 +11,7 @@ class CRotateDlg : public CDialog2
     Q_OBJECT
 public:
     explicit CRotateDlg(double angle, QWidget *parent = nullptr);
-    double GetAngle() const;
+    double GetAngle() const { return m_angle->GetValue(); }
 
 private:
     CNumEdit *m_angle;
@@ -36,7 +36,7 @@ class CImageResDlg : public CDialog2
     Q_OBJECT
 public:
     explicit CImageResDlg(int denominator, QWidget *parent = nullptr);
-    int GetDenominator() const;
+    int GetDenominator() const { return m_denominator->GetInt(); }
 
 private:
     CNumEdit *m_denominator;
@@ -48,8 +48,8 @@ class CImageOptimizeDlg : public CDialog2
     Q_OBJECT
 public:
     explicit CImageOptimizeDlg(QWidget *parent = nullptr);
-    bool RunsFilters() const;
-    bool DeletesTrimmedParts() const;
+    bool RunsFilters() const { return m_filters->isChecked(); }
+    bool DeletesTrimmedParts() const { return m_trimmed->isChecked(); }
 
 private:
     QCheckBox *m_filters, *m_trimmed;

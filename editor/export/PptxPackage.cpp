@@ -27,11 +27,6 @@ bool PptxPackage::HasFailed() const
     return !m_result;
 }
 
-void PptxPackage::AddPart(const QString &name, const QByteArray &xml)
-{
-    Note(m_zip.Add(name, xml));
-}
-
 std::pair<QString, bool> PptxPackage::NameOf(const QByteArray &key, const QString &extension)
 {
     const std::lock_guard lock(m_mutex);

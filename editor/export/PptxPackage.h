@@ -10,7 +10,7 @@ class PptxPackage
 public:
     explicit PptxPackage(QIODevice &device) : m_zip(device) {}
 
-    void AddPart(const QString &name, const QByteArray &xml);
+    void AddPart(const QString &name, const QByteArray &xml) { Note(m_zip.Add(name, xml)); }
     // Pictures, sounds and films: their names in the package, seen from a slide. What is there already is not added
     // again; "" for a file that cannot be read.
     QString AddMedia(const QByteArray &bytes, const QString &extension);

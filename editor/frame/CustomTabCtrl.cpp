@@ -194,11 +194,6 @@ void CCustomTabCtrl::dragMoveEvent(QDragMoveEvent *event)
     event->setAccepted(ShowMark());
 }
 
-void CCustomTabCtrl::dragLeaveEvent(QDragLeaveEvent *)
-{
-    EndDragOver();
-}
-
 void CCustomTabCtrl::dropEvent(QDropEvent *event)
 {
     const int before = m_mark;

@@ -35,16 +35,6 @@ PaletteGrid::PaletteGrid(QList<PaletteEntry> entries, QSize cell, Style style, Q
     SetEntries(std::move(entries));
 }
 
-int PaletteGrid::ColumnsFor(int entries)
-{
-    return int(std::sqrt(double(entries))) + 1;
-}
-
-int PaletteGrid::Columns() const
-{
-    return m_columns > 0 ? m_columns : ColumnsFor(int(m_entries.size()));
-}
-
 void PaletteGrid::SetColumns(int columns)
 {
     m_columns = columns;
@@ -137,21 +127,6 @@ void PaletteGrid::paintEvent(QPaintEvent *)
             painter.drawText(cell.adjusted(m_cell.width() + 2 * gap, 0, 0, 0), Qt::AlignVCenter, m_entries[i].name);
         }
     }
-}
-
-void PaletteGrid::mouseMoveEvent(QMouseEvent *event)
-{
-    SetHot(At(event->position().toPoint()));
-}
-
-void PaletteGrid::leaveEvent(QEvent *)
-{
-    SetHot(-1);
-}
-
-void PaletteGrid::mouseReleaseEvent(QMouseEvent *event)
-{
-    Choose(At(event->position().toPoint()));
 }
 
 void PaletteGrid::focusInEvent(QFocusEvent *event)

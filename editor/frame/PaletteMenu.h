@@ -28,8 +28,8 @@ public:
 
     PaletteGrid(QList<PaletteEntry> entries, QSize cell, Style style = Style::Pictures, QWidget *parent = nullptr);
 
-    static int ColumnsFor(int entries); // as square as it gets
-    void SetColumns(int columns);       // 0: as square as it gets
+    static int ColumnsFor(int entries) { return int(std::sqrt(double(entries))) + 1; }
+    void SetColumns(int columns); // 0: as square as it gets
     void SetEntries(QList<PaletteEntry> entries);
     void Enable(const std::function<bool(const QVariant &value)> &rule);
     void SetCurrent(const QVariant &value); // what the selection has; framed
@@ -41,16 +41,16 @@ signals:
 
 protected:
     void paintEvent(QPaintEvent *event) override;
-    void mouseMoveEvent(QMouseEvent *event) override;
-    void mouseReleaseEvent(QMouseEvent *event) override;
-    void leaveEvent(QEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override { SetHot(At(event->position().toPoint())); }
+    void mouseReleaseEvent(QMouseEvent *event) override { Choose(At(event->position().toPoint())); }
+    void leaveEvent(QEvent *) override { SetHot(-1); }
     void focusInEvent(QFocusEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
     void changeEvent(QEvent *event) override;
     bool event(QEvent *event) override;
 
 private:
-    int Columns() const;
+    int Columns() const { return m_columns > 0 ? m_columns : ColumnsFor(int(m_entries.size())); }
     QSize CellSize() const; // with the name
     QRect Place(int index) const;
     int At(QPoint point) const;

@@ -262,11 +262,6 @@ CDrawObjList CImageGroup::GetOpenMembers() const
     return members;
 }
 
-bool CImageGroup::IsOpen() const
-{
-    return !GetOpenMembers().isEmpty();
-}
-
 void CImageGroup::BindMembers(bool open)
 {
     if (open == IsOpen())

@@ -60,7 +60,7 @@ public:
     QPainterPath GetRegion() const;
 
     // ---- Open for editing: the members belong to it again when it closes.
-    bool IsOpen() const;
+    bool IsOpen() const { return !GetOpenMembers().isEmpty(); }
     void BindMembers(bool open);
     CDrawObj *EndEdit(EditHost *view) override;
 

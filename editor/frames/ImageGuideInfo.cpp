@@ -50,11 +50,6 @@ int CImageGuideInfo::FindKey(QStringView key) const
     return found == keys.end() ? -1 : int(found - keys.begin());
 }
 
-QString CImageGuideInfo::GetValue(QStringView key) const
-{
-    return values.value(FindKey(key));
-}
-
 int CImageGuideInfo::GetIntValue(QStringView key) const
 {
     const QString value = GetValue(key);

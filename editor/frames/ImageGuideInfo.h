@@ -24,7 +24,7 @@ public:
 
     // Names are the same in any case and width, in hiragana and katakana.
     int FindKey(QStringView key) const;
-    QString GetValue(QStringView key) const;
+    QString GetValue(QStringView key) const { return values.value(FindKey(key)); }
     int GetIntValue(QStringView key) const; // -1 without a value
     void SetValue(QStringView key, const QString &value);
     bool SetKeys(const QString &text);

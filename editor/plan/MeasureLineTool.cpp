@@ -147,11 +147,6 @@ bool CMeasureLineTool::TakePointBack(CDrawView &view)
     return true;
 }
 
-void CMeasureLineTool::OnLButtonDblClk(CDrawView &view, const ToolEvent &)
-{
-    Finish(view);
-}
-
 bool CMeasureLineTool::OnKeyDown(CDrawView &view, QKeyEvent &event)
 {
     if (event.key() != Qt::Key_Return && event.key() != Qt::Key_Enter)

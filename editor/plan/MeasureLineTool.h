@@ -17,7 +17,7 @@ public:
     void OnLButtonDown(CDrawView &view, const ToolEvent &event) override;
     void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
     void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
-    void OnLButtonDblClk(CDrawView &view, const ToolEvent &event) override;
+    void OnLButtonDblClk(CDrawView &view, const ToolEvent &) override { Finish(view); }
     void OnRButtonDown(CDrawView &view, const ToolEvent &event) override; // one step back
     bool OnKeyDown(CDrawView &view, QKeyEvent &event) override;
     void OnCancel(CDrawView &view) override;

@@ -89,11 +89,6 @@ void CParallelTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
     view.viewport()->update();
 }
 
-void CParallelTool::OnRButtonDown(CDrawView &view, const ToolEvent &)
-{
-    Finish(view);
-}
-
 bool CParallelTool::OnKeyDown(CDrawView &view, QKeyEvent &event)
 {
     if (event.key() != Qt::Key_Return && event.key() != Qt::Key_Enter)

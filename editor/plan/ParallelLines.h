@@ -19,7 +19,7 @@ public:
     void OnLButtonDown(CDrawView &view, const ToolEvent &event) override;
     void OnMouseMove(CDrawView &, const ToolEvent &) override {}
     void OnLButtonUp(CDrawView &, const ToolEvent &) override {}
-    void OnRButtonDown(CDrawView &view, const ToolEvent &event) override;
+    void OnRButtonDown(CDrawView &view, const ToolEvent &) override { Finish(view); }
     bool OnKeyDown(CDrawView &view, QKeyEvent &event) override; // Return does the same
     void OnCancel(CDrawView &view) override;
     QString GetPrompt() const override;

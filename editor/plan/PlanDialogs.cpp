@@ -82,11 +82,6 @@ void CMeasurePolyDlg::SetMode(Mode mode)
     ok->setVisible(!ok->text().isEmpty());
 }
 
-double CMeasurePolyDlg::GetLength() const
-{
-    return m_length->IsEmpty() ? 0 : m_length->GetValue() / m_scale;
-}
-
 void CMeasurePolyDlg::SetLength(double paper)
 {
     m_length->SetValueClamped(std::round(paper * m_scale));
@@ -108,16 +103,6 @@ bool CMeasurePolyDlg::CheckLength()
     AppMessageBox(this, fault, QMessageBox::Warning);
     SelectLength();
     return false;
-}
-
-void CMeasurePolyDlg::SelectLength()
-{
-    m_length->selectAll();
-}
-
-void CMeasurePolyDlg::ClearLength()
-{
-    m_length->Clear();
 }
 
 // Return behind a length is for that side; without one it is the button's.
@@ -160,16 +145,6 @@ CCreateParallelObjDlg::CCreateParallelObjDlg(const QStringList &sides, QWidget *
     m_interval->selectAll();
 }
 
-double CCreateParallelObjDlg::GetInterval() const
-{
-    return m_interval->GetValue() * (m_side->currentIndex() == 0 ? 1 : -1);
-}
-
-int CCreateParallelObjDlg::GetCount() const
-{
-    return m_count->GetInt();
-}
-
 CSelectListDlg::CSelectListDlg(const QStringList &choices, int selected, QWidget *parent)
     : QDialog(parent), m_choices(new QComboBox)
 {
@@ -178,9 +153,4 @@ CSelectListDlg::CSelectListDlg(const QStringList &choices, int selected, QWidget
     m_choices->setCurrentIndex(selected);
     m_choices->setMinimumWidth(220);
     layOut(this, {{nullptr, m_choices}});
-}
-
-int CSelectListDlg::GetSelected() const
-{
-    return m_choices->currentIndex();
 }

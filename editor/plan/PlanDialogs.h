@@ -1,9 +1,10 @@
 #pragma once
 
 #include "common/Dialog2.h"
+#include "common/NumEdit.h"
 
-class CNumEdit;
-class QComboBox;
+#include <QComboBox>
+
 class QKeyEvent;
 class QLabel;
 
@@ -25,11 +26,11 @@ public:
 
     void SetMode(Mode mode);
     // Millimetres on paper, where 1:scale counts; 0 when nothing was typed.
-    double GetLength() const;
+    double GetLength() const { return m_length->IsEmpty() ? 0 : m_length->GetValue() / m_scale; }
     void SetLength(double paper);
     bool CheckLength(); // tells what is wrong
-    void SelectLength();
-    void ClearLength();
+    void SelectLength() { m_length->selectAll(); }
+    void ClearLength() { m_length->Clear(); }
     bool TakeKey(const QKeyEvent &event); // digits that were typed over the drawing
     void accept() override;
 
@@ -58,8 +59,9 @@ class CCreateParallelObjDlg : public CDialog2
 public:
     // The names of both sides, that of positive distances first.
     explicit CCreateParallelObjDlg(const QStringList &sides, QWidget *parent = nullptr);
-    double GetInterval() const; // mm; negative for the other side
-    int GetCount() const;
+    // Millimetres; negative for the other side.
+    double GetInterval() const { return m_interval->GetValue() * (m_side->currentIndex() == 0 ? 1 : -1); }
+    int GetCount() const { return m_count->GetInt(); }
 
 private:
     CNumEdit *m_interval, *m_count;
@@ -72,7 +74,7 @@ class CSelectListDlg : public QDialog
     Q_OBJECT
 public:
     explicit CSelectListDlg(const QStringList &choices, int selected, QWidget *parent = nullptr);
-    int GetSelected() const; // -1 for none
+    int GetSelected() const { return m_choices->currentIndex(); } // -1 for none
 
 private:
     QComboBox *m_choices;

@@ -367,11 +367,6 @@ std::unique_ptr<CDibEffect> CDibEffect::Make(int type)
     return effect;
 }
 
-void CDibEffect::AttachImage(const QImage &picture)
-{
-    m_picture = picture.convertToFormat(QImage::Format_RGB32);
-}
-
 bool CDibEffect::DrawFrame(QImage &screen, QPoint at, int tick)
 {
     Q_ASSERT(screen.depth() == 32);

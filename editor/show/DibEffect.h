@@ -22,7 +22,7 @@ public:
     virtual ~CDibEffect() = default;
 
     // 32 bits a pixel without transparency, like the screen that it is drawn on.
-    void AttachImage(const QImage &picture);
+    void AttachImage(const QImage &picture) { m_picture = picture.convertToFormat(QImage::Format_RGB32); }
     const QImage &GetImage() const { return m_picture; }
     void SetDuration(int ms) { m_duration = ms; }
 

@@ -23,11 +23,6 @@ QString GetPageTargetName(int target)
     return n >= 0 && n < int(names.size()) ? QString::fromUtf16(names[size_t(n)]) : QString();
 }
 
-void CHyperLink::Serialize(CArchive &ar)
-{
-    ar.Field(m_target);
-}
-
 void CAppLink::Serialize(CArchive &ar)
 {
     QString target = BoardContext::StoredPath(ar, m_target);

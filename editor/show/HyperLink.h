@@ -34,7 +34,7 @@ public:
     enum Kind { NoKind = -1, File = 0, Web = 1, Page = 2 };
 
     const char *ClassName() const override { return "CHyperLink"; }
-    void Serialize(CArchive &ar) override;
+    void Serialize(CArchive &ar) override { ar.Field(m_target); }
     virtual std::unique_ptr<CHyperLink> Clone() const { return std::make_unique<CHyperLink>(*this); }
     virtual Kind GetKind() const { return NoKind; }
 

@@ -239,11 +239,6 @@ std::vector<int> CHyperLinkImgBtn::GetOwnHandles() const
     return handles;
 }
 
-int CHyperLinkImgBtn::GetLastHandle() const
-{
-    return GetOwnHandles().back();
-}
-
 QPoint CHyperLinkImgBtn::GetHandle(int handle) const
 {
     const QRectF box = GetPositionRef().normalized().toRectF();
@@ -420,11 +415,6 @@ CHyperLinkImgBtn::Content CHyperLinkImgBtn::GetContentKind() const
            : Picture().IsLoaded()        ? Content::Picture
            : !Text().GetText().isEmpty() ? Content::Text
                                          : Content::None;
-}
-
-CDrawImage *CHyperLinkImgBtn::GetPicture()
-{
-    return GetContentKind() == Content::Picture ? &Picture() : nullptr;
 }
 
 CDrawObj *CHyperLinkImgBtn::FindContent() const

@@ -58,7 +58,7 @@ public:
     // ---- Drawing and handles
     void Draw(DrawContext &context) const override;
     int HitTest(QPoint at, const EditHost *view = nullptr, bool selected = false) const override;
-    int GetLastHandle() const override;
+    int GetLastHandle() const override { return GetOwnHandles().back(); }
     QPoint GetHandle(int handle) const override;
     void DrawHandles(QPainter &painter, const EditHost &view) const override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
@@ -73,7 +73,8 @@ public:
     void OnDoubleClick(EditHost *view, QPoint at) override;            // changes what it shows
     const CDrawObj *GetContentObject() const { return FindContent(); } // null for a button with a sign
     void SetContentProperties(const PROPINFO &info);
-    CDrawImage *GetPicture(); // null when it shows something else
+    // Null when it shows something else.
+    CDrawImage *GetPicture() { return GetContentKind() == Content::Picture ? &Picture() : nullptr; }
 
     // ---- Slide show. It looks pressed while the pointer holds it, or it is a switch: what is on stands in the board's
     // log.

@@ -40,11 +40,6 @@ QRectF CInkPenStroke::GetBounds(size_t first) const
     return points.isEmpty() ? QRectF() : points.boundingRect().adjusted(-width, -width, width, width);
 }
 
-QRectF CInkPenStroke::ComputeBounds() const
-{
-    return GetBounds(0);
-}
-
 QRectF CInkPenStroke::GetNewestBounds() const
 {
     constexpr size_t bent = 4; // a new point bends the curve before it

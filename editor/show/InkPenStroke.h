@@ -27,7 +27,7 @@ public:
 
     void AddPoint(QPointF at);
     int GetPointCount() const { return int(m_points.size()); }
-    QRectF ComputeBounds() const;
+    QRectF ComputeBounds() const { return GetBounds(0); }
     QRectF GetNewestBounds() const; // what the last point changed
     bool HitTest(QPointF at, double tolerance) const;
     void Simplify(); // once it is written: without what the hand trembled

@@ -213,11 +213,6 @@ bool CMovieObj::IsAcceptedFile(const QString &path) const
     return IsMovieFileExt(path);
 }
 
-bool CMovieObj::IsMissing() const
-{
-    return !IsWebVideo() && CMMediaObj::IsMissing();
-}
-
 Result<QImage> CMovieObj::MakeStill(const picture::Source &movie)
 {
     return MovieStill(movie, stillAt);

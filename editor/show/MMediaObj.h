@@ -80,7 +80,7 @@ public:
 
     bool IsAcceptedFile(const QString &path) const override;
     Result<> LoadMedia(const QString &path, bool linked) override; // and takes the movie's size
-    bool IsMissing() const override;
+    bool IsMissing() const override { return !IsWebVideo() && CMMediaObj::IsMissing(); }
 
     const QImage &GetStill() const { return m_still; }
     void SetStill(const QImage &still);

@@ -149,11 +149,6 @@ Abilities CDrawBalloon::GetAbilities() const
 
 // ---- The tail
 
-QPoint CDrawBalloon::GetLeaderPoint(int n) const
-{
-    return m_tailPoints.value(n - 1);
-}
-
 void CDrawBalloon::MoveTailPoint(int n, QPoint to)
 {
     if (n < 1 || n > m_tailPoints.size())
@@ -378,11 +373,6 @@ bool CDrawBalloon::IsAimed() const
 {
     return HasLeaderOptions() || m_tailPoints.size() < GetTipNumber() ||
            GetLeaderPoint(GetTipNumber()) != GetFirstTip();
-}
-
-void CDrawBalloon::PutFirstTip()
-{
-    MoveTailPoint(GetTipNumber(), GetFirstTip());
 }
 
 void CDrawBalloon::TrackCreation(QPoint to)

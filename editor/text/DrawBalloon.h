@@ -29,7 +29,8 @@ public:
     // ---- The tail
     const QList<QPoint> &GetTailPoints() const { return m_tailPoints; }
     void AddTailPoint(QPoint at) { m_tailPoints.append(at); }
-    virtual QPoint GetLeaderPoint(int n) const; // the place of its handles, from 1; (0, 0) for others
+    // The place of its handles, from 1; (0, 0) for others.
+    virtual QPoint GetLeaderPoint(int n) const { return m_tailPoints.value(n - 1); }
     virtual void MoveTailPoint(int n, QPoint to);
     virtual int GetTipNumber() const { return 1; } // of the handle at the end that points
     virtual bool HasLeaderOptions() const { return false; }
@@ -84,7 +85,7 @@ private:
     void CarryTail(const Rect &from, const Rect &to);
     QPoint GetFirstTip() const; // where the tail of a new callout ends
     bool IsAimed() const;       // the user has moved it
-    void PutFirstTip();
+    void PutFirstTip() { MoveTailPoint(GetTipNumber(), GetFirstTip()); }
 };
 
 // A callout of the kind, as a tool begins it at a point.

@@ -208,11 +208,6 @@ void CDrawEdit::SetFontSize(double points)
     SetCharAttributes({.size = qRound(points)});
 }
 
-void CDrawEdit::SetTextColor(const QColor &color)
-{
-    SetCharAttributes({.color = color});
-}
-
 // ---- Properties
 
 void CDrawEdit::GetPropData(PROPINFO &info) const
@@ -282,22 +277,12 @@ void CDrawEdit::GetTypingFormat(PROPINFO &info) const
     info.underline = next.m_underline;
 }
 
-void CDrawEdit::SetDirection(TextDirection direction)
-{
-    m_direction = direction;
-}
-
 void CDrawEdit::SetHorizontalAlignment(HAlign align)
 {
     m_hAlign = align;
     m_textStyle.hAlign = int(align);
     m_vectText.SetAllAlignment(ConvertAlignCode(align));
     m_vectText.SetDefaultAlignment(ConvertAlignCode(align));
-}
-
-void CDrawEdit::SetHalfWidthUpright(bool on)
-{
-    m_verticalOptions = quint16((m_verticalOptions & ~1) | int(on));
 }
 
 void CDrawEdit::RemapIds(const QHash<quint16, quint16> &newIds)

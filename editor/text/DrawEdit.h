@@ -51,13 +51,13 @@ public:
     QColor GetTextColor() const override;
     void SetLogFont(const LogFont &font) override;
     void SetFontSize(double points) override;
-    void SetTextColor(const QColor &color) override;
+    void SetTextColor(const QColor &color) override { SetCharAttributes({.color = color}); }
     bool ApplyTextFormat(const PROPINFO &format, EditHost *view) override;
     void GetTypingFormat(PROPINFO &info) const override;
 
     // ---- How the text lies in the box
     TextDirection GetDirection() const { return m_direction; }
-    void SetDirection(TextDirection direction);
+    void SetDirection(TextDirection direction) { m_direction = direction; }
     void SetHorizontalAlignment(HAlign align);
     VAlign GetVerticalAlignment() const { return m_vAlign; }
     void SetVerticalAlignment(VAlign align) { m_vAlign = align; }
@@ -67,7 +67,7 @@ public:
     TextFit GetFitMode() const { return m_fitMode; }
     void SetFitMode(TextFit mode) { m_fitMode = mode; }
     bool IsHalfWidthUpright() const { return m_verticalOptions & 1; }
-    void SetHalfWidthUpright(bool on);
+    void SetHalfWidthUpright(bool on) { m_verticalOptions = quint16((m_verticalOptions & ~1) | int(on)); }
 
     // ---- Place and drawing
     void InitRectFromFont();   // one character large; the box widens with its first text

@@ -186,11 +186,6 @@ bool CDrawGrid::SetFixedRowCount(int count)
     return m_grid.rows < count && SetRowCount(count);
 }
 
-int CDrawGrid::GetRowHeight(int row) const
-{
-    return row < 0 || row >= m_grid.rows ? -1 : int(m_grid.rowHeights[row]);
-}
-
 int CDrawGrid::GetColumnWidth(int column) const
 {
     return column < 0 || column >= m_grid.columns ? -1 : int(m_grid.columnWidths[column]);

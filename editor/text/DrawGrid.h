@@ -47,7 +47,8 @@ public:
     bool SetRowCount(int count);
     bool SetColumnCount(int count);
     bool SetFixedRowCount(int count); // true when the table grew for it
-    int GetRowHeight(int row) const;  // -1 for a row that is not there
+    // -1 for a row that is not there.
+    int GetRowHeight(int row) const { return row < 0 || row >= m_grid.rows ? -1 : int(m_grid.rowHeights[row]); }
     int GetColumnWidth(int column) const;
     bool SetColumnWidth(int column, int width);
     int GetFixedRowHeight() const; // of all header rows

@@ -257,11 +257,6 @@ Rect CDrawGuideBox4::GetPlaceBesideTip(const Rect &box) const
     return r.translated(tip < attach ? attach + gap - r.left : attach - gap - r.right, 0);
 }
 
-void CDrawGuideBox4::FitTailToBox()
-{
-    KeepAttachPoint();
-}
-
 // An edge that is dragged towards the tip stops before it.
 void CDrawGuideBox4::SetRectTracked(const Rect &position, EditHost *view)
 {

@@ -71,7 +71,7 @@ public:
 
 protected:
     Rect GetPlaceBesideTip(const Rect &box) const override;
-    void FitTailToBox() override;
+    void FitTailToBox() override { KeepAttachPoint(); }
     void SetRectTracked(const Rect &position, EditHost *view) override;
 
 private:

@@ -199,11 +199,6 @@ void CDrawView::ClearSelection()
     emit selectionChanged();
 }
 
-void CDrawView::NotifySelectionChanged()
-{
-    emit selectionChanged();
-}
-
 void CDrawView::SelectInRect(const Rect &area, bool add)
 {
     if (!m_page)

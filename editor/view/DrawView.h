@@ -58,7 +58,7 @@ public:
     void Select(const CDrawObjList &objects);
     void Deselect(CDrawObj *object);
     void ClearSelection() override;
-    void NotifySelectionChanged() override;
+    void NotifySelectionChanged() override { emit selectionChanged(); }
     void SelectInRect(const Rect &area, bool add);
     // From the single selected object to the next one in the order of their distance, and round again.
     CDrawObj *NextNearest(const CDrawObjList &among);

@@ -54,11 +54,6 @@ void EditSession::Commit(const Change &change, bool goesOn)
         m_view.GetBoard().Undo().JoinLast();
 }
 
-void EditSession::Cancel()
-{
-    Restore();
-}
-
 bool EditSession::IsForCaret(const PROPINFO &attributes) const
 {
     const QWidget &view = m_view;

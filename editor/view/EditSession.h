@@ -20,7 +20,7 @@ public:
 
     void Preview(const Change &change);
     void Commit(const Change &change, bool goesOn = false); // goesOn: in the undo step of the last change
-    void Cancel();
+    void Cancel() { Restore(); }
 
     // The same for attributes: only those that are set, and only on objects that have them.
     void Preview(const PROPINFO &attributes);

@@ -105,27 +105,12 @@ void CZoomTool::OnLButtonDown(CDrawView &, const ToolEvent &event)
     BeginTrack(event, event.modifiers & Qt::ShiftModifier ? 2 : 1);
 }
 
-void CZoomTool::OnRButtonDown(CDrawView &, const ToolEvent &event)
-{
-    BeginTrack(event, 2);
-}
-
 void CZoomTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
 {
     if (m_direction) {
         m_frame.setBottomRight(event.client);
         view.viewport()->update();
     }
-}
-
-void CZoomTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
-{
-    EndTrack(view, event);
-}
-
-void CZoomTool::OnRButtonUp(CDrawView &view, const ToolEvent &event)
-{
-    EndTrack(view, event);
 }
 
 QCursor CZoomTool::GetCursor(const CDrawView &view) const

@@ -29,9 +29,9 @@ public:
     CZoomTool() : CDrawTool(ToolId::Zoom) {}
     void OnLButtonDown(CDrawView &view, const ToolEvent &event) override;
     void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
-    void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
-    void OnRButtonDown(CDrawView &view, const ToolEvent &event) override;
-    void OnRButtonUp(CDrawView &view, const ToolEvent &event) override;
+    void OnLButtonUp(CDrawView &view, const ToolEvent &event) override { EndTrack(view, event); }
+    void OnRButtonDown(CDrawView &, const ToolEvent &event) override { BeginTrack(event, 2); }
+    void OnRButtonUp(CDrawView &view, const ToolEvent &event) override { EndTrack(view, event); }
     QCursor GetCursor(const CDrawView &view) const override;
     void Paint(QPainter &painter, const CDrawView &view) const override;
 

@@ -65,21 +65,6 @@ void CMovie::Open(const picture::Source &media, const QString &name, bool repeat
     SetMediaSource(m_player, media, name);
 }
 
-void CMovie::Play()
-{
-    m_player.play();
-}
-
-void CMovie::Pause()
-{
-    m_player.pause();
-}
-
-void CMovie::Stop()
-{
-    m_player.stop();
-}
-
 bool CMovie::HasSoundDevice()
 {
     return !QMediaDevices::defaultAudioOutput().isNull();

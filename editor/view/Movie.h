@@ -19,9 +19,9 @@ public:
 
     // The name is for messages, and tells the format of bytes.
     void Open(const picture::Source &media, const QString &name, bool repeat = false);
-    void Play();
-    void Pause();
-    void Stop(); // and back to the beginning
+    void Play() { m_player.play(); }
+    void Pause() { m_player.pause(); }
+    void Stop() { m_player.stop(); } // and back to the beginning
     bool IsPlaying() const { return m_player.playbackState() == QMediaPlayer::PlayingState; }
 
     static bool HasSoundDevice();

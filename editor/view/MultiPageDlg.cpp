@@ -46,11 +46,6 @@ CMultiPageDlg::CMultiPageDlg(const QString &file, const QList<picture::PageInfo>
     m_page->setFocus();
 }
 
-int CMultiPageDlg::GetPage() const
-{
-    return std::max(m_page->currentIndex(), 0);
-}
-
 void CMultiPageDlg::ShowPreview()
 {
     picture::Want want{.page = GetPage(), .over = Qt::white};

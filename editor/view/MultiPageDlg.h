@@ -2,9 +2,9 @@
 
 #include "imaging/Picture.h"
 
+#include <QComboBox>
 #include <QDialog>
 
-class QComboBox;
 class QLabel;
 
 // Which page of a picture file comes onto the board.
@@ -13,7 +13,7 @@ class CMultiPageDlg : public QDialog
     Q_OBJECT
 public:
     CMultiPageDlg(const QString &file, const QList<picture::PageInfo> &pages, QWidget *parent = nullptr);
-    int GetPage() const;
+    int GetPage() const { return std::max(m_page->currentIndex(), 0); }
 
     static QStringList PageTexts(const QList<picture::PageInfo> &pages); // their numbers and names
 

@@ -164,11 +164,6 @@ void SlideShowBar::enterEvent(QEnterEvent *)
     Fade(true);
 }
 
-void SlideShowBar::leaveEvent(QEvent *)
-{
-    m_rest.start();
-}
-
 void SlideShowBar::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);

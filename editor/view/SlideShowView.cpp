@@ -162,11 +162,6 @@ void CSlideShowView::ShowLastSlidePage()
     ShowPage(m_board.GetLastSlidePage());
 }
 
-void CSlideShowView::ShowLastShownPage()
-{
-    GoToPage(m_lastShown);
-}
-
 void CSlideShowView::GoToPage(int index)
 {
     const CDrawDoc *page = m_board.GetPage(index);

@@ -36,7 +36,8 @@ public:
     void ShowPrevSlidePage();
     void ShowFirstSlidePage();
     void ShowLastSlidePage();
-    void ShowLastShownPage(); // the one before this
+    void ShowLastShownPage() { GoToPage(m_lastShown); } // the one before this
+
     void GoToPage(int index); // only a page of the show
 
     // ---- Ink

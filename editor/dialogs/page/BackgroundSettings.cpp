@@ -111,11 +111,6 @@ PageBackground BackgroundSettings::GetKind() const
     return PageBackground(m_kind->checkedId());
 }
 
-bool BackgroundSettings::IsComplete() const
-{
-    return GetKind() != PageBackground::Image || !m_picture.isNull();
-}
-
 void BackgroundSettings::Apply(BACKINFO &page) const
 {
     if (page.back.kind != GetKind()) { // some files keep the second word for themselves

@@ -17,7 +17,8 @@ class BackgroundSettings : public QGroupBox
 public:
     explicit BackgroundSettings(const BACKINFO &page, QWidget *parent = nullptr);
 
-    bool IsComplete() const; // false as long as a picture is wanted and none is chosen
+    // False as long as a picture is wanted and none is chosen.
+    bool IsComplete() const { return GetKind() != PageBackground::Image || !m_picture.isNull(); }
     void Apply(BACKINFO &page) const;
     // Every page keeps a copy of its own, so that it has no more pixels than one sees on the paper.
     static QSize FittingSize(QSize picture, const BACKINFO &page);

@@ -160,8 +160,3 @@ PageGrid CViewDialog::GetGrid() const
         grid.divisionWidth = m_divisionWidth->GetValue();
     return grid;
 }
-
-bool CViewDialog::ApplyToAllPages() const
-{
-    return m_allPages->isChecked();
-}

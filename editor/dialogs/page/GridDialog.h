@@ -3,10 +3,11 @@
 #include "common/Dialog2.h"
 #include "editor/document/PageSettings.h"
 
+#include <QCheckBox>
+
 class CColorItemButton;
 class CNumEdit;
 class QButtonGroup;
-class QCheckBox;
 
 // How the grid of a page looks.
 class CViewDialog : public CDialog2
@@ -15,7 +16,7 @@ class CViewDialog : public CDialog2
 public:
     CViewDialog(const PageGrid &grid, bool allPages, QWidget *parent = nullptr);
     PageGrid GetGrid() const;
-    bool ApplyToAllPages() const;
+    bool ApplyToAllPages() const { return m_allPages->isChecked(); }
 
 private:
     QWidget *MakeKinds();

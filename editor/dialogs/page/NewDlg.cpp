@@ -54,11 +54,6 @@ CNewDlg::CNewDlg(const QString &name, QWidget *parent)
     m_name->setFocus();
 }
 
-QString CNewDlg::GetFileName() const
-{
-    return m_name->text();
-}
-
 BACKINFO CNewDlg::GetBackInfo() const
 {
     BACKINFO page = m_paper->GetPaper();
@@ -92,9 +87,4 @@ CBackgroundDlg::CBackgroundDlg(const BACKINFO &page, PageKind kind, QWidget *par
 {
     setWindowTitle(u"背景設定"_s);
     layOut(this, {m_background}, m_background, m_applyToAll);
-}
-
-bool CBackgroundDlg::GetApplyToAll() const
-{
-    return m_applyToAll->isChecked();
 }

@@ -3,10 +3,11 @@
 #include "common/Dialog2.h"
 #include "editor/document/PageSettings.h"
 
+#include <QCheckBox>
+#include <QLineEdit>
+
 class BackgroundSettings;
 class PaperSettings;
-class QCheckBox;
-class QLineEdit;
 
 // Name, paper and background of a new board.
 class CNewDlg : public CDialog2
@@ -14,7 +15,7 @@ class CNewDlg : public CDialog2
     Q_OBJECT
 public:
     explicit CNewDlg(const QString &name, QWidget *parent = nullptr);
-    QString GetFileName() const;
+    QString GetFileName() const { return m_name->text(); }
     BACKINFO GetBackInfo() const;
     void accept() override;
 
@@ -43,7 +44,7 @@ class CBackgroundDlg : public CDialog2
 public:
     CBackgroundDlg(const BACKINFO &page, PageKind kind, QWidget *parent = nullptr);
     const BackgroundSettings &Background() const { return *m_background; }
-    bool GetApplyToAll() const;
+    bool GetApplyToAll() const { return m_applyToAll->isChecked(); }
 
 private:
     BackgroundSettings *m_background;

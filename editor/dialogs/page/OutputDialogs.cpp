@@ -38,11 +38,6 @@ void CSelectDlg::SetChoice(int choice)
         button->setChecked(true);
 }
 
-int CSelectDlg::GetChoice() const
-{
-    return m_choices->checkedId();
-}
-
 CEstimateDlg::CEstimateDlg(const QFileInfoList &templates, QWidget *parent)
     : QDialog(parent), m_templates(new QComboBox)
 {
@@ -51,11 +46,6 @@ CEstimateDlg::CEstimateDlg(const QFileInfoList &templates, QWidget *parent)
         m_templates->addItem(file.fileName(), file.filePath());
     m_templates->setMinimumWidth(240);
     MakeForm(this)->addRow(u"テンプレート:"_s, m_templates);
-}
-
-QString CEstimateDlg::GetTemplate() const
-{
-    return m_templates->currentData().toString();
 }
 
 int CEstimateDlg::exec()

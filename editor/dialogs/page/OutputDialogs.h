@@ -1,10 +1,9 @@
 #pragma once
 
+#include <QButtonGroup>
+#include <QComboBox>
 #include <QDialog>
 #include <QStringList>
-
-class QButtonGroup;
-class QComboBox;
 
 // Which pages an export writes.
 class CSelectDlg : public QDialog
@@ -16,7 +15,7 @@ public:
     // Other texts than "選択ページ" and "全ページ" may be given, and a third one.
     explicit CSelectDlg(QWidget *parent = nullptr, const QString &caption = {}, const QStringList &texts = {});
     void SetChoice(int choice);
-    int GetChoice() const;
+    int GetChoice() const { return m_choices->checkedId(); }
 
 private:
     QButtonGroup *m_choices;
@@ -28,8 +27,8 @@ class CEstimateDlg : public QDialog
     Q_OBJECT
 public:
     explicit CEstimateDlg(const QFileInfoList &templates, QWidget *parent = nullptr);
-    QString GetTemplate() const; // its path
-    int exec() override;         // none is told and counts as cancelled
+    QString GetTemplate() const { return m_templates->currentData().toString(); } // its path
+    int exec() override; // none is told and counts as cancelled
 
 private:
     QComboBox *m_templates;

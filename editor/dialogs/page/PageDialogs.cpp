@@ -35,11 +35,6 @@ CPageRenameDlg::CPageRenameDlg(const QString &currentName, const QStringList &ot
     m_name->setFocus();
 }
 
-QString CPageRenameDlg::GetName() const
-{
-    return m_name->text();
-}
-
 QString CPageRenameDlg::ValidatePageName(const QString &name, const QStringList &otherNames)
 {
     static const QString forbidden = u":;/*?,|<>\\\"\r\n\t"_s;
@@ -107,19 +102,9 @@ void CPageCopyDlg::FillInsertList()
     m_places->setCurrentRow(0);
 }
 
-CMultiDoc *CPageCopyDlg::GetTarget() const
-{
-    return m_boards.value(m_board->currentIndex());
-}
-
 int CPageCopyDlg::GetInsertIndex() const
 {
     return m_places->currentItem() ? m_places->currentItem()->data(Qt::UserRole).toInt() : 0;
-}
-
-bool CPageCopyDlg::IsCopy() const
-{
-    return m_copy->isChecked();
 }
 
 CMasterPageDlg::CMasterPageDlg(const QStringList &masters, int current, QWidget *parent) : QDialog(parent)
@@ -139,16 +124,6 @@ CMasterPageDlg::CMasterPageDlg(const QStringList &masters, int current, QWidget 
     form->addRow(m_master);
     form->addRow(m_all);
     m_master->setFocus();
-}
-
-int CMasterPageDlg::GetMasterIndex() const
-{
-    return m_master->count() ? m_master->currentData().toInt() : -1;
-}
-
-bool CMasterPageDlg::ApplyToAll() const
-{
-    return m_all->isChecked();
 }
 
 CMultiPageDlg2::CMultiPageDlg2(const QList<picture::PageInfo> &pages, int page, int layer, QWidget *parent)
@@ -178,19 +153,4 @@ void CMultiPageDlg2::FillLayers(int selected)
         m_layer->addItem(u"%1   %2"_s.arg(QString::number(i + 1), layers[i]));
     m_layer->setCurrentIndex(selected >= 0 && selected < layers.size() ? selected : 0);
     m_layer->setEnabled(layers.size() > 1);
-}
-
-int CMultiPageDlg2::GetPage() const
-{
-    return m_page->currentIndex();
-}
-
-int CMultiPageDlg2::GetLayer() const
-{
-    return std::max(m_layer->currentIndex(), 0);
-}
-
-bool CMultiPageDlg2::ApplyToAllPictures() const
-{
-    return m_all->isChecked();
 }

@@ -3,13 +3,13 @@
 #include "editor/document/PageSettings.h"
 #include "imaging/Picture.h"
 
+#include <QCheckBox>
+#include <QComboBox>
 #include <QDialog>
+#include <QLineEdit>
 
 class CDrawDoc;
 class CMultiDoc;
-class QCheckBox;
-class QComboBox;
-class QLineEdit;
 class QListWidget;
 
 // A new name for a page. The others' names are taken.
@@ -18,7 +18,7 @@ class CPageRenameDlg : public QDialog
     Q_OBJECT
 public:
     CPageRenameDlg(const QString &currentName, const QStringList &otherNames, QWidget *parent = nullptr);
-    QString GetName() const;
+    QString GetName() const { return m_name->text(); }
     void accept() override;
 
     // What is wrong with a name; "" when it can be used.
@@ -35,9 +35,9 @@ class CPageCopyDlg : public QDialog
     Q_OBJECT
 public:
     CPageCopyDlg(const QList<CMultiDoc *> &boards, CMultiDoc *current, const CDrawDoc &page, QWidget *parent = nullptr);
-    CMultiDoc *GetTarget() const;
+    CMultiDoc *GetTarget() const { return m_boards.value(m_board->currentIndex()); }
     int GetInsertIndex() const; // among all pages of the target
-    bool IsCopy() const;
+    bool IsCopy() const { return m_copy->isChecked(); }
 
 private:
     void FillInsertList();
@@ -55,8 +55,8 @@ class CMasterPageDlg : public QDialog
     Q_OBJECT
 public:
     CMasterPageDlg(const QStringList &masters, int current, QWidget *parent = nullptr);
-    int GetMasterIndex() const;
-    bool ApplyToAll() const;
+    int GetMasterIndex() const { return m_master->count() ? m_master->currentData().toInt() : -1; }
+    bool ApplyToAll() const { return m_all->isChecked(); }
 
 private:
     QComboBox *m_master;
@@ -69,9 +69,9 @@ class CMultiPageDlg2 : public QDialog
     Q_OBJECT
 public:
     CMultiPageDlg2(const QList<picture::PageInfo> &pages, int page, int layer, QWidget *parent = nullptr);
-    int GetPage() const;
-    int GetLayer() const;
-    bool ApplyToAllPictures() const;
+    int GetPage() const { return m_page->currentIndex(); }
+    int GetLayer() const { return std::max(m_layer->currentIndex(), 0); }
+    bool ApplyToAllPictures() const { return m_all->isChecked(); }
 
 private:
     void FillLayers(int selected);

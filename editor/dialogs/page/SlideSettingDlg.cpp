@@ -46,16 +46,6 @@ CSlideSettingDlg::CSlideSettingDlg(int start, int end, int pageCount, QWidget *p
     MakeColumn(this, {group, MakeOkCancel(this)})->setSizeConstraint(QLayout::SetFixedSize);
 }
 
-int CSlideSettingDlg::GetStart() const
-{
-    return m_all->isChecked() ? allPages : m_start->GetInt();
-}
-
-int CSlideSettingDlg::GetEnd() const
-{
-    return m_all->isChecked() ? allPages : m_end->GetInt();
-}
-
 void CSlideSettingDlg::accept()
 {
     if (GetStart() > GetEnd()) {

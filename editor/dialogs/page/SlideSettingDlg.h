@@ -1,9 +1,9 @@
 #pragma once
 
 #include "common/Dialog2.h"
+#include "common/NumEdit.h"
 
-class CNumEdit;
-class QRadioButton;
+#include <QRadioButton>
 
 // Which pages the slide show runs through: all, or from one to another, counted from 1.
 class CSlideSettingDlg : public CDialog2
@@ -13,8 +13,9 @@ public:
     static constexpr int allPages = -1;
 
     CSlideSettingDlg(int start, int end, int pageCount, QWidget *parent = nullptr);
-    int GetStart() const; // allPages for both when all are shown
-    int GetEnd() const;
+    // allPages for both when all are shown.
+    int GetStart() const { return m_all->isChecked() ? allPages : m_start->GetInt(); }
+    int GetEnd() const { return m_all->isChecked() ? allPages : m_end->GetInt(); }
     void accept() override;
 
 private:

@@ -33,11 +33,6 @@ CTimeSettingDlg::CTimeSettingDlg(int style, QWidget *parent) : QDialog(parent), 
     m_styles->setFocus();
 }
 
-int CTimeSettingDlg::GetStyle() const
-{
-    return std::max(0, m_styles->currentRow());
-}
-
 namespace {
 
 CDrawEdit *SelectedDateFrame(const CDrawView &view)

@@ -1,9 +1,9 @@
 #pragma once
 
 #include <QDialog>
+#include <QListWidget>
 
 class CommandBinder;
-class QListWidget;
 
 // How a date frame writes the date, chosen by what each style makes of the present moment.
 class CTimeSettingDlg : public QDialog
@@ -11,7 +11,7 @@ class CTimeSettingDlg : public QDialog
     Q_OBJECT
 public:
     explicit CTimeSettingDlg(int style, QWidget *parent = nullptr);
-    int GetStyle() const;
+    int GetStyle() const { return std::max(0, m_styles->currentRow()); }
 
 private:
     QListWidget *m_styles;

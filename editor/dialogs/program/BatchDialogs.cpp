@@ -76,16 +76,6 @@ BoardFolderDlg::BoardFolderDlg(const QString &title, const QString &subFolders, 
     : BatchDialog(title, parent), m_folder(AddFolder(u"フォルダ:"_s)), m_subFolders(AddCheck(subFolders, true))
 {}
 
-QString BoardFolderDlg::GetFolder() const
-{
-    return m_folder->text().trimmed();
-}
-
-bool BoardFolderDlg::WithSubFolders() const
-{
-    return m_subFolders->isChecked();
-}
-
 CUpdateMappingDlg::CUpdateMappingDlg(QWidget *parent)
     : BoardFolderDlg(u"システムマッピング更新"_s, u"サブフォルダも更新"_s, parent)
 {
@@ -122,11 +112,6 @@ CUpdateDirMapping::CUpdateDirMapping(QWidget *parent)
     Finish();
 }
 
-int CUpdateDirMapping::GetMode() const
-{
-    return m_modes->checkedId();
-}
-
 CTemplateCopyDlg::CTemplateCopyDlg(QWidget *parent)
     : BatchDialog(u"一括プラン作成"_s, parent), m_source(AddFolder(u"コピー元:"_s)),
       m_destination(AddFolder(u"コピー先:"_s)), m_overwrite(AddCheck(u"プランデータを上書きする"_s, false))
@@ -136,11 +121,6 @@ CTemplateCopyDlg::CTemplateCopyDlg(QWidget *parent)
         UpdateOk();
     });
     Finish();
-}
-
-QString CTemplateCopyDlg::GetSource() const
-{
-    return m_source->text().trimmed();
 }
 
 QString CTemplateCopyDlg::GetDestination() const
@@ -164,29 +144,4 @@ CDmtToBmpDlg::CDmtToBmpDlg(QWidget *parent)
     });
     Need(m_resolution->findChild<QLineEdit *>());
     Finish();
-}
-
-QString CDmtToBmpDlg::GetBoardFolder() const
-{
-    return m_boards->text().trimmed();
-}
-
-QString CDmtToBmpDlg::GetBitmapFolder() const
-{
-    return m_bitmaps->text().trimmed();
-}
-
-int CDmtToBmpDlg::GetResolution() const
-{
-    return m_resolution->GetInt();
-}
-
-bool CDmtToBmpDlg::WithThumbnailSize() const
-{
-    return m_thumbnails->isChecked();
-}
-
-bool CDmtToBmpDlg::WithSubFolders() const
-{
-    return m_subFolders->isChecked();
 }

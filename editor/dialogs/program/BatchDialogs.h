@@ -1,12 +1,13 @@
 #pragma once
 
 #include "common/Dialog2.h"
+#include "common/NumEdit.h"
 
-class CNumEdit;
-class QButtonGroup;
-class QCheckBox;
+#include <QButtonGroup>
+#include <QCheckBox>
+#include <QLineEdit>
+
 class QFormLayout;
-class QLineEdit;
 
 // Asks for folders of boards. OK waits until everything that counts is given.
 class BatchDialog : public CDialog2
@@ -31,8 +32,8 @@ class BoardFolderDlg : public BatchDialog
 {
     Q_OBJECT
 public:
-    QString GetFolder() const;
-    bool WithSubFolders() const;
+    QString GetFolder() const { return m_folder->text().trimmed(); }
+    bool WithSubFolders() const { return m_subFolders->isChecked(); }
 
 protected:
     BoardFolderDlg(const QString &title, const QString &subFolders, QWidget *parent);
@@ -61,7 +62,7 @@ class CUpdateDirMapping : public BoardFolderDlg
     Q_OBJECT
 public:
     explicit CUpdateDirMapping(QWidget *parent = nullptr);
-    int GetMode() const; // as CUnitMap::Mode
+    int GetMode() const { return m_modes->checkedId(); } // as CUnitMap::Mode
 
 private:
     QButtonGroup *m_modes;
@@ -72,7 +73,7 @@ class CTemplateCopyDlg : public BatchDialog
     Q_OBJECT
 public:
     explicit CTemplateCopyDlg(QWidget *parent = nullptr);
-    QString GetSource() const;
+    QString GetSource() const { return m_source->text().trimmed(); }
     QString GetDestination() const; // the source when its plans are overwritten
 
 private:
@@ -85,11 +86,11 @@ class CDmtToBmpDlg : public BatchDialog
     Q_OBJECT
 public:
     explicit CDmtToBmpDlg(QWidget *parent = nullptr);
-    QString GetBoardFolder() const;
-    QString GetBitmapFolder() const;
-    int GetResolution() const; // percent
-    bool WithThumbnailSize() const;
-    bool WithSubFolders() const;
+    QString GetBoardFolder() const { return m_boards->text().trimmed(); }
+    QString GetBitmapFolder() const { return m_bitmaps->text().trimmed(); }
+    int GetResolution() const { return m_resolution->GetInt(); } // percent
+    bool WithThumbnailSize() const { return m_thumbnails->isChecked(); }
+    bool WithSubFolders() const { return m_subFolders->isChecked(); }
 
 private:
     QLineEdit *m_boards, *m_bitmaps;

@@ -97,11 +97,6 @@ void CMetaPage::LoadProperties(const PROPINFO &info)
     FillList();
 }
 
-void CMetaPage::StoreProperties(PROPINFO &info) const
-{
-    info.drawingColors = m_replaced;
-}
-
 void CMetaPage::FillList()
 {
     m_list->setRowCount(int(m_used.size()));

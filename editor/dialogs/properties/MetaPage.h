@@ -12,7 +12,7 @@ class CMetaPage : public CObjPropPage
 public:
     explicit CMetaPage(const ObjPageOptions &options, QWidget *parent = nullptr);
     void LoadProperties(const PROPINFO &info) override;
-    void StoreProperties(PROPINFO &info) const override;
+    void StoreProperties(PROPINFO &info) const override { info.drawingColors = m_replaced; }
 
 private:
     void FillList();

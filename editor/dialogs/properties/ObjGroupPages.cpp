@@ -40,11 +40,6 @@ CObjGroupFillPage::CObjGroupFillPage(const ObjPageOptions &options, QWidget *par
     : CObjFillPage(plainFills(options), parent)
 {}
 
-void CObjGroupFillPage::LoadProperties(const PROPINFO &info)
-{
-    CObjFillPage::LoadProperties(info.GetGroupBox());
-}
-
 void CObjGroupFillPage::StoreProperties(PROPINFO &info) const
 {
     PROPINFO box = info.GetGroupBox();

@@ -22,6 +22,6 @@ class CObjGroupFillPage : public CObjFillPage
     Q_OBJECT
 public:
     explicit CObjGroupFillPage(const ObjPageOptions &options, QWidget *parent = nullptr);
-    void LoadProperties(const PROPINFO &info) override;
+    void LoadProperties(const PROPINFO &info) override { CObjFillPage::LoadProperties(info.GetGroupBox()); }
     void StoreProperties(PROPINFO &info) const override;
 };

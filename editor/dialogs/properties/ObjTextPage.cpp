@@ -180,8 +180,3 @@ void CObjTextPage::StoreProperties(PROPINFO &info) const
     if (!m_halfWidth->isHidden())
         info.halfWidthUpright = m_halfWidth->isChecked();
 }
-
-void CObjTextPage::EnableHorizontalAlign(bool on)
-{
-    m_hAlign->setEnabled(on && m_options.textStyleEditable);
-}

@@ -2,6 +2,8 @@
 
 #include "editor/dialogs/properties/ObjPropPage.h"
 
+#include <QComboBox>
+
 #include <array>
 
 class CColorItemButton;
@@ -9,7 +11,6 @@ class CFontCombo;
 class FontSizeCombo;
 class QButtonGroup;
 class QCheckBox;
-class QComboBox;
 class StyleButton;
 
 // Font and colour of a text, its spacings, and how it lies in its box.
@@ -20,7 +21,7 @@ public:
     explicit CObjTextPage(const ObjPageOptions &options, QWidget *parent = nullptr);
     void LoadProperties(const PROPINFO &info) override;
     void StoreProperties(PROPINFO &info) const override;
-    void EnableHorizontalAlign(bool on);
+    void EnableHorizontalAlign(bool on) { m_hAlign->setEnabled(on && m_options.textStyleEditable); }
 
 private:
     QWidget *MakeFontGroup();

@@ -89,11 +89,6 @@ void CShapeDlg::ShowName()
     m_name->setText(index < 0 ? QString() : QString::fromUtf16(RegisteredShapes()[size_t(index)].name));
 }
 
-int CShapeDlg::GetSelected() const
-{
-    return m_shapes->currentRow();
-}
-
 void CShapeDlg::accept()
 {
     if (GetSelected() >= 0) {

@@ -19,7 +19,7 @@ class CShapeDlg : public QDialog
     Q_OBJECT
 public:
     explicit CShapeDlg(int selected, QWidget *parent = nullptr);
-    int GetSelected() const;
+    int GetSelected() const { return m_shapes->currentRow(); }
     void accept() override;
 
 private:

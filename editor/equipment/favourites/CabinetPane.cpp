@@ -148,20 +148,10 @@ void CabinetPane::Reload()
     FillItems();
 }
 
-FolderId CabinetPane::GetAlbum() const
-{
-    return FolderId(m_albums->currentData().toLongLong());
-}
-
 void CabinetPane::ShowAlbum(FolderId album)
 {
     m_albums->setCurrentIndex(m_albums->findData(qint64(album)));
     FillItems();
-}
-
-QString CabinetPane::GetAlbumName() const
-{
-    return m_albums->currentText().trimmed();
 }
 
 void CabinetPane::ShowAlbumNamed(const QString &name)

@@ -4,12 +4,12 @@
 #include "imaging/ThumbnailLoader.h"
 #include "pickers/ItemText.h"
 
+#include <QComboBox>
 #include <QFileSystemWatcher>
 #include <QTimer>
 #include <QWidget>
 
 class CThumbnailCtrl;
-class QComboBox;
 class QHBoxLayout;
 class QLabel;
 class QMimeData;
@@ -27,9 +27,9 @@ public:
     const QString &GetCabinet() const { return m_path; }
     void Reload();
 
-    FolderId GetAlbum() const; // the one that is shown
+    FolderId GetAlbum() const { return FolderId(m_albums->currentData().toLongLong()); } // the one that is shown
     void ShowAlbum(FolderId album);
-    QString GetAlbumName() const;
+    QString GetAlbumName() const { return m_albums->currentText().trimmed(); }
     void ShowAlbumNamed(const QString &name); // nothing when there is none
     ItemIds GetSelectedItems() const;
     // When the album that is shown has it. Several products may share a photograph.

@@ -41,11 +41,6 @@ CEquipRepareDlg::CEquipRepareDlg(const CDrawView &view, QWidget *parent)
     MakeColumn(this, {group, MakeOkCancel(this)});
 }
 
-CEquipRepareDlg::Scope CEquipRepareDlg::GetScope() const
-{
-    return Scope(m_scopes->checkedId());
-}
-
 int CEquipRepareDlg::exec()
 {
     if (m_scopes->checkedId() >= 0)

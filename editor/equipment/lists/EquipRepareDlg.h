@@ -1,9 +1,9 @@
 #pragma once
 
+#include <QButtonGroup>
 #include <QDialog>
 
 class CDrawView;
-class QButtonGroup;
 
 // "自動修復": which frames get their captions and lines into order again.
 class CEquipRepareDlg : public QDialog
@@ -12,7 +12,7 @@ class CEquipRepareDlg : public QDialog
 public:
     enum Scope { Selected, ThisPage, AllPages };
     explicit CEquipRepareDlg(const CDrawView &view, QWidget *parent = nullptr);
-    Scope GetScope() const;
+    Scope GetScope() const { return Scope(m_scopes->checkedId()); }
     int exec() override; // a board without such frames is told and counts as cancelled
 
 private:

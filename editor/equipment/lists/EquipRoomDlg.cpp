@@ -116,11 +116,6 @@ void CEquipRoomDlg::UpdateButtons()
     m_remove->setEnabled(known);
 }
 
-QString CEquipRoomDlg::GetRoomName() const
-{
-    return m_name->text();
-}
-
 void CEquipRoomDlg::done(int result)
 {
     if (std::exchange(m_changed, false) && (m_keep == KeepList::Always || result == Accepted)) {

@@ -3,9 +3,9 @@
 #include "platform/Result.h"
 
 #include <QDialog>
+#include <QLineEdit>
 #include <QStringList>
 
-class QLineEdit;
 class QListWidget;
 class QPushButton;
 
@@ -23,7 +23,7 @@ public:
     enum class KeepList { Always, WithOk };
     explicit CEquipRoomDlg(const QString &room = {}, KeepList keep = KeepList::Always, QWidget *parent = nullptr);
 
-    QString GetRoomName() const;
+    QString GetRoomName() const { return m_name->text(); }
     void done(int result) override;
 
 private:
