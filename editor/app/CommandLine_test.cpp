@@ -1,7 +1,6 @@
 #include "editor/app/CommandLine.h"
 #include "editor/document/BoardFixture.h"
 
-#include <QDir>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>

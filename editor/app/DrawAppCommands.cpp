@@ -26,7 +26,6 @@
 #include "imaging/Picture.h"
 #include "platform/Folders.h"
 
-#include <QApplication>
 #include <QStatusBar>
 
 using namespace Qt::StringLiterals;

@@ -7,7 +7,6 @@
 #include <QHash>
 #include <QLockFile>
 #include <QString>
-#include <QStringList>
 
 #include <functional>
 #include <memory>

@@ -1,7 +1,6 @@
 #include "editor/dialogs/MediaCommands.h"
 
 #include "common/DialogParts.h"
-#include "common/Look.h"
 #include "common/Messages.h"
 #include "editor/commands/Cmd.h"
 #include "editor/document/MultiDoc.h"

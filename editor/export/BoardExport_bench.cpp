@@ -4,7 +4,6 @@
 #include "editor/image/DrawImage.h"
 #include "imaging/Picture.h"
 
-#include <QPainter>
 #include <QTemporaryDir>
 
 #include <benchmark/benchmark.h>

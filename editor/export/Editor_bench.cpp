@@ -8,7 +8,6 @@
 #include "editor/image/MetaObj.h"
 #include "editor/view/DrawView.h"
 
-#include <QApplication>
 #include <QElapsedTimer>
 #include <QMouseEvent>
 #include <QTemporaryDir>

@@ -22,7 +22,6 @@
 #include <QDateTime>
 #include <QDir>
 #include <QFormLayout>
-#include <QLabel>
 #include <QLineEdit>
 #include <QPainter>
 #include <QPdfWriter>

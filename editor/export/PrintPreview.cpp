@@ -3,7 +3,6 @@
 #include "common/Look.h"
 #include "editor/document/MultiDoc.h"
 
-#include <QBoxLayout>
 #include <QLabel>
 #include <QPainter>
 #include <QScrollArea>

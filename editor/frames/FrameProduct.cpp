@@ -7,7 +7,6 @@
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
 #include "editor/text/DrawEdit.h"
-#include "platform/Text.h"
 
 // The frame as a product: its data, its quantity and what its captions say about them.
 

@@ -8,7 +8,6 @@
 #include "editor/text/DrawEdit.h"
 
 #include <QBuffer>
-#include <QFile>
 #include <QImage>
 #include <QTemporaryDir>
 

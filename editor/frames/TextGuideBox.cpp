@@ -6,8 +6,6 @@
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/PropInfo.h"
 
-#include <QScopeGuard>
-
 using namespace Qt::StringLiterals;
 
 namespace {

@@ -1,7 +1,6 @@
 #include "editor/plan/PlanCommands.h"
 
 #include "editor/commands/Cmd.h"
-#include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/plan/MeasureLineTool.h"
 #include "editor/plan/ParallelLines.h"

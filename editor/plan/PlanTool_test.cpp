@@ -341,8 +341,7 @@ TEST_F(PlanTools, CornersOfWallsAreCaughtBeforePostsBesideThem)
     ASSERT_LT((near - QPoint(500, 1000)).manhattanLength(), 12);
     EXPECT_EQ(Snapping(view).ToObjectPoint(near, Snapping::Ends)->at, QPoint(500, 1000));
     EXPECT_EQ(Snapping(view).ToObjectPoint(far, Snapping::Ends)->at.toPoint(), far);
-    auto *upright = Put<CMeasureLine>();
-    upright->SetPoints({{{500, 1000}, {}, 0, -1}, {{500, 2000}, {}, 0, -1}});
+    Put<CMeasureLine>()->SetPoints({{{500, 1000}, {}, 0, -1}, {{500, 2000}, {}, 0, -1}});
     EXPECT_EQ(Snapping(view).ToObjectPoint({500, 1000}, Snapping::Ends)->object, wall->GetId())
         << "the next dimension line there follows the wall, too";
 }

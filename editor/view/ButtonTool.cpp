@@ -1,7 +1,6 @@
 #include "editor/view/ButtonTool.h"
 
 #include "editor/document/MultiDoc.h"
-#include "editor/document/ProfileInfo.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "editor/view/DrawView.h"
 

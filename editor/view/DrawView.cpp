@@ -11,13 +11,11 @@
 #include "editor/show/MMediaObj.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/text/LinkedBoxes.h"
-#include "editor/text/PartsTables.h"
 #include "editor/view/DragLayers.h"
 #include "editor/view/MediaStage.h"
 #include "editor/view/Snapping.h"
 
 #include <QDesktopServices>
-#include <QMessageBox>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;

@@ -4,8 +4,6 @@
 #include "editor/view/EditSession.h"
 #include "editor/view/ViewFixture.h"
 
-#include <QDialog>
-
 class EditSessions : public DrawViewTest
 {
 protected:

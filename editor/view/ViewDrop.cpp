@@ -9,7 +9,6 @@
 
 #include <QDragEnterEvent>
 #include <QMimeData>
-#include <QPainter>
 
 using namespace Qt::StringLiterals;
 

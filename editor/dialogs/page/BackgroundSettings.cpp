@@ -2,7 +2,6 @@
 
 #include "common/ColorButton.h"
 #include "common/FileDialog.h"
-#include "common/Look.h"
 #include "common/Messages.h"
 #include "editor/dialogs/properties/GradationDlg.h"
 #include "imaging/Picture.h"

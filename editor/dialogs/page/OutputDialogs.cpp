@@ -6,7 +6,6 @@
 
 #include <QButtonGroup>
 #include <QComboBox>
-#include <QFormLayout>
 #include <QPlainTextEdit>
 #include <QRadioButton>
 

@@ -9,7 +9,6 @@
 #include "editor/text/DrawEdit.h"
 #include "editor/view/CommandBinder.h"
 
-#include <QLabel>
 #include <QListWidget>
 
 using namespace Qt::StringLiterals;

@@ -1,7 +1,6 @@
 #include "editor/dialogs/program/ProgramInfoDlg.h"
 
 #include "common/DialogParts.h"
-#include "common/Look.h"
 #include "common/ProgramTitle.h"
 
 #include <QCoreApplication>

@@ -6,7 +6,6 @@
 #include "editor/dialogs/properties/EquipMarkPage.h"
 
 #include <QGridLayout>
-#include <QLabel>
 
 #include <algorithm>
 

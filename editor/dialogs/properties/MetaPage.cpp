@@ -5,7 +5,6 @@
 #include "editor/dialogs/properties/PictureChoices.h"
 #include "platform/ColorRef.h"
 
-#include <QHBoxLayout>
 #include <QHeaderView>
 #include <QLabel>
 #include <QPainter>

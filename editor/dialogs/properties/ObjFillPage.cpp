@@ -15,7 +15,6 @@
 #include <QCheckBox>
 #include <QDir>
 #include <QGroupBox>
-#include <QLabel>
 #include <QPainter>
 #include <QPushButton>
 #include <QStackedLayout>

@@ -2,14 +2,12 @@
 
 #include "common/Combos.h"
 #include "common/DialogParts.h"
-#include "common/Look.h"
 #include "common/PictureBox.h"
 #include "editor/dialogs/properties/PictureChoices.h"
 
 #include <QCheckBox>
 #include <QFormLayout>
 #include <QLabel>
-#include <QLineEdit>
 
 using namespace Qt::StringLiterals;
 

@@ -2,7 +2,6 @@
 
 #include "common/Combos.h"
 #include "common/DialogParts.h"
-#include "common/Look.h"
 #include "common/NumEdit.h"
 
 #include <QFormLayout>

@@ -1,7 +1,6 @@
 #include "editor/dialogs/properties/ObjShapePages.h"
 
 #include "common/DialogParts.h"
-#include "common/Look.h"
 #include "common/NumEdit.h"
 
 #include <QButtonGroup>

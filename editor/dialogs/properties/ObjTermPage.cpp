@@ -7,7 +7,6 @@
 
 #include <QFormLayout>
 #include <QGroupBox>
-#include <QLabel>
 
 using namespace Qt::StringLiterals;
 

@@ -7,7 +7,6 @@
 
 #include <QButtonGroup>
 #include <QHBoxLayout>
-#include <QLabel>
 
 PictureChoices::PictureChoices(QWidget *parent)
     : QWidget(parent), m_row(new QHBoxLayout(this)), m_group(new QButtonGroup(this))

@@ -6,7 +6,6 @@
 #include "imaging/text/VectText.h"
 
 #include <QKeyEvent>
-#include <QPushButton>
 
 using namespace Qt::StringLiterals;
 

@@ -11,9 +11,7 @@
 #include "editor/view/CommandBinder.h"
 #include "imaging/text/VectText.h"
 
-#include <QBoxLayout>
 #include <QCheckBox>
-#include <QLabel>
 
 using namespace Qt::StringLiterals;
 

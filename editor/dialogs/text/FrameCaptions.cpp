@@ -10,7 +10,6 @@
 
 #include <QInputDialog>
 #include <QPlainTextEdit>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 

@@ -23,7 +23,6 @@
 #include <QDropEvent>
 #include <QFileInfo>
 #include <QInputDialog>
-#include <QMenu>
 #include <QMimeData>
 #include <QScrollBar>
 

@@ -9,7 +9,6 @@
 #include "editor/frames/ProductText.h"
 #include "editor/view/DrawView.h"
 
-#include <QHeaderView>
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
