@@ -236,10 +236,7 @@ CurveBox::CurveBox()
     hint->setForegroundRole(QPalette::PlaceholderText);
     grid->addWidget(hint, grid->rowCount(), 0, 1, 2);
     grid->setRowStretch(grid->rowCount(), 1);
-    auto *layout = new QHBoxLayout(this);
-    layout->setSpacing(Space::around);
-    layout->addWidget(m_view, 0, Qt::AlignTop);
-    layout->addLayout(grid, 1);
+    InRow(this, {{m_view, 0, Qt::AlignTop}, {grid, 1}}, Space::around);
     connect(m_channels, &QComboBox::currentIndexChanged, this, &CurveBox::ShowCurve);
     connect(m_view, &CurveView::chosen, this, [this] {
         const QPoint at = m_view->GetPoints()[m_view->GetCurrent()];

@@ -13,6 +13,7 @@
 #include <QToolButton>
 #include <QVBoxLayout>
 
+#include <functional>
 #include <optional>
 
 // Buttons that Tab reaches after everything else, however early they were made. Otherwise the dialog would open with
@@ -74,14 +75,61 @@ inline QDialogButtonBox *MakeOkCancel(QDialog *dialog)
     return buttons;
 }
 
-// The parts of a dialog below each other.
-inline QVBoxLayout *MakeColumn(QWidget *dialog, std::initializer_list<QWidget *> parts = {})
+// What stands in a row or column: a widget or a layout, with its share of the room that is left, a gap, or {}, which
+// takes that room.
+struct LayoutPart
 {
-    auto *column = new QVBoxLayout(dialog);
-    column->setSpacing(Space::around);
-    for (QWidget *part : parts)
-        column->addWidget(part);
-    return column;
+    LayoutPart() : add([](QBoxLayout &box) { box.addStretch(); }) {}
+    LayoutPart(int gap) : add([=](QBoxLayout &box) { box.addSpacing(gap); }) {}
+    LayoutPart(QLayout *layout, int share = 0) : add([=](QBoxLayout &box) { box.addLayout(layout, share); }) {}
+    LayoutPart(QWidget *widget, int share = 0, Qt::Alignment place = {})
+        : add([=](QBoxLayout &box) { box.addWidget(widget, share, place); })
+    {}
+
+    std::function<void(QBoxLayout &)> add;
+};
+
+// Parts beside or below each other, as the layout of their owner or as a part of another layout:
+//     InColumn(this, {{m_list, 1}, InRow({m_add, m_remove, {}}), MakeOkCancel(this)});
+template <class Box>
+Box *FillBox(Box *box, std::initializer_list<LayoutPart> parts, int spacing,
+             const std::optional<QMargins> &margins = {})
+{
+    if (spacing >= 0)
+        box->setSpacing(spacing);
+    if (margins)
+        box->setContentsMargins(*margins);
+    for (const LayoutPart &part : parts)
+        part.add(*box);
+    return box;
+}
+
+inline QHBoxLayout *InRow(QWidget *owner, std::initializer_list<LayoutPart> parts, int spacing = -1,
+                          const std::optional<QMargins> &margins = {})
+{
+    return FillBox(new QHBoxLayout(owner), parts, spacing, margins);
+}
+
+inline QHBoxLayout *InRow(std::initializer_list<LayoutPart> parts, int spacing = -1)
+{
+    return FillBox(new QHBoxLayout, parts, spacing);
+}
+
+inline QVBoxLayout *InColumn(QWidget *owner, std::initializer_list<LayoutPart> parts, int spacing = -1,
+                             const std::optional<QMargins> &margins = {})
+{
+    return FillBox(new QVBoxLayout(owner), parts, spacing, margins);
+}
+
+inline QVBoxLayout *InColumn(std::initializer_list<LayoutPart> parts, int spacing = -1)
+{
+    return FillBox(new QVBoxLayout, parts, spacing);
+}
+
+// The parts of a dialog below each other.
+inline QVBoxLayout *MakeColumn(QWidget *dialog, std::initializer_list<LayoutPart> parts = {})
+{
+    return InColumn(dialog, parts, Space::around);
 }
 
 // Fields with their labels, and OK and cancel below them.

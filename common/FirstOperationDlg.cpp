@@ -62,15 +62,7 @@ QLayout *CFirstOperationDlg::makeRecent(const QStringList &files)
             [this, open] { open->setEnabled(!m_recent->selectedItems().isEmpty()); });
     connect(m_recent, &QListWidget::itemActivated, this, &CFirstOperationDlg::openChosen);
     connect(open, &QPushButton::clicked, this, &CFirstOperationDlg::openChosen);
-    auto *last = new QHBoxLayout;
-    last->addWidget(m_show);
-    last->addStretch();
-    last->addWidget(open);
-    auto *rows = new QVBoxLayout;
-    rows->addWidget(label);
-    rows->addWidget(m_recent);
-    rows->addLayout(last);
-    return rows;
+    return InColumn({label, m_recent, InRow({m_show, {}, open})});
 }
 
 void CFirstOperationDlg::openChosen()

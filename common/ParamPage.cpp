@@ -3,6 +3,7 @@
 #include "common/ColorButton.h"
 #include "common/Combos.h"
 #include "common/CurveBox.h"
+#include "common/DialogParts.h"
 #include "common/FileDialog.h"
 #include "common/Look.h"
 #include "common/NameEdit.h"
@@ -97,12 +98,10 @@ ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWid
     QTabWidget *tabs = nullptr;
     QGridLayout *grid = tabbed ? nullptr : makeGrid(this, 0);
     if (tabbed) {
-        auto *all = new QVBoxLayout(this);
-        all->setContentsMargins({});
         tabs = new QTabWidget;
         tabs->setDocumentMode(true);
         tabs->tabBar()->setProperty("plain", true);
-        all->addWidget(tabs);
+        InColumn(this, {tabs}, 0, QMargins());
     }
     Caption page;
     for (const ParamSpec &spec : specs) {
@@ -328,12 +327,8 @@ ParamPage::Field ParamPage::AddNumber(QGridLayout &grid, int row, QLabel &label,
     if (slider)
         scale.apply(*slider);
     if (!spec.ends[0].japanese.isEmpty()) {
-        auto *way = new QHBoxLayout;
-        way->setSpacing(Space::rows);
-        way->addWidget(new QLabel(spec.ends[0].in()));
-        way->addWidget(slider, 1);
-        way->addWidget(new QLabel(spec.ends[1].in()));
-        grid.addLayout(way, row, 1, 1, 2);
+        grid.addLayout(InRow({new QLabel(spec.ends[0].in()), {slider, 1}, new QLabel(spec.ends[1].in())}, Space::rows),
+                       row, 1, 1, 2);
         label.setBuddy(slider);
         connect(slider, &QSlider::valueChanged, this, &ParamPage::Tell);
         field.read = [=] { return scale.valueOf(slider->value()); };

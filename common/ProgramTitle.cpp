@@ -1,5 +1,6 @@
 #include "common/ProgramTitle.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 
 #include <QBoxLayout>
@@ -29,15 +30,9 @@ QHBoxLayout *MakeProgramTitle(const QString &icon, const QStringList &lines)
     QFont large = name->font();
     large.setPixelSize(20);
     name->setFont(large);
-    auto *texts = new QVBoxLayout;
-    texts->setSpacing(Space::inside);
-    texts->addWidget(name);
+    auto *texts = InColumn({name}, Space::inside);
     for (const QString &line : lines)
         texts->addWidget(new QLabel(line));
     texts->addStretch();
-    auto *row = new QHBoxLayout;
-    row->setSpacing(Space::around);
-    row->addWidget(picture);
-    row->addLayout(texts, 1);
-    return row;
+    return InRow({picture, {texts, 1}}, Space::around);
 }

@@ -1,5 +1,6 @@
 #include "common/ProgressDlg.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "platform/Language.h"
 
@@ -20,15 +21,9 @@ CProgressDlg::CProgressDlg(QWidget *owner, const QString &title, bool cancelable
       m_cancelable(cancelable)
 {
     setWindowTitle(title);
-    auto *rows = new QVBoxLayout(this);
     m_bar->setTextVisible(false);
     m_bar->setMinimumWidth(320);
-    rows->addWidget(m_bar);
-    auto *last = new QHBoxLayout;
-    last->addWidget(m_percent);
-    last->addStretch();
-    last->addWidget(m_cancel);
-    rows->addLayout(last);
+    InColumn(this, {m_bar, InRow({m_percent, {}, m_cancel})});
     m_cancel->setVisible(cancelable);
     m_cancel->setAutoDefault(false);
     connect(m_cancel, &QPushButton::clicked, this, [this] {

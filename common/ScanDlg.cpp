@@ -80,11 +80,9 @@ CTwainScan::CTwainScan(const std::vector<ScannerDevice> &devices, const QString 
     fields->addRow(InLanguage(u"読み取り元(&F):", u"S&ource:"), m_sources);
     fields->addRow(InLanguage(u"色(&C):", u"&Color:"), m_modes);
     fields->addRow(InLanguage(u"解像度(&D):", u"&Resolution:"), m_resolution);
-    auto *rows = new QVBoxLayout(this);
-    rows->addLayout(fields);
     QDialogButtonBox *buttons = MakeOkCancel(this);
     buttons->button(QDialogButtonBox::Ok)->setText(InLanguage(u"読み取り", u"Scan"));
-    rows->addWidget(buttons);
+    InColumn(this, {fields, buttons});
     connect(m_devices, &QComboBox::currentIndexChanged, this, &CTwainScan::ShowOptions);
     ShowOptions();
 }

@@ -63,9 +63,7 @@ CSystemInfoDlg::CSystemInfoDlg(QWidget *parent) : QDialog(parent)
     QPushButton *copy = buttons->addButton(InLanguage(u"コピー", u"Copy"), QDialogButtonBox::ActionRole);
     copy->setAutoDefault(false);
     connect(copy, &QPushButton::clicked, this, [this] { QApplication::clipboard()->setText(GetText()); });
-    QVBoxLayout *layout = MakeColumn(this);
-    layout->addLayout(form);
-    layout->addWidget(buttons);
+    auto *layout = MakeColumn(this, {form, buttons});
     layout->setSizeConstraint(QLayout::SetFixedSize);
 }
 

@@ -1,5 +1,6 @@
 #include "filterdlg/ExteriorPage.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/ThumbnailCtrl.h"
 #include "filterdlg/PictureStrip.h"
@@ -138,11 +139,7 @@ ExteriorPage::ExteriorPage(const FilterKind &kind, const FilterPicture &picture)
     m_pictures->SetFolder(root);
     m_folders->setCurrentRow(0);
 
-    auto *layout = new QHBoxLayout(this);
-    layout->setContentsMargins({});
-    layout->setSpacing(0);
-    layout->addWidget(m_folders);
-    layout->addWidget(m_pictures);
+    InRow(this, {m_folders, m_pictures}, 0, QMargins());
     connect(m_folders, &QListWidget::currentRowChanged, this, &ExteriorPage::ShowFolder);
     connect(m_pictures, &PictureStrip::chosen, this, &ExteriorPage::PlaceNewPicture);
     connect(m_mirrored, &QCheckBox::toggled, this, &FilterPage::changed);

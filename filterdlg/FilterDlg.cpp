@@ -43,9 +43,7 @@ CFilterDlg::CFilterDlg(const FilterRequest &request, QWidget *owner)
     QDialogButtonBox *buttons = MakeOkCancel(this);
     m_reset = new QPushButton(u"リセット(&R)"_s);
     m_reset->setAutoDefault(false);
-    auto *row = new QHBoxLayout;
-    row->setSpacing(Space::rows);
-    row->addWidget(m_onPage);
+    auto *row = InRow({m_onPage}, Space::rows);
     if (around) {
         row->addSpacing(Space::rows);
         row->addWidget(m_page->GetSwitch());
@@ -96,28 +94,16 @@ CFilterDlg::~CFilterDlg()
 
 void CFilterDlg::BuildBeside(QVBoxLayout &layout)
 {
-    auto *values = new QVBoxLayout;
-    values->setSpacing(Space::rows);
-    values->addWidget(m_page, 1);
-    values->addWidget(separator());
-    values->addWidget(m_presets);
     m_page->setFixedWidth(valuesWidth);
-    auto *top = new QHBoxLayout;
-    top->setSpacing(Space::around);
-    top->addWidget(m_preview, 1);
-    top->addLayout(values);
-    layout.addLayout(top, 1);
+    layout.addLayout(
+        InRow({{m_preview, 1}, InColumn({{m_page, 1}, separator(), m_presets}, Space::rows)}, Space::around), 1);
     if (QWidget *strip = m_page->GetStrip())
         layout.addWidget(strip);
 }
 
 void CFilterDlg::BuildAround(QVBoxLayout &layout)
 {
-    auto *top = new QHBoxLayout;
-    top->setSpacing(Space::around);
-    top->addWidget(m_page);
-    top->addWidget(m_preview, 1);
-    layout.addLayout(top, 1);
+    layout.addLayout(InRow({m_page, {m_preview, 1}}, Space::around), 1);
     m_preview->SetHint(u"ドラッグで動かし、角で大きさを変えます。"_s);
 }
 

@@ -56,25 +56,15 @@ CFilterListDlg::CFilterListDlg(const FilterListRequest &request, QWidget *owner)
       m_remove(makeButton(u"delete"_s, u"削除"_s)), m_clear(new QPushButton(u"クリア"_s))
 {
     setWindowTitle(u"フィルタ履歴"_s);
-    auto *layout = new QVBoxLayout(this);
     auto *name = new QLabel(request.picture);
     name->setForegroundRole(QPalette::PlaceholderText);
-    layout->addWidget(name);
     m_list->setSelectionMode(QAbstractItemView::ExtendedSelection);
     m_list->setMinimumHeight(4 * rowHeight + 4);
     SoftenSelection(*m_list);
-    layout->addWidget(m_list, 1);
-    auto *row = new QHBoxLayout;
-    row->addWidget(m_copy);
-    row->addWidget(m_paste);
-    row->addStretch();
-    row->addWidget(m_remove);
     m_clear->setFlat(true);
     m_clear->setAutoDefault(false);
-    row->addWidget(m_clear);
-    layout->addLayout(row);
-    layout->addSpacing(Space::rows);
-    layout->addWidget(MakeOkCancel(this));
+    auto *row = InRow({m_copy, m_paste, {}, m_remove, m_clear});
+    InColumn(this, {name, {m_list, 1}, row, Space::rows, MakeOkCancel(this)});
 
     connect(m_copy, &QToolButton::clicked, this, &CFilterListDlg::Copy);
     connect(m_paste, &QToolButton::clicked, this, &CFilterListDlg::Paste);
@@ -103,30 +93,23 @@ void CFilterListDlg::Fill(int select)
     for (int i = 0; i < m_effects.GetCount(); ++i) {
         const effects::CEffect &effect = *m_effects.GetAt(i);
         auto *line = new QWidget;
-        auto *parts = new QHBoxLayout(line);
-        parts->setContentsMargins(Space::inside, Space::inside, Space::rows, Space::inside);
         QToolButton *eye = makeButton(effect.off ? u"hide"_s : u"show"_s, effect.off ? u"表示する"_s : u"表示しない"_s);
         connect(eye, &QToolButton::clicked, this, [this, i] {
             m_effects.GetAt(i)->off = !m_effects.GetAt(i)->off;
             QMetaObject::invokeMethod(
                 this, [this, i] { Changed(i); }, Qt::QueuedConnection); // the button goes
         });
-        parts->addWidget(eye);
         auto *picture = new QLabel;
         picture->setObjectName(u"picture"_s);
         picture->setFixedSize(pictureSize);
         picture->setAlignment(Qt::AlignCenter);
-        parts->addWidget(picture);
-        auto *texts = new QVBoxLayout;
-        texts->setSpacing(0);
         auto *title = new QLabel(effect.GetName());
         auto *summary = new QLabel(summaryOf(effect));
         summary->setForegroundRole(QPalette::PlaceholderText);
         if (effect.off)
             title->setForegroundRole(QPalette::PlaceholderText);
-        texts->addWidget(title);
-        texts->addWidget(summary);
-        parts->addLayout(texts, 1);
+        auto *parts = InRow(line, {eye, picture, {InColumn({title, summary}, 0), 1}}, Space::rows,
+                            QMargins(Space::inside, Space::inside, Space::rows, Space::inside));
         if (effects::typeOf(effect)) {
             QToolButton *edit = makeButton(u"edit-info"_s, u"設定の変更..."_s);
             connect(edit, &QToolButton::clicked, this, [this, i] {

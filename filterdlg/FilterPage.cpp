@@ -1,5 +1,6 @@
 #include "filterdlg/FilterPage.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/ParamPage.h"
 #include "filterdlg/ExteriorPage.h"
@@ -72,9 +73,7 @@ ParamFilterPage::ParamFilterPage(const FilterKind &kind, const FilterPicture &pi
         shown += spec;
     }
     m_page = new ParamPage(shown);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins({});
-    layout->addWidget(m_page);
+    auto *layout = InColumn(this, {m_page}, 0, QMargins());
     if (shown.first().page == shown.last().page)
         layout->addStretch(); // tabs take all of the height
     if (shown.size() != kind.params.size())

@@ -30,9 +30,7 @@ CFolderImageDlg::CFolderImageDlg(const FilterPicture &picture, const QString &fr
             accept();
     });
 
-    QVBoxLayout *layout = MakeColumn(this);
-    layout->addWidget(m_frames, 1);
-    layout->addWidget(MakeOkCancel(this));
+    MakeColumn(this, {{m_frames, 1}, MakeOkCancel(this)});
     ResizeWithinScreen(*this, whole);
 }
 

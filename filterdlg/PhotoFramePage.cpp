@@ -146,9 +146,7 @@ PhotoFramePage::PhotoFramePage(const FilterKind &kind, const FilterPicture &pict
     m_tabs->addTab(MakeStylePage(picture), InLanguage(u"スタイル", u"Style"));
     m_tabs->addTab(MakeFillPage(), InLanguage(u"塗りつぶし", u"Fill"));
     m_tabs->addTab(MakeSizePage(), InLanguage(u"サイズ", u"Size"));
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins({});
-    layout->addWidget(m_tabs);
+    InColumn(this, {m_tabs}, 0, QMargins());
     connect(m_tabs, &QTabWidget::currentChanged, this, &FilterPage::boxChanged);
 }
 
@@ -161,12 +159,12 @@ void PhotoFramePage::Tell()
 QWidget *PhotoFramePage::MakeStylePage(const FilterPicture &picture)
 {
     auto *page = new QWidget;
-    auto *layout = new QVBoxLayout(page);
-    layout->setContentsMargins(0, Space::rows, 0, 0);
     m_styles = new QButtonGroup(this);
-    layout->addLayout(MakeRadioRow(m_styles, {{Shape, InLanguage(u"シェイプ", u"Shape")},
-                                              {Solid, InLanguage(u"ソリッド", u"Solid")},
-                                              {Design, InLanguage(u"デザイン", u"Design")}}));
+    auto *layout = InColumn(page,
+                            {MakeRadioRow(m_styles, {{Shape, InLanguage(u"シェイプ", u"Shape")},
+                                                     {Solid, InLanguage(u"ソリッド", u"Solid")},
+                                                     {Design, InLanguage(u"デザイン", u"Design")}})},
+                            Space::rows, QMargins(0, Space::rows, 0, 0));
     PictureStrip::Options options;
     options.cell = cell;
     options.caption = m_kind.caption;
@@ -201,19 +199,13 @@ CColorItemButton *PhotoFramePage::AddColor(QWidget *panel, const QString &text)
 {
     auto *button = new CColorItemButton;
     auto *label = MakeLabel(text, button);
-    auto *row = new QHBoxLayout;
-    row->addWidget(label);
-    row->addWidget(button);
-    row->addStretch();
-    static_cast<QVBoxLayout *>(panel->layout())->addLayout(row);
+    static_cast<QVBoxLayout *>(panel->layout())->addLayout(InRow({label, button, {}}));
     return button;
 }
 
 QWidget *PhotoFramePage::MakeFillPage()
 {
     auto *page = new QWidget;
-    auto *layout = new QVBoxLayout(page);
-    layout->setContentsMargins(0, Space::rows, 0, 0);
     m_fills = new QButtonGroup(this);
     auto *kinds = new QGridLayout;
     const QString names[] = {InLanguage(u"カラー(&C)", u"&Color"), InLanguage(u"グラデーション(&G)", u"&Gradation"),
@@ -223,7 +215,7 @@ QWidget *PhotoFramePage::MakeFillPage()
         m_fills->addButton(button, fill);
         kinds->addWidget(button, fill / 2, fill % 2);
     }
-    layout->addLayout(kinds);
+    auto *layout = InColumn(page, {kinds}, Space::rows, QMargins(0, Space::rows, 0, 0));
 
     m_fillPanels = new QStackedWidget;
     QWidget *color = panelWith({});
@@ -270,8 +262,6 @@ QWidget *PhotoFramePage::MakeFillPage()
 QWidget *PhotoFramePage::MakeSizePage()
 {
     auto *page = new QWidget;
-    auto *layout = new QVBoxLayout(page);
-    layout->setContentsMargins(0, Space::rows, 0, 0);
     m_sizes = new QWidget;
     auto *grid = new QGridLayout(m_sizes);
     grid->setContentsMargins({});
@@ -294,7 +284,7 @@ QWidget *PhotoFramePage::MakeSizePage()
     m_keepsShape = new QCheckBox(InLanguage(u"縦横比を固定する(&A)", u"Keep proportion&s"));
     grid->addWidget(m_keepsShape, 3, 1, 1, 3);
     grid->setColumnStretch(4, 1);
-    layout->addWidget(m_sizes);
+    auto *layout = InColumn(page, {m_sizes}, Space::rows, QMargins(0, Space::rows, 0, 0));
     connect(m_keepsShape, &QCheckBox::toggled, this, [this](bool on) {
         if (m_filling)
             return;
@@ -305,17 +295,13 @@ QWidget *PhotoFramePage::MakeSizePage()
         Tell();
     });
 
-    auto *row = new QHBoxLayout;
     auto *label = new QLabel(InLanguage(u"透明度(&T):", u"&Transparency:"));
     m_seeThrough = new QSlider(Qt::Horizontal);
     m_seeThrough->setRange(0, 100);
     m_transparency = new CNumEdit({0, 100}, u"%"_s);
     m_transparency->setFixedWidth(76);
     label->setBuddy(m_transparency);
-    row->addWidget(label);
-    row->addWidget(m_seeThrough, 1);
-    row->addWidget(m_transparency);
-    layout->addLayout(row);
+    layout->addLayout(InRow({label, {m_seeThrough, 1}, m_transparency}));
     layout->addStretch();
     connect(m_seeThrough, &QSlider::valueChanged, this, [this](int value) { m_transparency->SetValue(value); });
     connect(m_transparency->findChild<QLineEdit *>(), &QLineEdit::textChanged, this, [this] {

@@ -1,5 +1,6 @@
 #include "filterdlg/PictureStrip.h"
 
+#include "common/DialogParts.h"
 #include "common/FileDialog.h"
 #include "common/LongWork.h"
 #include "common/Look.h"
@@ -83,8 +84,7 @@ PictureStrip::PictureStrip(const Options &options, QWidget *parent)
         m_list->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
         m_list->setFixedHeight(m_options.cell.height() + 56);
     }
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(m_list);
+    InColumn(this, {m_list});
 
     connect(m_list, &CThumbnailCtrl::itemSelected, this, [this](int index) {
         const int entry = index - First();

@@ -20,17 +20,13 @@ public:
     {
         constexpr int longest = 127, wide = 360;
         setWindowTitle(title);
-        auto *layout = new QVBoxLayout(this);
         auto *label = new QLabel(u"設定名を入力して下さい(&N):"_s);
         m_name = new QLineEdit(name);
         m_name->setMaxLength(longest);
         m_name->selectAll();
         label->setBuddy(m_name);
-        layout->addWidget(label);
-        layout->addWidget(m_name);
-        layout->addSpacing(Space::rows);
         QDialogButtonBox *buttons = MakeOkCancel(this);
-        layout->addWidget(buttons);
+        InColumn(this, {label, m_name, Space::rows, buttons});
         QPushButton *ok = buttons->button(QDialogButtonBox::Ok);
         connect(m_name, &QLineEdit::textChanged, ok, [ok](const QString &text) { ok->setEnabled(!text.isEmpty()); });
         setMinimumWidth(wide);
@@ -47,9 +43,7 @@ CSectionPage::CSectionPage(const FilterKind &kind, bool inRow, std::function<QVa
     : QWidget(parent), m_file(kind), m_current(std::move(current)), m_list(new QComboBox)
 {
     auto *label = MakeLabel(u"設定名(&N):"_s, m_list);
-    auto *top = new QHBoxLayout;
-    top->setSpacing(Space::inside);
-    top->addWidget(label);
+    auto *top = InRow({label}, Space::inside);
     if (inRow) {
         m_list->setMinimumWidth(150);
         top->addWidget(m_list);
@@ -62,9 +56,7 @@ CSectionPage::CSectionPage(const FilterKind &kind, bool inRow, std::function<QVa
     m_rename = AddButton(top, u"page-rename"_s, u"変更..."_s, u"現在の設定名を変更します"_s, &CSectionPage::OnRename);
     m_update = AddButton(top, u"save"_s, u"更新"_s, u"変更した値で設定を更新します"_s, &CSectionPage::OnUpdate);
     m_delete = AddButton(top, u"delete"_s, u"削除"_s, u"現在の設定を削除します"_s, &CSectionPage::OnDelete);
-    auto *layout = new QVBoxLayout(this);
-    layout->setSpacing(Space::inside);
-    layout->addLayout(top);
+    auto *layout = InColumn(this, {top}, Space::inside);
     if (!inRow)
         layout->addWidget(m_list);
     Fill(PresetFile::initial);

@@ -77,9 +77,7 @@ CheckListPage::CheckListPage(const QStringList &names, QWidget *parent) : QWidge
         buttons->addWidget(button);
     }
     buttons->addStretch();
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(m_list, 1);
-    layout->addLayout(buttons);
+    InColumn(this, {{m_list, 1}, buttons});
 }
 
 void CheckListPage::CheckAll(bool checked)
@@ -115,14 +113,8 @@ CCheckDlg::CCheckDlg(const DxfDrawing &drawing, const DxfOptions &options, QWidg
     pages->addTab(m_linePage, u"線種"_s);
     m_preview->SetGround(Qt::white);
 
-    auto *columns = new QHBoxLayout;
-    columns->setSpacing(Space::around);
-    columns->addWidget(pages, 2);
-    columns->addWidget(m_preview, 3);
-    auto *layout = new QVBoxLayout(this);
-    layout->addLayout(columns, 1);
     QDialogButtonBox *buttons = MakeOkCancel(this);
-    layout->addWidget(buttons);
+    InColumn(this, {{InRow({{pages, 2}, {m_preview, 3}}, Space::around), 1}, buttons});
     connect(m_layerPage, &CheckListPage::changed, buttons->button(QDialogButtonBox::Ok), [this, buttons] {
         buttons->button(QDialogButtonBox::Ok)->setEnabled(HiddenLayers().size() < m_offered.size());
     });
@@ -190,9 +182,7 @@ CSizeDlg::CSizeDlg(QSizeF fullMm, QWidget *parent)
     m_scale->setCurrentText(QString::number(usual));
     m_scale->lineEdit()->selectAll();
 
-    auto *scale = new QHBoxLayout;
-    scale->addWidget(new QLabel(u"1/"_s));
-    scale->addWidget(m_scale, 1);
+    auto *scale = InRow({new QLabel(u"1/"_s), {m_scale, 1}});
     auto *form = new QFormLayout;
     form->addRow(u"縮尺(&S):"_s, scale);
     static_cast<QLabel *>(form->labelForField(scale))->setBuddy(m_scale);
@@ -200,10 +190,7 @@ CSizeDlg::CSizeDlg(QSizeF fullMm, QWidget *parent)
     form->addRow(u"高さ:"_s, m_height);
     form->addRow(u"用紙:"_s, m_paper);
 
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(new QLabel(u"縮尺を設定して下さい。"_s));
-    layout->addLayout(form);
-    layout->addWidget(MakeOkCancel(this));
+    InColumn(this, {new QLabel(u"縮尺を設定して下さい。"_s), form, MakeOkCancel(this)});
     connect(m_scale, &QComboBox::currentTextChanged, this, &CSizeDlg::ShowSize);
     ShowSize();
 }

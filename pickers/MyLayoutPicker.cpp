@@ -55,10 +55,7 @@ CMyLayoutPicker::CMyLayoutPicker(const QString &folder, QWidget *parent)
     m_mine->setContextMenuPolicy(Qt::CustomContextMenu);
 
     const auto column = [](const QString &title, QWidget *content) {
-        auto *layout = new QVBoxLayout;
-        layout->addWidget(new QLabel(title));
-        layout->addWidget(content, 1);
-        return layout;
+        return InColumn({new QLabel(title), {content, 1}});
     };
     m_preview->setFrameShape(QFrame::StyledPanel);
     m_preview->setAlignment(Qt::AlignCenter);
@@ -66,18 +63,16 @@ CMyLayoutPicker::CMyLayoutPicker(const QString &folder, QWidget *parent)
     m_preview->setAutoFillBackground(true);
     m_preview->setFixedHeight(previewHeight);
     m_preview->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
-    auto *columns = new QHBoxLayout;
-    columns->setSpacing(Space::around);
     QVBoxLayout *folders = column(u"テンプレートフォルダ:"_s, m_tree);
     folders->addLayout(column(u"プレビュー:"_s, m_preview));
-    columns->addLayout(folders, 4);
-    columns->addLayout(column(u"テンプレート一覧:"_s, m_templates), 5);
-    columns->addLayout(column(u"マイテンプレート:"_s, m_mine), 5);
-    auto *layout = new QVBoxLayout(this);
-    layout->addLayout(columns, 1);
     QDialogButtonBox *buttons = MakeOkCancel(this);
     m_ok = buttons->button(QDialogButtonBox::Ok);
-    layout->addWidget(buttons);
+    InColumn(this, {{InRow({{folders, 4},
+                            {column(u"テンプレート一覧:"_s, m_templates), 5},
+                            {column(u"マイテンプレート:"_s, m_mine), 5}},
+                           Space::around),
+                     1},
+                    buttons});
     ResizeWithinScreen(*this, {1100, 640});
 
     connect(m_tree, &CFolderTree::folderChanged, this, &CMyLayoutPicker::LoadFolder);

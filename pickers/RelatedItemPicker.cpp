@@ -118,10 +118,7 @@ CMainDlg::CMainDlg(const RelatedItems &items, int otherFrames, QWidget *parent)
 {
     setWindowTitle(u"商品画像変更"_s);
     m_others->setVisible(otherFrames > 0);
-    QVBoxLayout *layout = MakeColumn(this);
-    layout->addWidget(m_view, 1);
-    layout->addWidget(m_others);
-    layout->addWidget(MakeOkCancel(this));
+    MakeColumn(this, {{m_view, 1}, m_others, MakeOkCancel(this)});
     m_view->Pictures().setMaker(itemKind, [cabinet = m_cabinet](const QString &key, int side) {
         return PictureOfItem(*cabinet, ItemId(key.section(u':', 1).toLongLong()), side);
     });

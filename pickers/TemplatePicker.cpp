@@ -75,26 +75,11 @@ void CLayoutPicker::BuildLayout()
         list->SetCellSize(pictureSize);
     m_pagesTitle = new QLabel(u"ページ一覧"_s);
 
-    auto *left = new QVBoxLayout;
-    left->addWidget(new QLabel(u"テンプレートフォルダ"_s));
-    left->addWidget(m_tree, 3);
-    auto *favouriteHead = new QHBoxLayout;
-    favouriteHead->addWidget(new QLabel(u"お気に入り"_s), 1);
-    favouriteHead->addWidget(m_add);
-    favouriteHead->addWidget(m_remove);
-    left->addLayout(favouriteHead);
-    left->addWidget(m_favouriteList, 2);
-    const auto column = [](QWidget *title, QWidget *list) {
-        auto *layout = new QVBoxLayout;
-        layout->addWidget(title);
-        layout->addWidget(list, 1);
-        return layout;
-    };
-    auto *columns = new QHBoxLayout;
-    columns->setSpacing(Space::around);
-    columns->addLayout(left, 4);
-    columns->addLayout(column(new QLabel(u"テンプレート一覧"_s), m_templates), 6);
-    columns->addLayout(column(m_pagesTitle, m_pages), 3);
+    auto *left = InColumn({new QLabel(u"テンプレートフォルダ"_s),
+                           {m_tree, 3},
+                           InRow({{new QLabel(u"お気に入り"_s), 1}, m_add, m_remove}),
+                           {m_favouriteList, 2}});
+    const auto column = [](QWidget *title, QWidget *list) { return InColumn({title, {list, 1}}); };
 
     auto *buttons = new QDialogButtonBox;
     m_open = buttons->addButton(u"開く(&O)"_s, QDialogButtonBox::AcceptRole);
@@ -102,11 +87,14 @@ void CLayoutPicker::BuildLayout()
     buttons->addButton(u"キャンセル"_s, QDialogButtonBox::RejectRole);
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
 
-    auto *layout = new QVBoxLayout(this);
-    layout->addLayout(columns, 1);
     auto *hint = new QLabel(u"※Ver.10以降で保存した複数ページファイルは、ページ一覧にサムネイルが表示されます。"_s);
-    layout->addWidget(hint);
-    layout->addWidget(buttons);
+    InColumn(this, {{InRow({{left, 4},
+                            {column(new QLabel(u"テンプレート一覧"_s), m_templates), 6},
+                            {column(m_pagesTitle, m_pages), 3}},
+                           Space::around),
+                     1},
+                    hint,
+                    buttons});
     ResizeWithinScreen(*this, {1000, 680});
 }
 

@@ -224,11 +224,11 @@ inline int ForEveryDialog(CommandRegistry &commands, const std::function<bool(in
                 ++seen;
                 if (tabs)
                     tabs->setCurrentIndex(tab);
-                look(*dialog, nameOf(tab));
-                if (const QString to = qEnvironmentVariable("DIALOG_PICTURES"); alive && !to.isEmpty())
+                if (const QString to = qEnvironmentVariable("DIALOG_PICTURES"); !to.isEmpty())
                     dialog->grab().save(to + QLatin1Char('/') +
                                         QString::fromStdString(nameOf(tab)).remove(QLatin1Char('/')) +
                                         QStringLiteral(".png"));
+                look(*dialog, nameOf(tab));
             }
         }
         if (alive)

@@ -7,6 +7,7 @@
 #include "album/commands/EnableRules.h"
 #include "albumdb/Albums.h"
 #include "albumdb/Items.h"
+#include "common/DialogParts.h"
 #include "common/Labels.h"
 #include "common/Look.h"
 
@@ -41,16 +42,12 @@ CChildFrame::CChildFrame(std::unique_ptr<CKORDIADoc> cabinet, CommandRegistry &c
     m_left->addWidget(m_albumPane);
 
     auto *left = new QWidget;
-    auto *leftRows = new QVBoxLayout(left);
-    leftRows->setContentsMargins({});
-    leftRows->setSpacing(0);
     m_tabs->addTab(u"アルバム"_s);
     m_tabs->addTab(u"情報"_s);
     m_tabs->setExpanding(true);
     m_tabs->setDocumentMode(true);
     m_tabs->hide();
-    leftRows->addWidget(m_tabs);
-    leftRows->addWidget(m_left);
+    InColumn(left, {m_tabs, m_left}, 0, QMargins());
     left->setMinimumWidth(leastAlbums);
     connect(m_tabs, &QTabBar::currentChanged, m_left, &QStackedWidget::setCurrentIndex);
 
@@ -66,9 +63,7 @@ CChildFrame::CChildFrame(std::unique_ptr<CKORDIADoc> cabinet, CommandRegistry &c
     for (int i = 0; i < 3; ++i)
         m_panes->setStretchFactor(i, i == 1);
     m_panes->setSizes({options.albumWidth, 4000, options.infoWidth});
-    auto *all = new QVBoxLayout(this);
-    all->setContentsMargins({});
-    all->addWidget(m_panes);
+    InColumn(this, {m_panes}, 0, QMargins());
 
     m_view->SetCaptionItem(options.caption);
     m_view->SetThumbnailSize(options.thumbnailSize);
@@ -128,11 +123,7 @@ QWidget *CChildFrame::MakePane(QWidget *head, QWidget *content) const
     auto *pane = new QWidget;
     pane->setBackgroundRole(QPalette::Base);
     pane->setAutoFillBackground(true);
-    auto *rows = new QVBoxLayout(pane);
-    rows->setContentsMargins({});
-    rows->setSpacing(0);
-    rows->addWidget(head);
-    rows->addWidget(content, 1);
+    InColumn(pane, {head, {content, 1}}, 0, QMargins());
     return pane;
 }
 
@@ -140,11 +131,7 @@ QWidget *CChildFrame::MakeHead(const QString &title, std::initializer_list<int> 
 {
     auto *head = new QWidget;
     head->setFixedHeight(headHeight);
-    auto *row = new QHBoxLayout(head);
-    row->setContentsMargins(16, 0, Space::rows, 0);
-    row->setSpacing(0);
-    row->addWidget(MakeBold(new QLabel(title)));
-    row->addStretch();
+    auto *row = InRow(head, {MakeBold(new QLabel(title)), {}}, 0, QMargins(16, 0, Space::rows, 0));
     for (const int command : commands) {
         if (!command) {
             row->addSpacing(Space::rows);

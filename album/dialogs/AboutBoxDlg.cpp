@@ -41,11 +41,10 @@ CAboutBoxDlg::CAboutBoxDlg(QWidget *parent) : QDialog(parent)
     libraries->setMinimumSize(420, 150);
     auto *buttons = new LastButtons(QDialogButtonBox::Ok);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    QVBoxLayout *rows = MakeColumn(this);
-    rows->addLayout(
-        MakeProgramTitle(u"program-album"_s, {u"バージョン %1"_s.arg(QCoreApplication::applicationVersion())}));
-    rows->addWidget(libraries, 1);
-    rows->addWidget(buttons);
+    MakeColumn(this,
+               {MakeProgramTitle(u"program-album"_s, {u"バージョン %1"_s.arg(QCoreApplication::applicationVersion())}),
+                {libraries, 1},
+                buttons});
     buttons->setFocus();
 }
 

@@ -2,6 +2,7 @@
 
 #include "albumdb/Information.h"
 #include "common/Combos.h"
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NoInputMethod.h"
 
@@ -73,14 +74,10 @@ ConditionValue::ConditionValue(QWidget *parent)
     m_size->setAlignment(Qt::AlignRight);
     m_unit->addItems({u"Byte"_s, u"KB"_s, u"MB"_s});
     auto *size = new QWidget;
-    auto *parts = new QHBoxLayout(size);
-    parts->setSpacing(Space::inside);
-    parts->addWidget(m_size, 1);
-    parts->addWidget(m_unit);
+    InRow(size, {{m_size, 1}, m_unit}, Space::inside);
     for (QWidget *page : std::initializer_list<QWidget *>{m_text, m_choice, m_day, size})
         m_stack->addWidget(page);
-    auto *all = new QHBoxLayout(this);
-    all->addWidget(m_stack);
+    InRow(this, {m_stack});
     setFixedWidth(148);
 }
 

@@ -30,12 +30,7 @@ QPushButton *addButton(QHBoxLayout *row, const QString &text)
 QVBoxLayout *column(const QString &title, QWidget *list, QHBoxLayout *buttons)
 {
     auto *label = MakeLabel(title, list);
-    auto *rows = new QVBoxLayout;
-    rows->setSpacing(Space::inside);
-    rows->addWidget(label);
-    rows->addWidget(list, 1);
-    rows->addLayout(buttons);
-    return rows;
+    return InColumn({label, {list, 1}, buttons}, Space::inside);
 }
 
 } // namespace
@@ -78,9 +73,7 @@ DictionaryDlg::DictionaryDlg(CKdDatabase &dictionary, Texts texts, QWidget *pare
     m_rename = addButton(buttons, u"変更(&M)"_s);
     m_columns->setSpacing(Space::around);
     m_columns->addLayout(column(m_texts.list, m_list, buttons));
-    auto *rows = new QVBoxLayout(this);
-    rows->addLayout(m_columns, 1);
-    rows->addWidget(MakeOkCancel(this));
+    InColumn(this, {{m_columns, 1}, MakeOkCancel(this)});
 
     connect(create, &QPushButton::clicked, this, &DictionaryDlg::New);
     connect(m_delete, &QPushButton::clicked, this, &DictionaryDlg::Delete);
@@ -250,18 +243,13 @@ bool CInfoDictionaryDlg::AskForNew(DictionaryItemRecord &entry)
     name->setMinimumWidth(240);
     auto *label = MakeLabel(u"情報項目名称(&I):"_s, name);
     QButtonGroup attribute;
-    auto *rows = new QVBoxLayout(&dialog);
-    rows->addWidget(label);
-    rows->addWidget(name);
-    rows->addWidget(new QLabel(u"属性"_s));
     QList<std::pair<int, QString>> kinds;
     for (int i = 0; i < infoAttributes; ++i)
         kinds.emplace_back(i, InfoKindOf(i).choice);
-    rows->addLayout(MakeRadioRow(&attribute, kinds));
     attribute.button(InfoText)->setChecked(true);
     QDialogButtonBox *buttons = MakeOkCancel(&dialog);
     QPushButton *ok = buttons->button(QDialogButtonBox::Ok);
-    rows->addWidget(buttons);
+    InColumn(&dialog, {label, name, new QLabel(u"属性"_s), MakeRadioRow(&attribute, kinds), buttons});
     ok->setEnabled(false);
     connect(name, &QLineEdit::textChanged, ok,
             [ok](const QString &text) { ok->setEnabled(!text.trimmed().isEmpty()); });

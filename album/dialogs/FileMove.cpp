@@ -16,11 +16,11 @@ CFileMove::CFileMove(CKdDatabase &cabinet, CKORDIAView &view, QWidget *parent)
 {
     setWindowTitle(u"並べ替え"_s);
     setAttribute(Qt::WA_DeleteOnClose);
-    auto *rows = new QVBoxLayout(this);
-    rows->addWidget(
-        new QLabel(u"%1個のファイルを移動します。\n移動先にあるサムネイルを選択してください。"_s.arg(m_moved.size())));
     QDialogButtonBox *buttons = MakeOkCancel(this);
-    rows->addWidget(buttons);
+    InColumn(
+        this,
+        {new QLabel(u"%1個のファイルを移動します。\n移動先にあるサムネイルを選択してください。"_s.arg(m_moved.size())),
+         buttons});
     const auto update = [this, ok = buttons->button(QDialogButtonBox::Ok)] { ok->setEnabled(GetTarget().has_value()); };
     connect(&view, &CKORDIAView::selectionMade, this, update);
     connect(&view, &QObject::destroyed, this, &QDialog::reject);

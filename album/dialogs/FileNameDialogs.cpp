@@ -61,14 +61,10 @@ CChangeFileNameDlg::CChangeFileNameDlg(CKORDIADoc &cabinet, const ItemIds &items
     m_new->SetFileName(true);
     m_new->setFixedWidth(fieldWidth);
     m_old->setTextInteractionFlags(Qt::TextSelectableByMouse);
-    auto *name = new QHBoxLayout;
-    name->addWidget(m_new);
-    name->addWidget(m_ending);
-    name->addStretch();
     auto *fields = new QFormLayout;
     fields->setHorizontalSpacing(Space::around);
     fields->addRow(u"変更前のファイル名:"_s, m_old);
-    fields->addRow(MakeLabel(u"変更後のファイル名(&F):"_s, m_new), name);
+    fields->addRow(MakeLabel(u"変更後のファイル名(&F):"_s, m_new), InRow({m_new, m_ending, {}}));
     auto *buttons = new LastButtons;
     m_save = buttons->addButton(u"保存(&S)"_s, QDialogButtonBox::ActionRole);
     buttons->addButton(u"閉じる(&C)"_s, QDialogButtonBox::RejectRole);
@@ -81,12 +77,8 @@ CChangeFileNameDlg::CChangeFileNameDlg(CKORDIADoc &cabinet, const ItemIds &items
             nameIn(*m_new).compare(QFileInfo(m_viewer->GetPath()).completeBaseName(), Qt::CaseInsensitive) != 0);
     });
 
-    auto *rows = new QVBoxLayout(this);
-    rows->setContentsMargins(Space::around, Space::rows, Space::around, Space::around);
-    rows->setSpacing(Space::around);
-    rows->addLayout(fields);
-    rows->addWidget(m_viewer, 1);
-    rows->addWidget(buttons);
+    InColumn(this, {fields, {m_viewer, 1}, buttons}, Space::around,
+             QMargins(Space::around, Space::rows, Space::around, Space::around));
     setWindowState(Qt::WindowMaximized);
     connect(m_viewer, &ItemViewer::itemShown, this, &CChangeFileNameDlg::ShowName);
     m_viewer->SetMayLeave([this] { return MayLeave(); });
@@ -156,12 +148,9 @@ CChangeFileNameWithSerialNumberDlg::CChangeFileNameWithSerialNumberDlg(const QSt
     fields->setHorizontalSpacing(Space::around);
     fields->addRow(u"ファイル名(&F):"_s, m_name);
     fields->addRow(u"開始番号(&N):"_s, m_number);
-    auto *rows = new QVBoxLayout(this);
-    rows->addLayout(fields);
-    rows->addWidget(m_example);
     QDialogButtonBox *buttons = MakeOkCancel(this);
     m_ok = buttons->button(QDialogButtonBox::Ok);
-    rows->addWidget(buttons);
+    InColumn(this, {fields, m_example, buttons});
     for (const CQXCharEdit *field : {m_name, m_number})
         connect(field, &QLineEdit::textChanged, this, &CChangeFileNameWithSerialNumberDlg::Update);
     Update();

@@ -56,19 +56,12 @@ CEditChangePath::CEditChangePath(const std::vector<MovedFolder> &moved, QWidget 
         if (const QString folder = BrowseForFolder(this, m_folder->text()); !folder.isEmpty())
             m_folder->setText(folder);
     });
-    auto *place = new QHBoxLayout;
-    place->setSpacing(Space::rows);
-    place->addWidget(m_folder, 1);
-    place->addWidget(browse);
     auto *fields = new QFormLayout;
     fields->setHorizontalSpacing(Space::around);
     fields->addRow(u"変更前パス(&O):"_s, m_moved);
-    fields->addRow(MakeLabel(u"変更後パス(&N):"_s, m_folder), place);
-    auto *rows = new QVBoxLayout(this);
-    rows->addWidget(what);
-    rows->addLayout(fields);
+    fields->addRow(MakeLabel(u"変更後パス(&N):"_s, m_folder), InRow({{m_folder, 1}, browse}, Space::rows));
     QDialogButtonBox *buttons = MakeOkCancel(this);
-    rows->addWidget(buttons);
+    InColumn(this, {what, fields, buttons});
     const auto update = [this, ok = buttons->button(QDialogButtonBox::Ok)] {
         ok->setEnabled(GetFolder() != m_moved->currentData().toString() && QFileInfo(GetFolder()).isDir());
     };
@@ -120,9 +113,7 @@ CFileProperty::CFileProperty(const QStringList &files, QWidget *parent)
                               : readOnly == files.size() ? Qt::Checked
                                                          : Qt::PartiallyChecked);
     connect(m_readOnly, &QCheckBox::clicked, this, [this] { m_readOnly->setTristate(false); });
-    auto *rows = new QVBoxLayout(this);
-    rows->addLayout(fields);
-    rows->addWidget(MakeOkCancel(this));
+    InColumn(this, {fields, MakeOkCancel(this)});
     setMinimumWidth(pathWidth);
 }
 
@@ -153,19 +144,14 @@ void CFileProperty::accept()
 CFileSortDlg::CFileSortDlg(QWidget *parent) : QDialog(parent)
 {
     setWindowTitle(u"ソート"_s);
-    auto *rows = new QVBoxLayout(this);
-    rows->addWidget(new QLabel(u"ソート条件を指定してください。"_s));
+    auto *rows = InColumn(this, {new QLabel(u"ソート条件を指定してください。"_s)});
     auto *fields = new QFormLayout;
     fields->setHorizontalSpacing(Space::around);
     for (const QString &title : {u"第1キー(&F):"_s, u"第2キー(&S):"_s, u"第3キー(&T):"_s}) {
         const Row row{new QComboBox, new QComboBox};
         row.field->setMinimumWidth(180);
         row.order->addItems({u"昇順"_s, u"降順"_s});
-        auto *line = new QHBoxLayout;
-        line->setSpacing(Space::rows);
-        line->addWidget(row.field);
-        line->addWidget(row.order);
-        fields->addRow(MakeLabel(title, row.field), line);
+        fields->addRow(MakeLabel(title, row.field), InRow({row.field, row.order}, Space::rows));
         connect(row.field, &QComboBox::currentIndexChanged, this, &CFileSortDlg::Refill);
         m_rows.push_back(row);
     }

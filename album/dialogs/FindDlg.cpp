@@ -31,13 +31,12 @@ CFindDlg::CFindDlg(CKORDIADoc &cabinet, FolderId album, const AlbumOptions &opti
       m_count(new QLabel), m_pictures(new CThumbnailCtrl), m_items(new ItemsModel(this))
 {
     setWindowTitle(u"検索"_s);
-    auto *rows = new QVBoxLayout(this);
     const QString name = LastAlbumName(DB2_GetFNameFromvFolderID(cabinet.Db(), album).value_or({}));
     auto *head = new QLabel(u"<span style='color:%1'>探すアルバム</span>&nbsp;&nbsp;&nbsp;<b>%2</b>&nbsp;&nbsp;&nbsp;"
                             u"<span style='color:%1'>と、その下のアルバム</span>"_s.arg(lookColours().softText.name(),
                                                                                         name.toHtmlEscaped()));
     head->setTextFormat(Qt::RichText);
-    rows->addWidget(head);
+    auto *rows = InColumn(this, {head});
     if (const Result<SearchFields> fields = LoadSearchFields(cabinet.Db(), album); !ShowFailure(parent, fields))
         m_fields = *fields;
     for (int i = 0; i < rowCount; ++i) {
@@ -64,11 +63,8 @@ CFindDlg::CFindDlg(CKORDIADoc &cabinet, FolderId album, const AlbumOptions &opti
     m_pictures->setMinimumHeight(300);
     m_result->setAutoFillBackground(true);
     m_result->setBackgroundRole(QPalette::Base);
-    auto *found = new QVBoxLayout(m_result);
-    found->setContentsMargins(Space::around, Space::rows, 0, 0);
     m_count->setTextFormat(Qt::RichText);
-    found->addWidget(m_count);
-    found->addWidget(m_pictures, 1);
+    InColumn(m_result, {m_count, {m_pictures, 1}}, Space::rows, QMargins(Space::around, Space::rows, 0, 0));
     m_result->hide();
     rows->addWidget(m_result, 1);
 

@@ -188,12 +188,8 @@ CInfoInputDlg::CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int firs
 {
     auto *editItems = new QPushButton(u"情報項目の編集(&E)..."_s);
     auto *changePattern = new QPushButton(u"情報パターンの変更(&P)..."_s);
-    auto *listButtons = new QHBoxLayout;
     for (QPushButton *button : {editItems, changePattern})
         button->setAutoDefault(false);
-    listButtons->addWidget(editItems);
-    listButtons->addStretch();
-    listButtons->addWidget(changePattern);
     for (QPlainTextEdit *text : {m_spec, m_comment}) {
         text->setFixedHeight(textHeight);
         text->setTabChangesFocus(true);
@@ -214,20 +210,16 @@ CInfoInputDlg::CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int firs
 
     auto *left = new QWidget;
     left->setFixedWidth(leftWidth);
-    auto *rows = new QVBoxLayout(left);
-    rows->addWidget(MakeLabel(u"情報項目(&I):"_s, m_list));
-    rows->addWidget(m_list, 1);
-    rows->addLayout(listButtons);
-    rows->addWidget(MakeLabel(u"スペック(&S):"_s, m_spec));
-    rows->addWidget(m_spec);
-    rows->addWidget(MakeLabel(u"コメント(&C):"_s, m_comment));
-    rows->addWidget(m_comment);
-    rows->addWidget(buttons);
-    auto *columns = new QHBoxLayout(this);
-    columns->setContentsMargins(Space::around, Space::rows, Space::around, Space::around);
-    columns->setSpacing(Space::around);
-    columns->addWidget(left);
-    columns->addWidget(m_viewer, 1);
+    InColumn(left, {MakeLabel(u"情報項目(&I):"_s, m_list),
+                    {m_list, 1},
+                    InRow({editItems, {}, changePattern}),
+                    MakeLabel(u"スペック(&S):"_s, m_spec),
+                    m_spec,
+                    MakeLabel(u"コメント(&C):"_s, m_comment),
+                    m_comment,
+                    buttons});
+    InRow(this, {left, {m_viewer, 1}}, Space::around,
+          QMargins(Space::around, Space::rows, Space::around, Space::around));
     setWindowState(Qt::WindowMaximized);
 
     connect(m_list, &CInfoInputList::valueChanged, this, [this] { SetChanged(true); });

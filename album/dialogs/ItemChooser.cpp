@@ -75,22 +75,11 @@ ItemChooser::ItemChooser(const QString &chosenTitle, bool chosenFirst, const QSt
 
     const auto column = [](const QString &title, QListWidget *list) {
         auto *label = MakeLabel(title, list);
-        auto *rows = new QVBoxLayout;
-        rows->setSpacing(Space::inside);
-        rows->addWidget(label);
-        rows->addWidget(list, 1);
-        return rows;
+        return InColumn({label, {list, 1}}, Space::inside);
     };
-    auto *buttons = new QVBoxLayout;
-    buttons->addStretch();
-    buttons->addWidget(m_add);
-    buttons->addWidget(m_remove);
-    buttons->addStretch();
     QLayout *chosen = column(chosenTitle, m_chosen), *available = column(u"追加可能な項目(&A):"_s, m_available);
-    auto *all = new QHBoxLayout(this);
-    all->addLayout(chosenFirst ? chosen : available);
-    all->addLayout(buttons);
-    all->addLayout(chosenFirst ? available : chosen);
+    InRow(this,
+          {chosenFirst ? chosen : available, InColumn({{}, m_add, m_remove, {}}), chosenFirst ? available : chosen});
     ShowButtons();
 }
 

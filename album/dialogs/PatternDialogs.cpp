@@ -98,16 +98,10 @@ CInfoPatternSelectDlg::CInfoPatternSelectDlg(InfoBases &bases, PatternKind kind,
          {std::pair<QString, QListWidget *>{information ? u"情報パターン(&P):"_s : u"カテゴリパターン(&P):"_s, m_names},
           {information ? u"情報項目:"_s : u"カテゴリ項目:"_s, m_items}}) {
         list->setMinimumSize(220, 240);
-        auto *rows = new QVBoxLayout;
-        rows->setSpacing(Space::inside);
-        rows->addWidget(MakeLabel(title, list));
-        rows->addWidget(list);
-        columns->addLayout(rows);
+        columns->addLayout(InColumn({MakeLabel(title, list), list}, Space::inside));
     }
     m_items->setSelectionMode(QAbstractItemView::NoSelection);
-    auto *rows = new QVBoxLayout(this);
-    rows->addLayout(columns);
-    rows->addWidget(MakeOkCancel(this));
+    InColumn(this, {columns, MakeOkCancel(this)});
 
     for (const PatternRecord &pattern : m_patterns)
         m_names->addItem(pattern.PatternName);
@@ -235,9 +229,7 @@ bool EditAdditionalItems(CKORDIADoc &cabinet, QWidget *owner)
     dialog.setWindowTitle(u"情報項目編集"_s);
     auto *chooser = new ItemChooser(u"追加項目(&I):"_s, false, noFurtherItems);
     chooser->SetItems(additional, without(dictionaryItems(cabinet.Bases(), PatternKind::Information), items));
-    auto *rows = new QVBoxLayout(&dialog);
-    rows->addWidget(chooser);
-    rows->addWidget(MakeOkCancel(&dialog));
+    InColumn(&dialog, {chooser, MakeOkCancel(&dialog)});
     const auto mayLeaveOut = [&](const std::vector<PatternItem> &removed) {
         const int values = CountValues(db, asInfoItems(removed));
         return values == 0 ||
@@ -278,22 +270,14 @@ CCreateInfoPatternDlg::CCreateInfoPatternDlg(InfoBases &bases, PatternKind kind,
     m_names->setHeaderHidden(true);
     m_names->setSelectionMode(QAbstractItemView::SingleSelection);
     auto *create = new QPushButton(u"新規(&N)"_s);
-    auto *buttons = new QHBoxLayout;
-    buttons->setSpacing(Space::inside);
-    for (QPushButton *button : {create, m_delete, m_rename})
-        buttons->addWidget(button);
-    auto *patterns = new QVBoxLayout;
-    patterns->setSpacing(Space::inside);
-    patterns->addWidget(MakeLabel(information ? u"情報パターン(&P):"_s : u"カテゴリパターン(&P):"_s, m_names));
-    patterns->addWidget(m_names, 1);
-    patterns->addLayout(buttons);
-    auto *columns = new QHBoxLayout;
-    columns->setSpacing(Space::around);
-    columns->addLayout(patterns);
-    columns->addWidget(m_items, 1);
-    auto *rows = new QVBoxLayout(this);
-    rows->addLayout(columns);
-    rows->addWidget(MakeOkCancel(this));
+    auto *columns = InRow(
+        {InColumn({MakeLabel(information ? u"情報パターン(&P):"_s : u"カテゴリパターン(&P):"_s, m_names),
+                   {m_names, 1},
+                   InRow({create, m_delete, m_rename}, Space::inside)},
+                  Space::inside),
+         {m_items, 1}},
+        Space::around);
+    InColumn(this, {columns, MakeOkCancel(this)});
 
     const Result<std::vector<PatternRecord>> patternsThere = LoadPatterns(m_database);
     if (!ShowFailure(parent, patternsThere))

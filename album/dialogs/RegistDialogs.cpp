@@ -34,11 +34,10 @@ std::optional<ItemId> choose(CKORDIADoc &cabinet, const ItemIds &items, QWidget 
             {.path = WorkCabinet::PictureKey(item),
              .caption = QFileInfo(DB2_getFilenameFromitemIDDbobj(cabinet.Db(), item).value_or({})).fileName()});
     grid->SelectItem(0);
-    auto *rows = new QVBoxLayout(&dialog);
-    rows->addWidget(
-        new QLabel(u"同じ情報をもつファイルが複数存在します。\n差し換えの対象ファイルを選択して下さい。"_s));
-    rows->addWidget(grid, 1);
-    rows->addWidget(MakeOkCancel(&dialog));
+    InColumn(&dialog,
+             {new QLabel(u"同じ情報をもつファイルが複数存在します。\n差し換えの対象ファイルを選択して下さい。"_s),
+              {grid, 1},
+              MakeOkCancel(&dialog)});
     if (dialog.exec() != QDialog::Accepted || grid->GetSelectedIndex() < 0)
         return {};
     return items[size_t(grid->GetSelectedIndex())];

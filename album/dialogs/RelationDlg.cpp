@@ -63,35 +63,17 @@ CRelationDlg::CRelationDlg(CKORDIADoc &cabinet, ItemId item, QWidget *parent)
     m_categories->setFixedWidth(categoryWidth);
     m_addFiles->setAutoDefault(false);
 
-    auto *categories = new QVBoxLayout;
-    categories->addWidget(MakeLabel(u"カテゴリ(&C):"_s, m_categories));
-    categories->addWidget(m_categories, 1);
-    auto *related = new QVBoxLayout;
-    related->addWidget(MakeLabel(u"関連付けたファイル(&R):"_s, m_related));
-    related->addWidget(m_related, 1);
-    related->addWidget(m_addFiles, 0, Qt::AlignLeft);
-    auto *arrows = new QVBoxLayout;
-    arrows->addStretch();
-    arrows->addWidget(m_add);
-    arrows->addWidget(m_remove);
-    arrows->addStretch();
-    auto *album = new QHBoxLayout;
-    album->addWidget(MakeLabel(u"アルバム(&A):"_s, m_albums));
-    album->addWidget(m_albums, 1);
-    auto *offered = new QVBoxLayout;
-    offered->addLayout(album);
-    offered->addWidget(m_offered, 1);
-    auto *columns = new QHBoxLayout;
-    columns->setSpacing(Space::rows);
-    columns->addLayout(categories);
-    columns->addLayout(related, 1);
-    columns->addLayout(arrows);
-    columns->addLayout(offered, 1);
+    auto *columns = InRow(
+        {InColumn({MakeLabel(u"カテゴリ(&C):"_s, m_categories), {m_categories, 1}}),
+         {InColumn(
+              {MakeLabel(u"関連付けたファイル(&R):"_s, m_related), {m_related, 1}, {m_addFiles, 0, Qt::AlignLeft}}),
+          1},
+         InColumn({{}, m_add, m_remove, {}}),
+         {InColumn({InRow({MakeLabel(u"アルバム(&A):"_s, m_albums), {m_albums, 1}}), {m_offered, 1}}), 1}},
+        Space::rows);
     auto *buttons = new LastButtons(QDialogButtonBox::Close);
     buttons->button(QDialogButtonBox::Close)->setText(u"閉じる"_s);
-    auto *rows = new QVBoxLayout(this);
-    rows->addLayout(columns, 1);
-    rows->addWidget(buttons);
+    InColumn(this, {{columns, 1}, buttons});
     ResizeWithinScreen(*this, {960, 560});
 
     const FolderId own = DB2_DBGetItem(db, item).value_or({}).vFolderID;

@@ -47,9 +47,8 @@ CPageSettingsDlg::CPageSettingsDlg(const PrinterItemSetting &setting, const Cata
     const auto choice = [this](const QString &title, const QString &off, const QString &on, bool &value,
                                std::function<void(bool)> changed = {}) {
         auto *box = new QGroupBox(title);
-        auto *rows = new QVBoxLayout(box);
         auto *group = new QButtonGroup(box);
-        rows->addLayout(MakeRadioRow(group, {{0, off}, {1, on}}));
+        auto *rows = InColumn(box, {MakeRadioRow(group, {{0, off}, {1, on}})});
         group->button(value)->setChecked(true);
         connect(group, &QButtonGroup::idToggled, this, [&value, changed](int id, bool checked) {
             if (!checked)
@@ -94,10 +93,7 @@ CPageSettingsDlg::CPageSettingsDlg(const PrinterItemSetting &setting, const Cata
     AddLabelled(*sides, u"下(&D):"_s, MakeNumber(m_setting.marginBottom, down));
     AddLabelled(*sides, u"左(&T):"_s, MakeNumber(m_setting.marginLeft, across));
     AddLabelled(*sides, u"右(&H):"_s, MakeNumber(m_setting.marginRight, across));
-    auto *rows = new QVBoxLayout(this);
-    for (QWidget *part : std::initializer_list<QWidget *>{contents, picture, layoutBox, margins})
-        rows->addWidget(part);
-    rows->addWidget(MakeOkCancel(this));
+    InColumn(this, {contents, picture, layoutBox, margins, MakeOkCancel(this)});
     layout()->setSizeConstraint(QLayout::SetFixedSize);
 }
 
@@ -190,8 +186,7 @@ std::optional<bool> AskSelectedOnly(bool proposed, QWidget *owner)
     QDialog dialog(owner);
     dialog.setWindowTitle(u"印刷選択"_s);
     QButtonGroup choice;
-    auto *rows = new QVBoxLayout(&dialog);
-    rows->addWidget(new QLabel(u"印刷方法を選択してください。"_s));
+    auto *rows = InColumn(&dialog, {new QLabel(u"印刷方法を選択してください。"_s)});
     for (const auto &[id, text] :
          {std::pair<int, QString>{1, u"選択サムネイルのみ(&S)"_s}, {0, u"アルバム単位(&A)"_s}}) {
         auto *button = new QRadioButton(text);

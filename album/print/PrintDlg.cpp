@@ -202,15 +202,7 @@ CKdPrintDlg::CKdPrintDlg(CKORDIADoc &cabinet, const QString &title, std::vector<
     add({m_repeat});
     bar->addStretch();
 
-    auto *desk = new QHBoxLayout;
-    desk->setSpacing(0);
-    desk->addWidget(m_view, 1);
-    desk->addWidget(m_scroll);
-    auto *rows = new QVBoxLayout(this);
-    rows->setContentsMargins({});
-    rows->setSpacing(0);
-    rows->addLayout(bar);
-    rows->addLayout(desk, 1);
+    InColumn(this, {bar, {InRow({{m_view, 1}, m_scroll}, 0), 1}}, 0, QMargins());
     setMinimumSize(640, 480);
     ResizeWithinScreen(*this, {900, 1000});
 

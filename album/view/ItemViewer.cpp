@@ -26,16 +26,7 @@ ItemViewer::ItemViewer(CKORDIADoc &cabinet, ItemIds items, const AlbumOptions &o
     m_previous->setShortcut(Qt::Key_PageUp);
     m_next->setShortcut(Qt::Key_PageDown);
     m_zoom->setFixedWidth(110);
-    auto *bar = new QHBoxLayout;
-    bar->setSpacing(Space::inside);
-    for (QWidget *part : std::initializer_list<QWidget *>{m_previous, m_place, m_next})
-        bar->addWidget(part);
-    bar->addStretch();
-    for (QWidget *part : std::initializer_list<QWidget *>{m_out, m_zoom, m_in, m_fit})
-        bar->addWidget(part);
-    auto *rows = new QVBoxLayout(this);
-    rows->addLayout(bar);
-    rows->addWidget(m_view, 1);
+    InColumn(this, {InRow({m_previous, m_place, m_next, {}, m_out, m_zoom, m_in, m_fit}, Space::inside), {m_view, 1}});
 
     PictureCanvas &canvas = m_view->Canvas();
     connect(m_previous, &QToolButton::clicked, this, [this] { Step(-1); });

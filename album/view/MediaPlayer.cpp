@@ -1,5 +1,6 @@
 #include "album/view/MediaPlayer.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "imaging/MovieStill.h"
 
@@ -36,15 +37,9 @@ MediaPlayer::MediaPlayer(QWidget *parent)
     m_screen->addWidget(m_picture);
     m_screen->addWidget(m_name);
     m_button->setAutoRaise(true);
-    auto *bar = new QHBoxLayout;
+    auto *bar = InRow({m_button, {m_place, 1}, m_time});
     bar->setContentsMargins(Space::rows, Space::inside, Space::rows, Space::inside);
-    bar->addWidget(m_button);
-    bar->addWidget(m_place, 1);
-    bar->addWidget(m_time);
-    auto *rows = new QVBoxLayout(this);
-    rows->setSpacing(0);
-    rows->addWidget(m_screen, 1);
-    rows->addLayout(bar);
+    InColumn(this, {{m_screen, 1}, bar}, 0);
 
     connect(m_button, &QToolButton::clicked, this, [this] {
         if (m_player.playbackState() == QMediaPlayer::PlayingState)

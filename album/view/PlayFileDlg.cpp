@@ -19,10 +19,8 @@ CPlayFileDlg::CPlayFileDlg(CKORDIADoc &cabinet, const ItemIds &items, int first,
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     connect(m_viewer, &ItemViewer::itemShown, this,
             [this] { setWindowTitle(u"拡大・再生 - [%1]"_s.arg(m_viewer->GetPath())); });
-    auto *rows = new QVBoxLayout(this);
-    rows->setContentsMargins(Space::around, Space::rows, Space::around, Space::around);
-    rows->addWidget(m_viewer, 1);
-    rows->addWidget(buttons);
+    InColumn(this, {{m_viewer, 1}, buttons}, Space::rows,
+             QMargins(Space::around, Space::rows, Space::around, Space::around));
     for (const auto &[key, by] : {std::pair{Qt::Key_Left, -1}, {Qt::Key_Right, 1}})
         connect(new QShortcut(key, this), &QShortcut::activated, m_viewer, [this, by = by] { m_viewer->Step(by); });
     setWindowState(Qt::WindowMaximized);

@@ -2,6 +2,7 @@
 
 #include "album/cabinet/AlbumOptions.h"
 #include "album/view/ImageView.h"
+#include "common/DialogParts.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -26,9 +27,7 @@ CSlideShowDlg::CSlideShowDlg(const QStringList &files, int first, const AlbumOpt
     m_view->setFocusPolicy(Qt::NoFocus);
     m_view->Canvas().SetGround(options.slideGround);
     m_view->Canvas().SetMargin(0);
-    auto *all = new QVBoxLayout(this);
-    all->setContentsMargins({});
-    all->addWidget(m_view);
+    InColumn(this, {m_view}, 0, QMargins());
     m_timer.setSingleShot(true);
     connect(&m_timer, &QTimer::timeout, this, [this] { ShowSlide(m_position + 1); });
     connect(m_view, &CImageView::shown, this, &CSlideShowDlg::Arrange);

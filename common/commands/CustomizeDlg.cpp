@@ -26,11 +26,7 @@ constexpr int commandRole = Qt::UserRole;
 
 QVBoxLayout *titled(const QString &title, QWidget *content)
 {
-    auto *layout = new QVBoxLayout;
-    layout->setSpacing(Space::inside);
-    layout->addWidget(new QLabel(title));
-    layout->addWidget(content, 1);
-    return layout;
+    return InColumn({new QLabel(title), {content, 1}}, Space::inside);
 }
 
 // Shows the commands whose name or menu contains the text.
@@ -74,9 +70,7 @@ CCustomizeDlg::CCustomizeDlg(CommandRegistry &commands, const QList<ToolBarConte
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     m_ok = buttons->button(QDialogButtonBox::Ok);
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(pages, 1);
-    layout->addWidget(buttons);
+    InColumn(this, {{pages, 1}, buttons});
     ResizeWithinScreen(*this, {720, 560});
     FillBarList(0);
     ShowKeys();
@@ -124,27 +118,14 @@ QWidget *CCustomizeDlg::MakeBarPage()
 
     auto *left = titled(InLanguage(u"コマンド", u"Commands"), m_barCommands);
     left->insertWidget(1, makeSearch(*m_barCommands));
-    auto *middle = new QVBoxLayout;
-    middle->setSpacing(Space::rows);
-    middle->addStretch();
-    for (QPushButton *button : {m_add, m_remove, separator, m_up, m_down})
-        middle->addWidget(button);
-    middle->addStretch();
     auto *right = titled(InLanguage(u"ツールバー", u"Toolbars"), m_entries);
     right->insertWidget(1, m_bar);
-    auto *barButtons = new QHBoxLayout;
-    barButtons->setSpacing(Space::inside);
-    for (QPushButton *button : {m_newBar, m_renameBar, m_deleteBar})
-        barButtons->addWidget(button, 1);
-    right->addLayout(barButtons);
+    right->addLayout(InRow({{m_newBar, 1}, {m_renameBar, 1}, {m_deleteBar, 1}}, Space::inside));
     right->addWidget(reset);
 
     auto *page = new QWidget;
-    auto *columns = new QHBoxLayout(page);
-    columns->setSpacing(Space::around);
-    columns->addLayout(left, 1);
-    columns->addLayout(middle);
-    columns->addLayout(right, 1);
+    InRow(page, {{left, 1}, InColumn({{}, m_add, m_remove, separator, m_up, m_down, {}}, Space::rows), {right, 1}},
+          Space::around);
 
     connect(m_barCommands, &QTreeWidget::currentItemChanged, this, &CCustomizeDlg::UpdateBarButtons);
     connect(m_barCommands, &QTreeWidget::itemDoubleClicked, this, [this] { AddEntry(CommandOf(*m_barCommands)); });
@@ -290,20 +271,12 @@ QWidget *CCustomizeDlg::MakeKeyPage()
     auto *reset = MakeButton(InLanguage(u"すべて既定に戻す(&T)", u"Rese&t All"));
 
     auto *page = new QWidget;
-    auto *layout = new QVBoxLayout(page);
-    layout->addWidget(makeSearch(*m_keyCommands));
-    layout->addWidget(m_keyCommands, 1);
-    auto *row = new QHBoxLayout;
-    row->setSpacing(Space::rows);
-    row->addWidget(MakeLabel(InLanguage(u"新しいキー(&K):", u"New &keys:"), m_keys));
-    row->addWidget(m_keys, 1);
-    row->addWidget(m_assign);
-    row->addWidget(m_clear);
-    layout->addLayout(row);
-    auto *last = new QHBoxLayout;
-    last->addWidget(m_keyUser, 1);
-    last->addWidget(reset);
-    layout->addLayout(last);
+    InColumn(page,
+             {makeSearch(*m_keyCommands),
+              {m_keyCommands, 1},
+              InRow({MakeLabel(InLanguage(u"新しいキー(&K):", u"New &keys:"), m_keys), {m_keys, 1}, m_assign, m_clear},
+                    Space::rows),
+              InRow({{m_keyUser, 1}, reset})});
 
     connect(m_keyCommands, &QTreeWidget::currentItemChanged, this, [this] {
         m_keys->clear();

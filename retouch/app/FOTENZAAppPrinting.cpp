@@ -1,3 +1,4 @@
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/SessionPrinter.h"
@@ -165,11 +166,7 @@ void CFOTENZAApp::BindPrinting()
         add(Cmd::ZoomOut, [preview] { preview->zoomOut(); });
         add(Cmd::ZoomIn, [preview] { preview->zoomIn(); });
         add(Cmd::FitOnWindow, [preview] { preview->fitInView(); });
-        auto *layout = new QVBoxLayout(&dialog);
-        layout->setContentsMargins(0, 0, 0, 0);
-        layout->setSpacing(0);
-        layout->addWidget(bar);
-        layout->addWidget(preview, 1);
+        InColumn(&dialog, {bar, {preview, 1}}, 0, QMargins());
         if (dialog.exec() == QDialog::Accepted)
             m_commands->execute(printing);
     });

@@ -1,5 +1,6 @@
 #include "retouch/app/MainFrame.h"
 
+#include "common/DialogParts.h"
 #include "common/Help.h"
 #include "common/Look.h"
 #include "common/Messages.h"
@@ -341,9 +342,7 @@ void CMainFrame::BuildHelpSearch()
         SearchHelp(this, HelpPage(), wanted);
     });
     auto *corner = new QWidget;
-    auto *row = new QHBoxLayout(corner);
-    row->setContentsMargins(0, 3, 12, 0);
-    row->addWidget(words);
+    InRow(corner, {words}, 0, QMargins(0, 3, 12, 0));
     menuBar()->setCornerWidget(corner);
     m_commands.bind(Cmd::HelpSearch, [words] { words->setFocus(Qt::ShortcutFocusReason); });
 }

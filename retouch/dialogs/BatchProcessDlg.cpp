@@ -45,18 +45,8 @@ CBatchProcessDlg::CBatchProcessDlg(Engine &engine, const QString &action, const 
       m_hideDialogs(new QCheckBox(InLanguage(u"設定ダイアログを表示しない(&H)", u"&Hide configuration dialogs")))
 {
     setWindowTitle(InLanguage(u"バッチ処理", u"Batch"));
-    auto *layout = new QVBoxLayout(this);
-    layout->setSpacing(Space::around);
-    auto *head = new QHBoxLayout;
-    head->addWidget(MakeLabel(InLanguage(u"アクション(&A):", u"&Action:"), m_actions));
-    head->addWidget(m_actions, 1);
-    layout->addLayout(head);
-    auto *switches = new QHBoxLayout;
-    switches->setSpacing(Space::around);
-    for (QCheckBox *box : {m_ignoreOpen, m_ignoreSaveAs, m_hideDialogs})
-        switches->addWidget(box);
-    switches->addStretch();
-    layout->addLayout(switches);
+    auto *head = InRow({MakeLabel(InLanguage(u"アクション(&A):", u"&Action:"), m_actions), {m_actions, 1}});
+    auto *switches = InRow({m_ignoreOpen, m_ignoreSaveAs, m_hideDialogs, {}}, Space::around);
 
     auto *columns = new QHBoxLayout;
     columns->setSpacing(Space::around);
@@ -71,10 +61,9 @@ CBatchProcessDlg::CBatchProcessDlg(Engine &engine, const QString &action, const 
     for (QWidget *group : {MakeAfter(), MakeFile()})
         right->addWidget(group);
     right->addStretch();
-    layout->addLayout(columns);
     QDialogButtonBox *buttons = MakeOkCancel(this);
     m_ok = buttons->button(QDialogButtonBox::Ok);
-    layout->addWidget(buttons);
+    MakeColumn(this, {head, switches, columns, buttons});
 
     FillActions(action);
     FillFormats();
@@ -114,7 +103,6 @@ CBatchProcessDlg::PathField CBatchProcessDlg::MakePath(QGridLayout &grid, const 
 
 QWidget *CBatchProcessDlg::MakeSource()
 {
-    auto *rows = new QVBoxLayout;
     auto *grid = new QGridLayout;
     m_sourceKind = new QComboBox;
     m_sourceKind->addItem(NumberedText(750));
@@ -126,41 +114,31 @@ QWidget *CBatchProcessDlg::MakeSource()
     connect(m_source.browse, &QPushButton::clicked, this, [this] { ChooseFolder(m_source, 755); });
     m_subfolders = new QCheckBox(InLanguage(u"サブフォルダを含める(&C)", u"In&clude subfolders"));
     grid->addWidget(m_subfolders, grid->rowCount(), 1, 1, 2);
-    rows->addLayout(grid);
-    return MakeGroup(InLanguage(u"処理元", u"Original"), rows);
+    return MakeGroup(InLanguage(u"処理元", u"Original"), InColumn({grid}));
 }
 
 QWidget *CBatchProcessDlg::MakePages()
 {
-    auto *row = new QHBoxLayout;
     auto *asRecorded = new QRadioButton(InLanguage(u"アクションに従う(&N)", u"As the actio&n says"));
     asRecorded->setChecked(true);
     m_allPages = new QRadioButton(InLanguage(u"全ページ(&B)", u"All &pages"));
-    row->addWidget(asRecorded);
-    row->addWidget(m_allPages);
-    row->addStretch();
-    return MakeGroup(InLanguage(u"マルチページ", u"Pages"), row);
+    return MakeGroup(InLanguage(u"マルチページ", u"Pages"), InRow({asRecorded, m_allPages, {}}));
 }
 
 QWidget *CBatchProcessDlg::MakeErrors()
 {
-    auto *rows = new QVBoxLayout;
     auto *stop = new QRadioButton(InLanguage(u"停止(&T)", u"S&top"));
     stop->setChecked(true);
     m_log = new QRadioButton(
         InLanguage(u"ログファイルにエラーを出力し、再生を継続(&L)", u"Write errors to the &log and go on"));
-    rows->addWidget(stop);
-    rows->addWidget(m_log);
     auto *grid = new QGridLayout;
     m_logFile = MakePath(*grid, InLanguage(u"ログファイル:", u"Log file:"), InLanguage(u"参照(&R)...", u"Bro&wse..."));
     connect(m_logFile.browse, &QPushButton::clicked, this, &CBatchProcessDlg::ChooseLog);
-    rows->addLayout(grid);
-    return MakeGroup(InLanguage(u"エラー発生時", u"When an Error Occurs"), rows);
+    return MakeGroup(InLanguage(u"エラー発生時", u"When an Error Occurs"), InColumn({stop, m_log, grid}));
 }
 
 QWidget *CBatchProcessDlg::MakeAfter()
 {
-    auto *rows = new QVBoxLayout;
     auto *grid = new QGridLayout;
     m_after = new QComboBox;
     m_after->addItems({NumberedText(752), NumberedText(753), NumberedText(754)});
@@ -173,24 +151,17 @@ QWidget *CBatchProcessDlg::MakeAfter()
     m_close = new QCheckBox(InLanguage(u"処理後に画像を閉じる(&E)", u"Clos&e the image after processing"));
     for (QCheckBox *box : {m_keepHierarchy, m_close})
         grid->addWidget(box, grid->rowCount(), 1, 1, 2);
-    rows->addLayout(grid);
-    return MakeGroup(InLanguage(u"処理後", u"After Processing"), rows);
+    return MakeGroup(InLanguage(u"処理後", u"After Processing"), InColumn({grid}));
 }
 
 QWidget *CBatchProcessDlg::MakeFile()
 {
-    auto *rows = new QVBoxLayout;
     m_numbers = new QCheckBox(InLanguage(u"連番を付ける(&G)", u"With serial n&umbers"));
-    rows->addWidget(m_numbers);
-    auto *order = new QHBoxLayout;
-    order->setContentsMargins(24, 0, 0, 0);
     m_nameFirst = new QRadioButton(InLanguage(u"固定名＋連番(&X)", u"File name + serial number"));
     m_numberFirst = new QRadioButton(InLanguage(u"連番＋固定名(&Q)", u"Serial number + file name"));
     m_nameFirst->setChecked(true);
-    order->addWidget(m_nameFirst);
-    order->addWidget(m_numberFirst);
-    order->addStretch();
-    rows->addLayout(order);
+    auto *order = InRow({m_nameFirst, m_numberFirst, {}});
+    order->setContentsMargins(24, 0, 0, 0);
     m_name = new CQXCharEdit;
     m_name->setMaxLength(longestName);
     m_name->SetFileName(true);
@@ -202,21 +173,14 @@ QWidget *CBatchProcessDlg::MakeFile()
     m_serial->setAlignment(Qt::AlignRight);
     m_serial->setFixedWidth(72);
     m_nameRow = new QWidget;
-    auto *names = new QHBoxLayout(m_nameRow);
-    names->setContentsMargins(0, 0, 0, 0);
     m_nameLabel = MakeLabel(InLanguage(u"ファイル名(&D):", u"File na&me:"), m_name);
     m_plus = new QLabel(InLanguage(u"＋", u"+"));
-    names->addWidget(m_nameLabel);
-    rows->addWidget(m_nameRow);
+    InRow(m_nameRow, {m_nameLabel}, Space::rows, QMargins());
     m_changeType = new QCheckBox(InLanguage(u"ファイルの種類を変更する(&M)", u"Change the file t&ype"));
-    rows->addWidget(m_changeType);
-    auto *type = new QHBoxLayout;
     m_format = new QComboBox;
     m_formatLabel = MakeLabel(InLanguage(u"ファイルの種類(&J):", u"Type:"), m_format);
-    type->addWidget(m_formatLabel);
-    type->addWidget(m_format, 1);
-    rows->addLayout(type);
-    return MakeGroup(InLanguage(u"ファイル", u"File"), rows);
+    return MakeGroup(InLanguage(u"ファイル", u"File"),
+                     InColumn({m_numbers, order, m_nameRow, m_changeType, InRow({m_formatLabel, {m_format, 1}})}));
 }
 
 // ---- What they hold

@@ -11,9 +11,6 @@ namespace retouch {
 CCloseAllDocDlg::CCloseAllDocDlg(const QStringList &titles, QWidget *owner) : QDialog(owner), m_list(new QListWidget)
 {
     setWindowTitle(InLanguage(u"全ての画像を閉じる", u"Close All Images"));
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(MakeLabel(InLanguage(u"保存する画像(&I):", u"Saving &Images:"), m_list));
-    layout->addWidget(m_list);
     for (const QString &title : titles) {
         auto *row = new QListWidgetItem(title, m_list);
         row->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable | Qt::ItemIsUserCheckable);
@@ -30,8 +27,8 @@ CCloseAllDocDlg::CCloseAllDocDlg(const QStringList &titles, QWidget *owner) : QD
         m_discard = true;
         accept();
     });
-    layout->addSpacing(Space::rows);
-    layout->addWidget(buttons);
+    InColumn(this,
+             {MakeLabel(InLanguage(u"保存する画像(&I):", u"Saving &Images:"), m_list), m_list, Space::rows, buttons});
     resize(400, 280);
 }
 

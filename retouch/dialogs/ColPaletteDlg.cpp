@@ -150,14 +150,8 @@ CColPaletteDlg::CColPaletteDlg(Engine &engine, PageId page, const QColor &color,
     values->setRowStretch(4, 1);
     m_edit->setAutoDefault(false);
     values->addWidget(m_edit, 5, 0, 1, 2);
-    auto *row = new QHBoxLayout;
-    row->setSpacing(Space::around);
-    row->addWidget(m_bar, 0, Qt::AlignTop);
-    row->addLayout(values);
-    auto *layout = new QVBoxLayout(this);
-    layout->setSpacing(Space::around);
-    layout->addLayout(row);
-    layout->addWidget(MakeOkCancel(this));
+    auto *row = InRow({{m_bar, 0, Qt::AlignTop}, values}, Space::around);
+    auto *layout = MakeColumn(this, {row, MakeOkCancel(this)});
     layout->setSizeConstraint(QLayout::SetFixedSize);
     connect(m_bar, &CQXColorBar::chosen, this, &CColPaletteDlg::ShowEntry);
     connect(m_bar, &CQXColorBar::opened, this, &CColPaletteDlg::ChangeColor);

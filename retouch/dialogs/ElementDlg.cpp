@@ -40,10 +40,8 @@ CElementDlg::CElementDlg(Engine &engine, const Element &element, const ParamSet 
     : CDialog2(view.window()), m_engine(engine), m_params(element.params), m_filter(filter), m_view(view)
 {
     setWindowTitle(element.name.in());
-    auto *layout = new QVBoxLayout(this);
-    layout->setSpacing(Space::around);
     QWidget *page = MakePage(values);
-    layout->addWidget(page);
+    auto *layout = MakeColumn(this, {page});
     if (m_pictures && m_pictures->GetStrip())
         layout->addWidget(m_pictures->GetStrip());
     if (auto *curves = page->findChild<CurveBox *>()) {

@@ -32,11 +32,7 @@ CFileInfoPanel::CFileInfoPanel(const CQXImageManager &images, Pages pages) : m_i
         m_page->SetValue(1);
         m_count = new QLabel;
         auto *label = MakeLabel(InLanguage(u"ページ(&A):", u"P&age:"), m_page);
-        auto *row = new QHBoxLayout;
-        for (QWidget *part : std::initializer_list<QWidget *>{label, m_page, m_count})
-            row->addWidget(part);
-        row->addStretch();
-        layout->addLayout(row);
+        layout->addLayout(InRow({label, m_page, m_count, {}}));
         connect(m_page, &CNumEdit::valueCommitted, this, &CFileInfoPanel::ShowPage);
     }
     layout->addWidget(m_text);

@@ -43,17 +43,12 @@ CHistogramCaptureDlg::CHistogramCaptureDlg(const HistogramCapture &first, QWidge
     grid->addWidget(m_path, 1, 1);
     grid->addWidget(m_browse, 1, 2);
     grid->addWidget(m_print, 2, 0, 1, 3);
-    auto *layout = new QVBoxLayout(this);
-    layout->setSpacing(Space::around);
-    layout->addWidget(group);
     auto *label = MakeLabel(InLanguage(u"コメント(&C):", u"&Comment:"), m_comment);
     m_comment->setTabChangesFocus(true);
     m_comment->setFixedHeight(96);
-    layout->addWidget(label);
-    layout->addWidget(m_comment);
     QDialogButtonBox *buttons = MakeOkCancel(this);
     m_ok = buttons->button(QDialogButtonBox::Ok);
-    layout->addWidget(buttons);
+    MakeColumn(this, {group, label, m_comment, buttons});
     setMinimumWidth(520);
     connect(m_browse, &QPushButton::clicked, this, &CHistogramCaptureDlg::Browse);
     connect(m_path, &QLineEdit::textChanged, this, &CHistogramCaptureDlg::Follow);

@@ -60,8 +60,6 @@ CNewDocDlg::CNewDocDlg(const PageSpec &first, std::optional<InsertPosition> posi
       m_resolution(numberField(1, mostDots, u"ppi"_s)), m_color(first.color)
 {
     setWindowTitle(position ? InLanguage(u"新規ページ作成", u"Create A New Page") : InLanguage(u"新規作成", u"New"));
-    auto *layout = new QVBoxLayout(this);
-    layout->setSpacing(Space::around);
     const auto labelled = [](QGridLayout *grid, const QString &text, QWidget *field, int columns = 1) {
         const int row = grid->rowCount();
         grid->addWidget(MakeLabel(text, field), row, 0);
@@ -78,7 +76,6 @@ CNewDocDlg::CNewDocDlg(const PageSpec &first, std::optional<InsertPosition> posi
     labelled(head,
              position ? InLanguage(u"ページ名(&N):", u"Page &name:") : InLanguage(u"ファイル名(&N):", u"File &name:"),
              m_name);
-    layout->addLayout(head);
 
     auto *sizes = new QGridLayout(m_size);
     sizes->setHorizontalSpacing(Space::rows);
@@ -102,7 +99,6 @@ CNewDocDlg::CNewDocDlg(const PageSpec &first, std::optional<InsertPosition> posi
     labelled(sizes, InLanguage(u"高さ(&H):", u"&Height:"), m_height);
     sizes->addWidget(m_heightMm, sizes->rowCount() - 1, 2);
     labelled(sizes, InLanguage(u"解像度(&R):", u"&Resolution:"), m_resolution);
-    layout->addWidget(m_size);
 
     auto *colours = new QGridLayout;
     colours->setHorizontalSpacing(Space::rows);
@@ -118,7 +114,7 @@ CNewDocDlg::CNewDocDlg(const PageSpec &first, std::optional<InsertPosition> posi
     m_background->addItems({InLanguage(u"白", u"White"), InLanguage(u"背景色", u"Background color"),
                             InLanguage(u"透明", u"Transparency")});
     labelled(colours, InLanguage(u"背景色(&B):", u"&Background Color:"), m_background);
-    layout->addLayout(colours);
+    auto *layout = MakeColumn(this, {head, m_size, colours});
 
     if (position) {
         auto *place = new QGroupBox(InLanguage(u"挿入位置", u"Insert position"));

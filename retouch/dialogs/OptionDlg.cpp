@@ -25,15 +25,10 @@ namespace retouch {
 CLanguageDlg::CLanguageDlg(QWidget *owner) : QDialog(owner), m_list(new QComboBox)
 {
     setWindowTitle(u"Language / 言語"_s);
-    auto *layout = new QVBoxLayout(this);
-    layout->setSpacing(Space::around);
-    auto *row = new QHBoxLayout;
     auto *label = MakeLabel(u"&Language / 言語:"_s, m_list);
     m_list->addItems({u"日本語 (Japanese)"_s, u"English (US)"_s});
-    row->addWidget(label);
-    row->addWidget(m_list, 1);
-    layout->addLayout(row);
-    layout->addWidget(MakeOkCancel(this));
+    auto *row = InRow({label, {m_list, 1}});
+    MakeColumn(this, {row, MakeOkCancel(this)});
     setMinimumWidth(320);
 }
 
@@ -244,11 +239,8 @@ void COptionDlg::AddHelpButton()
     help->setToolTip(InLanguage(u"ヘルプ", u"Help"));
     connect(help, &QToolButton::clicked, this, [this] { OpenHelp(this, HelpPage() + u"#options"_s); });
     auto *buttons = findChild<QDialogButtonBox *>();
-    auto *row = new QHBoxLayout;
     layout()->removeWidget(buttons);
-    row->addWidget(help);
-    row->addWidget(buttons, 1);
-    static_cast<QVBoxLayout *>(layout())->addLayout(row);
+    static_cast<QVBoxLayout *>(layout())->addLayout(InRow({help, {buttons, 1}}));
 }
 
 } // namespace retouch

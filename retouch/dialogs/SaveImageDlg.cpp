@@ -1,5 +1,6 @@
 #include "retouch/dialogs/SaveImageDlg.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 
 #include <QFrame>
@@ -125,15 +126,13 @@ CQXSaveFileDialog::CQXSaveFileDialog(Engine &engine, ImageId image, const QStrin
     m_strip->setObjectName(u"SaveWarning"_s);
     m_strip->setStyleSheet(u"#SaveWarning { background: %1; border: 1px solid %2; border-radius: 3px; }"_s.arg(
         mixed(orange, 0.07).name(), mixed(orange, 0.5).name()));
-    auto *row = new QHBoxLayout(m_strip);
-    row->setContentsMargins(Space::rows, Space::rows, Space::rows, Space::rows);
     auto *sign = new QLabel;
     sign->setPixmap(Icon(u"message-warning"_s).pixmap(24));
-    row->addWidget(sign, 0, Qt::AlignTop);
     m_text->setObjectName(u"SaveWarningText"_s);
     m_text->setTextFormat(Qt::RichText);
     m_text->setWordWrap(true);
-    row->addWidget(m_text, 1);
+    InRow(m_strip, {{sign, 0, Qt::AlignTop}, {m_text, 1}}, Space::rows,
+          QMargins(Space::rows, Space::rows, Space::rows, Space::rows));
     if (auto *grid = qobject_cast<QGridLayout *>(layout()))
         grid->addWidget(m_strip, grid->rowCount(), 0, 1, grid->columnCount());
     m_about = OwnFileWarning(engine, image);

@@ -45,9 +45,6 @@ CTextDlg::CTextDlg(const TextLayer &text, QWidget *owner)
     m_size->SetValueClamped(first.size);
     m_color->SetColor(first.color);
 
-    auto *layout = new QVBoxLayout(this);
-    layout->setSpacing(Space::around);
-    layout->addWidget(m_words, 1);
     auto *row = new QHBoxLayout;
     const auto add = [row](const QString &caption, QWidget *field, int stretch = 0) {
         row->addWidget(MakeLabel(caption, field));
@@ -56,8 +53,7 @@ CTextDlg::CTextDlg(const TextLayer &text, QWidget *owner)
     add(InLanguage(u"フォント(&F):", u"&Font:"), m_font, 1);
     add(InLanguage(u"サイズ(&S):", u"&Size:"), m_size);
     add(InLanguage(u"色(&C):", u"&Color:"), m_color);
-    layout->addLayout(row);
-    layout->addWidget(MakeOkCancel(this));
+    MakeColumn(this, {{m_words, 1}, row, MakeOkCancel(this)});
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter}) // alone it begins a new line
         connect(new QShortcut(Qt::CTRL | key, this), &QShortcut::activated, this, &CTextDlg::accept);
     m_words->setFocus();

@@ -10,12 +10,10 @@ namespace retouch {
 CWindowsDlg::CWindowsDlg(const QStringList &titles, int front, QWidget *owner) : QDialog(owner), m_list(new QListWidget)
 {
     setWindowTitle(InLanguage(u"ウィンドウ", u"Windows"));
-    auto *layout = new QVBoxLayout(this);
-    layout->setSpacing(Space::around);
     m_list->addItems(titles);
     m_list->setSelectionMode(QAbstractItemView::ExtendedSelection);
     m_list->setCurrentRow(front);
-    layout->addWidget(m_list);
+    auto *layout = MakeColumn(this, {m_list});
     auto *buttons = new LastButtons(this);
     const auto add = [&](const QString &text, Wish wish) {
         QPushButton *button = buttons->addButton(text, QDialogButtonBox::ActionRole);

@@ -1,5 +1,6 @@
 #include "retouch/panels/ActionInsertMenuDlg.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/commands/CommandRegistry.h"
 #include "imaging/engine/Texts.h"
@@ -58,20 +59,16 @@ CActionInsertMenuDlg::CActionInsertMenuDlg(CommandRegistry &commands, QWidget *m
     setWindowTitle(NumberedText(311));
     auto *icon = new QLabel;
     icon->setPixmap(Icon(u"select"_s).pixmap(24, 24));
-    auto *row = new QHBoxLayout;
-    row->setSpacing(Space::around);
-    row->addWidget(icon);
-    row->addWidget(new QLabel(InLanguage(u"挿入するメニュー項目をマウスでクリックしてください。",
-                                         u"Click the menu command to insert with the mouse.")),
-                   1);
+    auto *row = InRow({icon,
+                       {new QLabel(InLanguage(u"挿入するメニュー項目をマウスでクリックしてください。",
+                                              u"Click the menu command to insert with the mouse.")),
+                        1}},
+                      Space::around);
     auto *buttons = new QDialogButtonBox;
     QPushButton *cancel = buttons->addButton(InLanguage(u"キャンセル", u"Cancel"), QDialogButtonBox::RejectRole);
     cancel->setAutoDefault(false); // Enter chooses nothing
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
-    auto *layout = new QVBoxLayout(this);
-    layout->setSpacing(Space::around);
-    layout->addLayout(row);
-    layout->addWidget(buttons);
+    MakeColumn(this, {row, buttons});
 
     for (QDockWidget *panel : m_window->findChildren<QDockWidget *>())
         m_locked += panel;

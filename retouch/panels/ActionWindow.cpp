@@ -1,5 +1,6 @@
 #include "retouch/panels/ActionWindow.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
@@ -78,11 +79,8 @@ CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &comman
       m_items(new RowList(RowList::Shape::Steps)), m_params(new QTreeWidget)
 {
     m_names->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
-    auto *row = new QHBoxLayout;
+    auto *row = InRow({new QLabel(InLanguage(u"アクション:", u"Action:")), {m_names, 1}}, Space::rows);
     row->setContentsMargins(12, 8, 12, 8);
-    row->setSpacing(Space::rows);
-    row->addWidget(new QLabel(InLanguage(u"アクション:", u"Action:")));
-    row->addWidget(m_names, 1);
     m_items->SetMovable(true);
     m_params->setHeaderLabels({NumberedText(305), NumberedText(306)});
     m_params->setRootIsDecorated(false);
@@ -109,12 +107,7 @@ CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &comman
                                   0,
                                   {Cmd::InsertStop, Cmd::InsertMenuCommand, Cmd::InsertAction, Cmd::InsertActionItem},
                                   Cmd::DeleteActionItem});
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
-    layout->addLayout(row);
-    layout->addWidget(splitter, 1);
-    layout->addWidget(bar);
+    InColumn(this, {row, {splitter, 1}, bar}, 0, QMargins());
 
     connect(m_names, &QComboBox::activated, this, &CQXActionWindow::OnEntry);
     connect(m_items, &RowList::chosen, this, [this] {

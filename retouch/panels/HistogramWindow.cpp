@@ -1,5 +1,6 @@
 #include "retouch/panels/HistogramWindow.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "imaging/engine/formats/FormatElement.h"
@@ -98,11 +99,8 @@ CQXHistogramWindow::CQXHistogramWindow(engine::Engine &engine)
     m_exact->setToolTip(InLanguage(u"すべてのピクセルで計算し直す", u"Count every pixel"));
     m_report->setIcon(Icon(u"screenshot"_s));
     m_report->setToolTip(InLanguage(u"ヒストグラムをキャプチャ", u"Capture the histogram"));
-    auto *row = new QHBoxLayout;
+    auto *row = InRow({m_channel, {m_entire, 1}}, 4);
     row->setContentsMargins(8, 4, 8, 0);
-    row->setSpacing(4);
-    row->addWidget(m_channel);
-    row->addWidget(m_entire, 1);
     for (QToolButton *button : {m_exact, m_report}) {
         button->setAutoRaise(true);
         button->setIconSize({16, 16});

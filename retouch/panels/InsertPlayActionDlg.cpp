@@ -34,20 +34,14 @@ CInsertPlayActionDlg::CInsertPlayActionDlg(CQXActionManager &actions, Mode mode,
         m_names->addItem(name);
     }
     auto *label = MakeLabel(InLanguage(u"アクション(&A):", u"&Action:"), m_names);
-    auto *row = new QHBoxLayout;
-    row->addWidget(label);
-    row->addWidget(m_names, 1);
+    auto *row = InRow({label, {m_names, 1}});
     m_items->setSelectionMode(mode == Mode::TakeItems ? QAbstractItemView::MultiSelection
                                                       : QAbstractItemView::NoSelection);
     if (mode == Mode::PlayAction)
         m_items->setFocusPolicy(Qt::NoFocus);
-    auto *layout = new QVBoxLayout(this);
-    layout->setSpacing(Space::around);
-    layout->addLayout(row);
-    layout->addWidget(m_items, 1);
     QDialogButtonBox *buttons = MakeOkCancel(this);
     m_ok = buttons->button(QDialogButtonBox::Ok);
-    layout->addWidget(buttons);
+    MakeColumn(this, {row, {m_items, 1}, buttons});
     connect(m_names, &QComboBox::currentIndexChanged, this, &CInsertPlayActionDlg::ShowItems);
     connect(m_items, &QListWidget::itemSelectionChanged, this,
             [this] { m_ok->setEnabled(m_mode == Mode::PlayAction || !m_items->selectedItems().isEmpty()); });

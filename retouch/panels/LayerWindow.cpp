@@ -1,5 +1,6 @@
 #include "retouch/panels/LayerWindow.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
 #include "common/commands/CommandRegistry.h"
@@ -75,15 +76,12 @@ void CQXLayerWindow::BuildControls()
     m_percent->SetUnit(u"%"_s);
     m_percent->SetButtons(false);
     m_percent->setFixedWidth(56);
-    auto *row = new QHBoxLayout;
-    row->addWidget(m_transparency, 1);
-    row->addWidget(m_percent);
     auto *form = new QFormLayout;
     form->setContentsMargins(12, 12, 12, 12);
     form->setHorizontalSpacing(8);
     form->setVerticalSpacing(4);
     form->addRow(InLanguage(u"描画モード:", u"Blending:"), m_blend);
-    form->addRow(InLanguage(u"透明度:", u"Transparency:"), row);
+    form->addRow(InLanguage(u"透明度:", u"Transparency:"), InRow({{m_transparency, 1}, m_percent}));
     m_content->addLayout(form);
 
     connect(m_blend, &QComboBox::activated, this, &CQXLayerWindow::SetBlend);

@@ -1,5 +1,6 @@
 #include "retouch/panels/Navigator.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
 #include "common/commands/CommandRegistry.h"
@@ -161,11 +162,7 @@ CQXNavigator::CQXNavigator(engine::Engine &engine, CommandRegistry &commands)
     addButton(Cmd::ActualPixels);
     addButton(Cmd::FitOnWindow);
     row->addWidget(m_percent);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
-    layout->addWidget(m_picture, 1);
-    layout->addWidget(m_bar);
+    InColumn(this, {{m_picture, 1}, m_bar}, 0, QMargins());
 
     connect(m_slider, &QSlider::valueChanged, this, [this](int step) {
         if (m_view)

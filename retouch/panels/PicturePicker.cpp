@@ -1,5 +1,6 @@
 #include "retouch/panels/PicturePicker.h"
 
+#include "common/DialogParts.h"
 #include "common/FileDialog.h"
 #include "common/Look.h"
 #include "common/Messages.h"
@@ -67,13 +68,7 @@ PicturePicker::PicturePicker(const QString &chosenPath) : m_categories(new QComb
     m_pictures->SetSpread(true);
     m_pictures->SetEmptyText(InLanguage(u"「＋」で画像を追加できます。", u"Add pictures with +."));
     m_pictures->setFixedHeight(gridHeight);
-    auto *row = new QHBoxLayout;
-    row->addWidget(m_categories, 1);
-    row->addWidget(add);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addLayout(row);
-    layout->addWidget(m_pictures);
+    InColumn(this, {InRow({{m_categories, 1}, add}), m_pictures}, Space::rows, QMargins());
     connect(m_categories, &QComboBox::activated, this, [this] { ShowCategory(); });
     connect(m_pictures, &CThumbnailCtrl::itemSelected, this, [this](int item) {
         if (item >= 0)

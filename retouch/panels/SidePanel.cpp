@@ -1,5 +1,6 @@
 #include "retouch/panels/SidePanel.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
@@ -45,9 +46,7 @@ SidePanel::SidePanel(engine::Engine &engine, const QString &emptyText)
     m_content = new QVBoxLayout(m_body);
     m_content->setContentsMargins(0, 0, 0, 0);
     m_content->setSpacing(0);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_body);
+    InColumn(this, {m_body}, 0, QMargins());
     m_body->hide();
     m_later.setSingleShot(true);
     connect(&m_later, &QTimer::timeout, this, [this] {
