@@ -10,7 +10,6 @@
 #include <QPlainTextEdit>
 #include <QTabWidget>
 #include <QTextEdit>
-#include <QVBoxLayout>
 
 void CDialog2::accept()
 {

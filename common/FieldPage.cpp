@@ -11,17 +11,6 @@
 #include <QLabel>
 #include <QRadioButton>
 
-namespace {
-
-void AddLabel(QBoxLayout *row, const QString &text, QWidget *field)
-{
-    if (text.isEmpty())
-        return;
-    row->addWidget(MakeLabel(text, field));
-}
-
-} // namespace
-
 FieldPage::FieldPage()
 {
     auto *fields = new QWidget;
@@ -69,6 +58,15 @@ QBoxLayout *FieldPage::Row(QBoxLayout *group)
     return row;
 }
 
+void FieldPage::Field(QBoxLayout *to, const QString &label, QWidget *field)
+{
+    QBoxLayout *row = Row(to);
+    if (!label.isEmpty())
+        row->addWidget(MakeLabel(label, field));
+    row->addWidget(field);
+    row->addStretch();
+}
+
 QCheckBox *FieldPage::Check(QBoxLayout *to, const QString &text, bool &value)
 {
     auto *box = new QCheckBox(text);
@@ -98,14 +96,11 @@ std::vector<QAbstractButton *> FieldPage::Radio(QBoxLayout *to, const QStringLis
 
 QComboBox *FieldPage::Choice(QBoxLayout *to, const QString &label, const QStringList &texts, int &value)
 {
-    QBoxLayout *row = Row(to);
     auto *box = new QComboBox;
     box->addItems(texts);
     box->setCurrentIndex(value);
     box->setMinimumWidth(150); // so that those of a page look alike
-    AddLabel(row, label, box);
-    row->addWidget(box);
-    row->addStretch();
+    Field(to, label, box);
     OnStore([box, &value] { value = std::max(box->currentIndex(), 0); });
     return box;
 }
@@ -114,7 +109,6 @@ void FieldPage::PictureLimit(QBoxLayout *to, const QString &text, const QString 
                              bool &limited, int &longest)
 {
     QCheckBox *check = Check(to, text, limited);
-    QBoxLayout *row = Row(to);
     auto *box = new QComboBox;
     for (const int side : {1024, 1280, 1600, 2000, 3000, 4000, 5000}) {
         box->addItem(pixels.arg(side), side);
@@ -123,9 +117,7 @@ void FieldPage::PictureLimit(QBoxLayout *to, const QString &text, const QString 
     }
     box->setEnabled(limited);
     connect(check, &QCheckBox::toggled, box, &QWidget::setEnabled);
-    AddLabel(row, label, box);
-    row->addWidget(box);
-    row->addStretch();
+    Field(to, label, box);
     OnStore([box, &longest] { longest = box->currentData().toInt(); });
 }
 
@@ -134,10 +126,7 @@ CNumEdit *FieldPage::AddNumber(QBoxLayout *to, const QString &label, const QStri
 {
     auto *edit = new CNumEdit(rule, unit);
     edit->SetValueClamped(value);
-    QBoxLayout *row = Row(to);
-    AddLabel(row, label, edit);
-    row->addWidget(edit);
-    row->addStretch();
+    Field(to, label, edit);
     return edit;
 }
 

@@ -24,6 +24,7 @@ public:
     enum class Place { Below, Beside };                                  // the group before
     QBoxLayout *Group(const QString &title, Place place = Place::Below); // with a frame around what is added to it
     QBoxLayout *Row(QBoxLayout *group);
+    void Field(QBoxLayout *to, const QString &label, QWidget *field); // in a row of its own
     QCheckBox *Check(QBoxLayout *to, const QString &text, bool &value);
     // One of several; the value is the index of the chosen one.
     std::vector<QAbstractButton *> Radio(QBoxLayout *to, const QStringList &texts, int &value);

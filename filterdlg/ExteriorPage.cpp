@@ -10,7 +10,6 @@
 #include "platform/FileResults.h"
 
 #include <QCheckBox>
-#include <QHBoxLayout>
 #include <QListWidget>
 #include <QPainter>
 

@@ -9,8 +9,6 @@
 #include "imaging/engine/ParamManager.h"
 #include "platform/Language.h"
 
-#include <QVBoxLayout>
-
 #include <mutex>
 
 using namespace Qt::StringLiterals;

@@ -18,7 +18,6 @@
 #include <QScrollBar>
 #include <QShortcut>
 #include <QUrl>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 

@@ -8,7 +8,6 @@
 #include "imaging/Picture.h"
 #include "platform/CompareKey.h"
 
-#include <QBoxLayout>
 #include <QDialogButtonBox>
 #include <QDir>
 #include <QKeyEvent>

@@ -20,17 +20,9 @@ namespace {
 
 enum Column { Unique, Attribute, Name };
 
-QPushButton *addButton(QHBoxLayout *row, const QString &text)
+QVBoxLayout *column(const QString &title, QWidget *list, std::initializer_list<LayoutPart> buttons)
 {
-    QPushButton *button = MakeButton(text);
-    row->addWidget(button);
-    return button;
-}
-
-QVBoxLayout *column(const QString &title, QWidget *list, QHBoxLayout *buttons)
-{
-    auto *label = MakeLabel(title, list);
-    return InColumn({label, {list, 1}, buttons}, Space::inside);
+    return InColumn({MakeLabel(title, list), {list, 1}, InRow(buttons)}, Space::inside);
 }
 
 } // namespace
@@ -64,15 +56,12 @@ private:
 
 DictionaryDlg::DictionaryDlg(CKdDatabase &dictionary, Texts texts, QWidget *parent)
     : CDialog2(parent), m_dictionary(dictionary), m_texts(std::move(texts)), m_list(new List(m_entries)),
-      m_columns(new QHBoxLayout)
+      m_columns(new QHBoxLayout), m_delete(MakeButton(u"削除(&D)"_s)), m_rename(MakeButton(u"変更(&M)"_s))
 {
     setWindowTitle(m_texts.title);
-    auto *buttons = new QHBoxLayout;
-    QPushButton *create = addButton(buttons, m_texts.create);
-    m_delete = addButton(buttons, u"削除(&D)"_s);
-    m_rename = addButton(buttons, u"変更(&M)"_s);
+    QPushButton *create = MakeButton(m_texts.create);
     m_columns->setSpacing(Space::around);
-    m_columns->addLayout(column(m_texts.list, m_list, buttons));
+    m_columns->addLayout(column(m_texts.list, m_list, {create, m_delete, m_rename}));
     InColumn(this, {{m_columns, 1}, MakeOkCancel(this)});
 
     connect(create, &QPushButton::clicked, this, &DictionaryDlg::New);
@@ -197,17 +186,14 @@ CInfoDictionaryDlg::CInfoDictionaryDlg(CKdDatabase &dictionary, QWidget *parent)
                     {u"情報辞書"_s, u"情報項目(&I):"_s, u"新規(&N)..."_s, u"新しい情報項目"_s,
                      u"指定された情報項目名はすでに存在します。別の名前を指定してください。"_s},
                     parent),
-      m_values(new CListCtrlEx)
+      m_values(new CListCtrlEx), m_newValue(MakeButton(u"新規(&E)"_s)), m_deleteValue(MakeButton(u"削除(&L)"_s)),
+      m_changeValue(MakeButton(u"変更(&O)"_s))
 {
     m_values->SetColumns({u"情報"_s});
     m_values->SetColumnKind(0, CListCtrlEx::Kind::Text);
     m_values->setSelectionMode(QAbstractItemView::SingleSelection);
     m_values->setMinimumWidth(260);
-    auto *buttons = new QHBoxLayout;
-    m_newValue = addButton(buttons, u"新規(&E)"_s);
-    m_deleteValue = addButton(buttons, u"削除(&L)"_s);
-    m_changeValue = addButton(buttons, u"変更(&O)"_s);
-    m_columns->addLayout(column(u"入力候補(&V):"_s, m_values, buttons));
+    m_columns->addLayout(column(u"入力候補(&V):"_s, m_values, {m_newValue, m_deleteValue, m_changeValue}));
     connect(m_newValue, &QPushButton::clicked, this, &CInfoDictionaryDlg::NewValue);
     connect(m_deleteValue, &QPushButton::clicked, this, &CInfoDictionaryDlg::DeleteValue);
     connect(m_changeValue, &QPushButton::clicked, this, [this] {

@@ -26,25 +26,11 @@ CInfoLumpInputDlg::CInfoLumpInputDlg(CKORDIADoc &cabinet, const ItemIds &items, 
     setWindowTitle(u"情報一括入力"_s);
     auto *editItems = new QPushButton(u"情報項目の編集(&E)..."_s);
     auto *changePattern = new QPushButton(u"情報パターンの変更(&P)..."_s);
-    auto *listButtons = new QHBoxLayout;
-    for (QPushButton *button : {editItems, changePattern}) {
+    for (QPushButton *button : {editItems, changePattern})
         button->setAutoDefault(false);
-        listButtons->addWidget(button);
-    }
-    listButtons->insertStretch(1);
-    auto *rows = new QVBoxLayout(this);
-    const auto add = [rows](const QString &title, QWidget *field) {
-        rows->addWidget(MakeLabel(title, field));
-        rows->addWidget(field);
-    };
     auto *what = new QLabel(
         u"%1個のファイルに同じ情報を入力します。変更した項目だけが書き込まれます。"_s.arg(items.size()));
     what->setForegroundRole(QPalette::PlaceholderText);
-    rows->addWidget(what);
-    add(u"情報項目(&I):"_s, m_list);
-    rows->addLayout(listButtons);
-    add(u"スペック(&S):"_s, m_spec);
-    add(u"コメント(&C):"_s, m_comment);
     m_list->setMinimumSize(420, 160);
     for (QPlainTextEdit *text : {m_spec, m_comment}) {
         text->setFixedHeight(72);
@@ -52,7 +38,9 @@ CInfoLumpInputDlg::CInfoLumpInputDlg(CKORDIADoc &cabinet, const ItemIds &items, 
     }
     QDialogButtonBox *buttons = MakeOkCancel(this);
     m_ok = buttons->button(QDialogButtonBox::Ok);
-    rows->addWidget(buttons);
+    InColumn(this, {what, MakeLabel(u"情報項目(&I):"_s, m_list), m_list, InRow({editItems, {}, changePattern}),
+                    MakeLabel(u"スペック(&S):"_s, m_spec), m_spec, MakeLabel(u"コメント(&C):"_s, m_comment), m_comment,
+                    buttons});
 
     ShowFailure(parent, Load());
     connect(m_list, &CInfoInputList::valueChanged, this, &CInfoLumpInputDlg::UpdateOkButton);

@@ -27,15 +27,12 @@ const QString noPattern = u"パターンなし"_s;
 QComboBox *addNames(FieldPage *page, QBoxLayout *group, const QString &label, const QStringList &names,
                     const QString &nothing, QString &value)
 {
-    QBoxLayout *row = page->Row(group);
     auto *list = new QComboBox;
     list->addItems(names);
     list->setCurrentText(nothing);
     list->setCurrentText(value); // changes nothing when there is no such name
     list->setMinimumWidth(200);
-    row->addWidget(MakeLabel(label, list));
-    row->addWidget(list);
-    row->addStretch();
+    page->Field(group, label, list);
     page->OnStore([list, &value] { value = list->currentText(); });
     return list;
 }
@@ -102,10 +99,7 @@ void COptionDlg::AddSlidePage()
     page->OnStore([this] { m_options.slideViewType = m_slideSize; });
     auto *ground = new CColorItemButton;
     ground->SetColor(m_options.slideGround);
-    QBoxLayout *row = page->Row(page->Group(u"背景"_s));
-    row->addWidget(new QLabel(u"背景色:"_s));
-    row->addWidget(ground);
-    row->addStretch();
+    page->Field(page->Group(u"背景"_s), u"背景色:"_s, ground);
     page->OnStore([this, ground] { m_options.slideGround = ground->GetColor(); });
 }
 

@@ -4,7 +4,6 @@
 #include "album/view/ImageView.h"
 #include "common/DialogParts.h"
 
-#include <QBoxLayout>
 #include <QKeyEvent>
 #include <QPainter>
 

@@ -15,7 +15,6 @@
 #include <QPrintPreviewWidget>
 #include <QPrinter>
 #include <QToolBar>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 using namespace engine;

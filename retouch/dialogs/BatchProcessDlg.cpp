@@ -48,22 +48,11 @@ CBatchProcessDlg::CBatchProcessDlg(Engine &engine, const QString &action, const 
     auto *head = InRow({MakeLabel(InLanguage(u"アクション(&A):", u"&Action:"), m_actions), {m_actions, 1}});
     auto *switches = InRow({m_ignoreOpen, m_ignoreSaveAs, m_hideDialogs, {}}, Space::around);
 
-    auto *columns = new QHBoxLayout;
-    columns->setSpacing(Space::around);
-    auto *left = new QVBoxLayout, *right = new QVBoxLayout;
-    for (QVBoxLayout *column : {left, right}) {
-        column->setSpacing(Space::around);
-        columns->addLayout(column, 1);
-    }
-    for (QWidget *group : {MakeSource(), MakePages(), MakeErrors()})
-        left->addWidget(group);
-    left->addStretch();
-    for (QWidget *group : {MakeAfter(), MakeFile()})
-        right->addWidget(group);
-    right->addStretch();
+    auto *left = InColumn({MakeSource(), MakePages(), MakeErrors(), {}}, Space::around);
+    auto *right = InColumn({MakeAfter(), MakeFile(), {}}, Space::around);
     QDialogButtonBox *buttons = MakeOkCancel(this);
     m_ok = buttons->button(QDialogButtonBox::Ok);
-    MakeColumn(this, {head, switches, columns, buttons});
+    MakeColumn(this, {head, switches, InRow({{left, 1}, {right, 1}}, Space::around), buttons});
 
     FillActions(action);
     FillFormats();

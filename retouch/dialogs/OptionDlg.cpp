@@ -75,13 +75,10 @@ CColorItemButton *COptionDlg::AddColor(FieldPage &page, QBoxLayout *to, const QS
                                        QColor AppOptions::*option)
 {
     QColor &value = m_options.*option;
-    QBoxLayout *row = page.Row(to);
     auto *button = new CColorItemButton;
     button->SetColor(value);
     button->SetAutomatic(AppOptions().*option);
-    row->addWidget(MakeLabel(label, button));
-    row->addWidget(button);
-    row->addStretch();
+    page.Field(to, label, button);
     page.OnStore([button, &value] { value = button->GetColor(); });
     return button;
 }

@@ -26,7 +26,6 @@
 #include <QSplitter>
 #include <QToolBar>
 #include <QTreeWidget>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 using namespace engine;

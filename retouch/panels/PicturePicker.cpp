@@ -16,7 +16,6 @@
 #include <QLabel>
 #include <QStandardPaths>
 #include <QToolButton>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 
