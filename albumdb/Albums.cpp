@@ -3,6 +3,7 @@
 #include "albumdb/Items.h"
 #include "albumdb/Store.h"
 #include "platform/CompareKey.h"
+#include "platform/Each.h"
 
 #include <algorithm>
 
@@ -17,10 +18,7 @@ AlbumRecord record(const Album &album)
 
 std::vector<AlbumRecord> records(const std::vector<Album> &albums)
 {
-    std::vector<AlbumRecord> result;
-    for (const Album &album : albums)
-        result.push_back(record(album));
-    return result;
+    return Each<std::vector<AlbumRecord>>(albums, [](const Album &album) { return record(album); });
 }
 
 // The subtree of an album, or of the whole cabinet.
@@ -197,13 +195,10 @@ Result<AlbumContent> DB2_AlbumContent(CKdDatabase &db, FolderId album)
 Result<std::vector<ItemRecord>> DB2_GetFolderOnlyOne(CKdDatabase &db, FolderId album)
 {
     return Answer([&] {
-        FolderIds ids;
-        for (const AlbumRecord &each : part(db, album, AlbumScope::All))
-            ids.push_back(each.vFolderID);
         return store::Items(db,
                             "WHERE vFolderID IN (SELECT value FROM json_each(?)) AND SelectFlag = 0 AND ThumbOrder = 1 "
                             "ORDER BY vFolderID",
-                            store::List(ids));
+                            store::List(Each<FolderIds>(part(db, album, AlbumScope::All), &AlbumRecord::vFolderID)));
     });
 }
 

@@ -3,6 +3,7 @@
 #include "albumdb/Albums.h"
 #include "albumdb/Items.h"
 #include "albumdb/Store.h"
+#include "platform/Each.h"
 
 #include <algorithm>
 
@@ -89,10 +90,7 @@ Result<> DB2_GoDustContent(CKdDatabase &db, FolderId album)
 {
     return Change(db, [&] {
         const AlbumContent content = Need(DB2_AlbumContent(db, album));
-        ItemIds items;
-        for (const ItemRecord &item : content.items)
-            items.push_back(item.itemID);
-        discardItems(db, items);
+        discardItems(db, Each<ItemIds>(content.items, &ItemRecord::itemID));
         for (const AlbumRecord &child : content.children)
             discardAlbum(db, store::NeedAlbum(db, child.vFolderID));
     });
@@ -162,10 +160,7 @@ Result<std::vector<ItemRecord>> DB2_DustbinData(CKdDatabase &db)
 Result<> EmptyDustbin(CKdDatabase &db, const Progress &progress)
 {
     return Change(db, [&] {
-        ItemIds entries;
-        for (const ItemRecord &entry : Need(DB2_DustbinData(db)))
-            entries.push_back(entry.itemID);
-        Need(DB2_DBFileDeleteitemID(db, entries, progress));
+        Need(DB2_DBFileDeleteitemID(db, Each<ItemIds>(Need(DB2_DustbinData(db)), &ItemRecord::itemID), progress));
     });
 }
 

@@ -3,6 +3,7 @@
 #include "albumdb/Information.h"
 #include "albumdb/SameProduct.h"
 #include "albumdb/Store.h"
+#include "platform/Each.h"
 
 #include <algorithm>
 
@@ -183,10 +184,8 @@ Result<SizeTotals> DB2_GetAllFIleSize8(CKdDatabase &db, FolderId album, const It
     return Answer([&] {
         if (!only.empty())
             return totals(db, "itemID", store::List(only));
-        FolderIds albums;
-        for (const store::Album &each : store::Subtree(db, store::NeedAlbum(db, album)))
-            albums.push_back(each.id);
-        return totals(db, "vFolderID", store::List(albums));
+        return totals(db, "vFolderID",
+                      store::List(Each<FolderIds>(store::Subtree(db, store::NeedAlbum(db, album)), &store::Album::id)));
     });
 }
 

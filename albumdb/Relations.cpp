@@ -2,6 +2,7 @@
 
 #include "albumdb/Store.h"
 #include "platform/CompareKey.h"
+#include "platform/Each.h"
 
 #include <QSet>
 
@@ -116,10 +117,8 @@ Result<> DB2_DelCateFile(CKdDatabase &db, CategoryId category)
 Result<std::vector<ItemRecord>> DB2_GetRsobjRel(CKdDatabase &db, ItemId item, std::optional<CategoryId> category)
 {
     return Answer([&] {
-        std::vector<ItemRecord> items;
-        for (const ItemId each : related(db, item, category))
-            items.push_back(store::NeedItem(db, each));
-        return items;
+        return Each<std::vector<ItemRecord>>(related(db, item, category),
+                                             [&](const ItemId each) { return store::NeedItem(db, each); });
     });
 }
 

@@ -3,6 +3,7 @@
 #include "albumdb/Albums.h"
 #include "albumdb/Information.h"
 #include "platform/CompareKey.h"
+#include "platform/Each.h"
 #include "platform/Paths.h"
 #include "platform/Text.h"
 
@@ -318,9 +319,7 @@ ItemIds store::Reordered(const ItemIds &ids, ItemId target, bool after, const It
 {
     if (std::find(moved.begin(), moved.end(), target) != moved.end())
         return ids;
-    QSet<qint64> moving;
-    for (const ItemId id : moved)
-        moving.insert(qint64(id));
+    auto moving = Each<QSet<qint64>>(moved, [](const ItemId id) { return qint64(id); });
     ItemIds order;
     for (const ItemId id : ids) {
         if (id == target && !after)

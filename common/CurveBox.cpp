@@ -4,6 +4,7 @@
 #include "common/Look.h"
 #include "common/NumEdit.h"
 #include "imaging/filters/Adjust.h"
+#include "platform/Each.h"
 #include "platform/Language.h"
 
 #include <QComboBox>
@@ -124,10 +125,8 @@ void CurveView::paintEvent(QPaintEvent *)
     painter.setPen(QPen(colours.softText, 1, Qt::DashLine));
     painter.drawLine(ToWidget({0, 0}), ToWidget({double(top), double(top)}));
 
-    std::vector<std::pair<double, double>> points;
-    for (const QPoint &point : m_points)
-        points.emplace_back(point.x(), point.y());
-    const adjust::Curve curve = adjust::smooth(points);
+    const adjust::Curve curve = adjust::smooth(Each<std::vector<std::pair<double, double>>>(
+        m_points, [](const QPoint &point) { return std::pair(point.x(), point.y()); }));
     QPainterPath path(ToWidget({0, std::clamp(curve(0), 0.0, double(top))}));
     for (int x = 1; x <= top; ++x)
         path.lineTo(ToWidget({double(x), std::clamp(curve(x), 0.0, double(top))}));
@@ -266,9 +265,8 @@ void CurveBox::ShowCurve()
 
 QString CurveBox::GetText(int curve) const
 {
-    QStringList points;
-    for (const QPoint &point : m_curves[curve])
-        points += u"%1,%2"_s.arg(point.x()).arg(point.y());
+    auto points = Each<QStringList>(m_curves[curve],
+                                    [&](const QPoint &point) { return u"%1,%2"_s.arg(point.x()).arg(point.y()); });
     return points.join(u';');
 }
 

@@ -9,6 +9,7 @@
 #include "common/NameEdit.h"
 #include "common/NumEdit.h"
 #include "imaging/engine/ParamManager.h"
+#include "platform/Each.h"
 
 #include <QButtonGroup>
 #include <QCheckBox>
@@ -218,10 +219,8 @@ ParamPage::Field ParamPage::AddRow(QGridLayout &grid, const ParamSpec &spec)
         for (CNumEdit *cell : cells)
             connect(cell->findChild<QLineEdit *>(), &QLineEdit::textChanged, this, &ParamPage::Tell);
         field.read = [cells] {
-            QStringList numbers;
-            for (const CNumEdit *cell : cells)
-                numbers += QString::number(cell->GetValue());
-            return numbers.join(u' ');
+            return Each<QStringList>(cells, [](const CNumEdit *cell) { return QString::number(cell->GetValue()); })
+                .join(u' ');
         };
         field.write = [cells](const QVariant &value) {
             const QStringList numbers = value.toString().split(u' ', Qt::SkipEmptyParts);

@@ -1,6 +1,7 @@
 #include "dxfmeta/DrawingFile.h"
 
 #include "platform/Cp932.h"
+#include "platform/Each.h"
 
 #include <QStringDecoder>
 
@@ -390,10 +391,7 @@ QList<qsizetype> DrawingFile::drawOrder(qsizetype at) const
     if (!hasMoved)
         return {};
     std::ranges::stable_sort(places, {}, &Place::height);
-    QList<qsizetype> order;
-    for (const Place &place : places)
-        order << place.at;
-    return order;
+    return Each<QList<qsizetype>>(places, &Place::at);
 }
 
 QString DrawingFile::key(QByteArrayView name) const

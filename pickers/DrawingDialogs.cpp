@@ -5,6 +5,7 @@
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/PictureBox.h"
+#include "platform/Each.h"
 #include "platform/PaperTable.h"
 
 #include <QApplication>
@@ -36,10 +37,7 @@ constexpr LineRow lineRows[] = {{u"実線", LineClass::Solid},
 
 QStringList lineNames()
 {
-    QStringList names;
-    for (const LineRow &row : lineRows)
-        names << QString::fromUtf16(row.name);
-    return names;
+    return Each<QStringList>(lineRows, [](const LineRow &row) { return QString::fromUtf16(row.name); });
 }
 
 constexpr int largestScale = 1000;
@@ -156,18 +154,12 @@ void CCheckDlg::ShowPreview()
 
 QStringList CCheckDlg::HiddenLayers() const
 {
-    QStringList hidden;
-    for (const int row : m_layerPage->UncheckedRows())
-        hidden << m_offered[row];
-    return hidden;
+    return Each<QStringList>(m_layerPage->UncheckedRows(), [&](const int row) { return m_offered[row]; });
 }
 
 QList<LineClass> CCheckDlg::HiddenLines() const
 {
-    QList<LineClass> hidden;
-    for (const int row : m_linePage->UncheckedRows())
-        hidden << lineRows[row].lines;
-    return hidden;
+    return Each<QList<LineClass>>(m_linePage->UncheckedRows(), [&](const int row) { return lineRows[row].lines; });
 }
 
 CSizeDlg::CSizeDlg(QSizeF fullMm, QWidget *parent)

@@ -16,6 +16,7 @@
 #include "albumdb/Items.h"
 #include "common/FileDialog.h"
 #include "common/Messages.h"
+#include "platform/Each.h"
 
 using namespace Qt::StringLiterals;
 
@@ -30,10 +31,7 @@ FolderId targetOf(const CChildFrame &cabinet)
 
 ItemIds dustbinOf(CKdDatabase &db)
 {
-    ItemIds entries;
-    for (const ItemRecord &entry : Need(DB2_DustbinData(db)))
-        entries.push_back(entry.itemID);
-    return entries;
+    return Each<ItemIds>(Need(DB2_DustbinData(db)), &ItemRecord::itemID);
 }
 
 void saveAsCabinet(CKORDIAApp &app, CChildFrame &cabinet)

@@ -9,6 +9,7 @@
 #include "albumdb/Items.h"
 #include "albumdb/Thumbnails.h"
 #include "common/Messages.h"
+#include "platform/Each.h"
 
 #include <QContextMenuEvent>
 #include <QMimeData>
@@ -31,11 +32,9 @@ Result<ItemsModel::Content> read(CKdDatabase &db, const ShownPlace &place, const
             return content;
         content.items = Need(place.kind == ShownPlace::Dustbin ? DB2_DustbinData(db) : DB2_GetRsobj(db, place.album));
         if (caption != fileNameCaption) {
-            ItemIds ids;
-            for (const ItemRecord &item : content.items)
-                ids.push_back(item.itemID);
             if (Need(DB2_Seekinfoitem(db, caption)))
-                content.captions = Need(DB2_GetInfoItemConS(db, ids, caption));
+                content.captions = Need(
+                    DB2_GetInfoItemConS(db, Each<ItemIds>(content.items, &ItemRecord::itemID), caption));
         }
         return content;
     });
@@ -88,9 +87,7 @@ CKORDIAView::CKORDIAView(CKORDIADoc &cabinet, QWidget *parent)
     SetDragData([this](const QList<int> &rows) -> QMimeData * {
         if (m_place.kind != ShownPlace::Album)
             return new QMimeData;
-        ItemIds items;
-        for (const int row : rows)
-            items.push_back(GetItems()[size_t(row)].itemID);
+        auto items = Each<ItemIds>(rows, [this](const int row) { return GetItems()[size_t(row)].itemID; });
         return MakeItemData(m_cabinet, m_place.album, items, GetMissing()).release();
     });
     SetDrops({[this](const QDropEvent &event) {
@@ -238,18 +235,12 @@ void CKORDIAView::LookForFiles()
 
 ItemIds CKORDIAView::GetSelectedItemIDs() const
 {
-    ItemIds items;
-    for (const int row : GetSelectedIndexes())
-        items.push_back(GetItems()[size_t(row)].itemID);
-    return items;
+    return Each<ItemIds>(GetSelectedIndexes(), [this](const int row) { return GetItems()[size_t(row)].itemID; });
 }
 
 ItemIds CKORDIAView::GetAllItemIDs() const
 {
-    ItemIds items;
-    for (const ItemRecord &item : GetItems())
-        items.push_back(item.itemID);
-    return items;
+    return Each<ItemIds>(GetItems(), &ItemRecord::itemID);
 }
 
 std::optional<ItemId> CKORDIAView::ItemAt(int row) const
@@ -310,9 +301,7 @@ void CKORDIAView::selectionChanged(const QItemSelection &selected, const QItemSe
 
 void CKORDIAView::MoveTo(const QList<int> &rows, int before)
 {
-    ItemIds moved;
-    for (const int row : rows)
-        moved.push_back(GetItems()[size_t(row)].itemID);
+    auto moved = Each<ItemIds>(rows, [this](const int row) { return GetItems()[size_t(row)].itemID; });
     const bool atEnd = before >= int(GetItems().size());
     const std::optional<ItemId> target = ItemAt(atEnd ? int(GetItems().size()) - 1 : before);
     if (!target)

@@ -3,6 +3,7 @@
 #include "albumdb/Convert.h"
 #include "albumdb/JetReader.h"
 #include "platform/CompareKey.h"
+#include "platform/Each.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
 
@@ -122,10 +123,7 @@ std::vector<PatternItem> InfoBases::Pattern(const QString &name)
 
 QStringList InfoBases::CategoryPattern(const QString &name)
 {
-    QStringList names;
-    for (const PatternItem &item : itemsOf((*this)[InfoDatabase::CategoryPatterns], name))
-        names += item.name;
-    return names;
+    return Each<QStringList>(itemsOf((*this)[InfoDatabase::CategoryPatterns], name), &PatternItem::name);
 }
 
 } // namespace album

@@ -3,6 +3,7 @@
 #include "albumdb/Items.h"
 #include "albumdb/WorkBeside.h"
 #include "imaging/Parallel.h"
+#include "platform/Each.h"
 #include "platform/FileLocation.h"
 
 #include <QDir>
@@ -39,10 +40,7 @@ QString textOf(const QStringList &folders)
 
 QStringList pathsOf(const std::vector<ItemRecord> &items)
 {
-    QStringList paths;
-    for (const ItemRecord &item : items)
-        paths += DB2_getFilenameFromitemID(item);
-    return paths;
+    return Each<QStringList>(items, DB2_getFilenameFromitemID);
 }
 
 // A file, and where it may be now.

@@ -3,6 +3,7 @@
 #include "album/cabinet/FileKinds.h"
 #include "platform/CompareKey.h"
 #include "platform/Csv.h"
+#include "platform/Each.h"
 
 #include <QDir>
 
@@ -34,9 +35,7 @@ int fileColumn(const QStringList &header)
 // A name that the list uses itself is given to no other column.
 QStringList titlesOf(const QStringList &header)
 {
-    QStringList titles;
-    for (const QString &title : header)
-        titles += title.trimmed();
+    auto titles = Each<QStringList>(header, [](const QString &title) { return title.trimmed(); });
     const auto find = [&titles](const QString &name) {
         return std::find_if(titles.begin(), titles.end(), [&](const QString &title) { return SameText(title, name); });
     };

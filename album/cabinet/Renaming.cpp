@@ -2,6 +2,7 @@
 
 #include "albumdb/CabinetFile.h"
 #include "albumdb/Items.h"
+#include "platform/Each.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
 
@@ -20,18 +21,14 @@ namespace {
 
 QJsonArray toJson(const std::vector<FileMove> &moves)
 {
-    QJsonArray array;
-    for (const FileMove &move : moves)
-        array.append(QJsonArray{move.from, move.to});
-    return array;
+    return Each<QJsonArray>(moves, [](const FileMove &move) { return QJsonArray{move.from, move.to}; });
 }
 
 std::vector<FileMove> movesOf(const QJsonValue &value)
 {
-    std::vector<FileMove> moves;
-    for (const QJsonValue &move : value.toArray())
-        moves.push_back({move[0].toString(), move[1].toString()});
-    return moves;
+    return Each<std::vector<FileMove>>(value.toArray(), [](const QJsonValue &move) {
+        return FileMove{move[0].toString(), move[1].toString()};
+    });
 }
 
 } // namespace
@@ -40,9 +37,7 @@ Result<Renaming> Renaming::Plan(const QString &note, const std::vector<FileMove>
 {
     Renaming renaming;
     renaming.m_note = note;
-    std::set<QString> old;
-    for (const FileMove &move : moves)
-        old.insert(move.from);
+    auto old = Each<std::set<QString>>(moves, &FileMove::from);
     Stage first, then;
     for (const FileMove &move : moves) {
         if (move.from == move.to)
@@ -68,9 +63,8 @@ void Renaming::WritePlaces(CKdDatabase &db)
 {
     std::vector<std::pair<ItemIds, const FileMove *>> found; // all of them before the first one changes
     for (const FileMove &move : m_moves) {
-        ItemIds items;
-        for (const ItemRecord &item : Need(DB2_GetFullPathRsobj(db, FileLocation::fromText(move.from))))
-            items.push_back(item.itemID);
+        auto items = Each<ItemIds>(Need(DB2_GetFullPathRsobj(db, FileLocation::fromText(move.from))),
+                                   &ItemRecord::itemID);
         if (!items.empty())
             found.emplace_back(items, &move);
     }

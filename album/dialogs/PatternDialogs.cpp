@@ -13,6 +13,7 @@
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "platform/CompareKey.h"
+#include "platform/Each.h"
 
 #include <QLabel>
 #include <QListWidget>
@@ -76,10 +77,9 @@ std::vector<PatternItem> without(std::vector<PatternItem> items, const std::vect
 
 std::vector<InfoItemRecord> asInfoItems(const std::vector<PatternItem> &items)
 {
-    std::vector<InfoItemRecord> records;
-    for (const PatternItem &item : items)
-        records.push_back({{}, item.name, item.attribute});
-    return records;
+    return Each<std::vector<InfoItemRecord>>(items, [](const PatternItem &item) {
+        return InfoItemRecord{{}, item.name, item.attribute};
+    });
 }
 
 } // namespace
@@ -132,9 +132,7 @@ void CInfoPatternSelectDlg::ShowItems()
 // What would go with these information items.
 static int CountValues(CKdDatabase &db, const std::vector<InfoItemRecord> &infos)
 {
-    ItemIds items;
-    for (const ItemRecord &item : AllFileItems(db).value_or({}))
-        items.push_back(item.itemID);
+    auto items = Each<ItemIds>(AllFileItems(db).value_or({}), &ItemRecord::itemID);
     int count = 0;
     for (const InfoItemRecord &info : infos) {
         for (const auto &[item, contents] : DB2_GetInfoItemConS(db, items, info.InfoName).value_or({}))
@@ -218,9 +216,9 @@ bool EditAdditionalItems(CKORDIADoc &cabinet, QWidget *owner)
     const Result<std::vector<InfoItemRecord>> present = DB2_GetInfoItemAttr(db);
     if (ShowFailure(owner, present))
         return false;
-    std::vector<PatternItem> items;
-    for (const InfoItemRecord &item : *present)
-        items.push_back({item.InfoName, item.Attribute, false});
+    auto items = Each<std::vector<PatternItem>>(*present, [](const InfoItemRecord &item) {
+        return PatternItem{item.InfoName, item.Attribute, false};
+    });
     const std::vector<PatternItem> additional = without(items,
                                                         cabinet.Bases().Pattern(DB2_GetPattern(db).value_or({})));
     const std::vector<PatternItem> ofPattern = without(items, additional);
@@ -318,10 +316,8 @@ void CCreateInfoPatternDlg::Show(int row)
 
 void CCreateInfoPatternDlg::New()
 {
-    QStringList names;
-    for (const PatternRecord &pattern : m_patterns)
-        names += pattern.PatternName;
-    m_patterns.push_back({0, MakeFreeName(u"新しいパターン"_s, names), {}});
+    m_patterns.push_back(
+        {0, MakeFreeName(u"新しいパターン"_s, Each<QStringList>(m_patterns, &PatternRecord::PatternName)), {}});
     m_names->SelectItem(m_names->AddRow({m_patterns.back().PatternName}));
     m_names->editItem(m_names->currentItem());
 }

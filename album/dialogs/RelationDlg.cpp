@@ -13,6 +13,7 @@
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/ThumbnailCtrl.h"
+#include "platform/Each.h"
 
 #include <QComboBox>
 #include <QDropEvent>
@@ -137,10 +138,8 @@ void CRelationDlg::FillCategories()
 
 void CRelationDlg::Fill(CThumbnailCtrl &grid, const std::vector<ItemRecord> &items)
 {
-    ItemIds ids;
-    for (const ItemRecord &item : items)
-        ids.push_back(item.itemID);
-    const std::map<ItemId, QString> names = DB2_GetInfoItemConS(m_cabinet.Db(), ids, u"品名"_s).value_or({});
+    const std::map<ItemId, QString> names =
+        DB2_GetInfoItemConS(m_cabinet.Db(), Each<ItemIds>(items, &ItemRecord::itemID), u"品名"_s).value_or({});
     grid.RemoveAllItems();
     for (const ItemRecord &item : items) {
         const auto name = names.find(item.itemID);
@@ -169,10 +168,8 @@ void CRelationDlg::FillOffered()
 
 ItemIds CRelationDlg::Selected(const CThumbnailCtrl &grid) const
 {
-    ItemIds items;
-    for (const int index : grid.GetSelectedIndexes())
-        items.push_back(ItemId(grid.GetItem(index)->data.toLongLong()));
-    return items;
+    return Each<ItemIds>(grid.GetSelectedIndexes(),
+                         [&](const int index) { return ItemId(grid.GetItem(index)->data.toLongLong()); });
 }
 
 bool CRelationDlg::Tell(const Result<> &done)

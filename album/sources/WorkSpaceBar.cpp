@@ -3,6 +3,7 @@
 #include "common/FolderTree.h"
 #include "common/ThumbnailCtrl.h"
 #include "imaging/Picture.h"
+#include "platform/Each.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -148,10 +149,7 @@ void CWorkSpaceBar::Show(const Content &content)
 
 std::unique_ptr<QMimeData> CWorkSpaceBar::DataOf(const QList<int> &items) const
 {
-    std::vector<Product> chosen;
-    for (const int item : items)
-        chosen.push_back(m_products[size_t(item)]);
-    return MakeProductData(chosen);
+    return MakeProductData(Each<std::vector<Product>>(items, [&](const int item) { return m_products[size_t(item)]; }));
 }
 
 } // namespace album

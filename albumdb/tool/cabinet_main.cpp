@@ -4,6 +4,7 @@
 #include "albumdb/Repair.h"
 #include "albumdb/kvDBase2.h"
 #include "imaging/Picture.h"
+#include "platform/Each.h"
 #include "platform/Paths.h"
 
 #include <QDir>
@@ -103,9 +104,7 @@ int search(const QString &path, const QStringList &words)
     const Result<> done = Answer([&] {
         CKdDatabase db;
         Need(DB2_DBOpen(path, db));
-        FolderIds albums;
-        for (const AlbumRecord &album : Need(DB2_GetFolderPartALL(db, {}, AlbumScope::Live)))
-            albums.push_back(album.vFolderID);
+        auto albums = Each<FolderIds>(Need(DB2_GetFolderPartALL(db, {}, AlbumScope::Live)), &AlbumRecord::vFolderID);
         std::vector<tagCONDITION> conditions = {{FieldKind::Filename}, {FieldKind::Spec}, {FieldKind::Comment}};
         for (const InfoItemRecord &item : Need(DB2_GetInfoItemAttr(db)))
             conditions.push_back({FieldKind::InfoText, item.InfoName});

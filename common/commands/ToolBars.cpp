@@ -2,6 +2,7 @@
 
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
+#include "platform/Each.h"
 
 #include <QMainWindow>
 #include <QMenu>
@@ -14,10 +15,8 @@ namespace {
 
 QList<int> commandsOf(const QString &words)
 {
-    QList<int> commands;
-    for (const QString &word : words.split(u' ', Qt::SkipEmptyParts))
-        commands += word.toInt(); // the separator is no number
-    return commands;
+    // The separator is no number.
+    return Each<QList<int>>(words.split(u' ', Qt::SkipEmptyParts), [](const QString &word) { return word.toInt(); });
 }
 
 } // namespace
@@ -137,9 +136,8 @@ QStringList ToolBars::ToTexts() const
     QStringList texts;
     for (const ToolBarContent &content : m_contents) {
         const bool untouched = texts.isEmpty() && content.commands == Standard(m_commands).commands;
-        QStringList words;
-        for (const int id : content.commands)
-            words += id ? QString::number(id) : u"/"_s;
+        const auto words = Each<QStringList>(content.commands,
+                                             [](int id) { return id ? QString::number(id) : u"/"_s; });
         texts += untouched ? QString() : content.title + u'|' + words.join(u' ');
     }
     return texts;

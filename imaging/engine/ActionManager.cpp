@@ -1,6 +1,7 @@
 #include "imaging/engine/ActionManager.h"
 
 #include "imaging/engine/Engine.h"
+#include "platform/Each.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
 
@@ -103,10 +104,9 @@ QString CQXActionManager::pathOf(const QString &name) const
 
 QStringList CQXActionManager::QueryActions() const
 {
-    QStringList names;
-    for (const QString &file : QDir(m_folder).entryList({u"*"_s + suffix}, QDir::Files, QDir::Name))
-        names.append(QUrl::fromPercentEncoding(file.chopped(suffix.size()).toUtf8()));
-    return names;
+    return Each<QStringList>(
+        QDir(m_folder).entryList({u"*"_s + suffix}, QDir::Files, QDir::Name),
+        [&](const QString &file) { return QUrl::fromPercentEncoding(file.chopped(suffix.size()).toUtf8()); });
 }
 
 QString CQXActionManager::nameInUse(const QString &name) const
@@ -119,9 +119,7 @@ QString CQXActionManager::nameInUse(const QString &name) const
 
 Result<> CQXActionManager::write(const Action &action, const QString &path) const
 {
-    QJsonArray items;
-    for (const ActionItem &item : action.items)
-        items.append(toJson(item));
+    auto items = Each<QJsonArray>(action.items, [](const ActionItem &item) { return toJson(item); });
     const QJsonObject json{
         {u"format"_s, u"action"_s},       {u"version"_s, 1},
         {u"name"_s, action.name},         {u"language"_s, action.language == Language::English ? u"en"_s : u"ja"_s},

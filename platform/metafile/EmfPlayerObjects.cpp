@@ -1,3 +1,4 @@
+#include "platform/Each.h"
 #include "platform/metafile/EmfPlayer.h"
 
 #include <algorithm>
@@ -32,9 +33,7 @@ void setLineStyle(GdiPen &pen, quint32 style)
 void setDashes(GdiPen &pen, const QList<quint32> &entries)
 {
     const double width = std::max(1.0, pen.pen.widthF());
-    QList<qreal> pattern;
-    for (const quint32 entry : entries)
-        pattern << entry / width;
+    auto pattern = Each<QList<qreal>>(entries, [&](const quint32 entry) { return entry / width; });
     if (pattern.size() % 2) // runs on with its first entry
         pattern += pattern;
     if (std::ranges::max(pattern) <= 0)

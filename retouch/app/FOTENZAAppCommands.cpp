@@ -3,6 +3,7 @@
 #include "common/ParamPage.h"
 #include "common/commands/CommandRegistry.h"
 #include "platform/CompareKey.h"
+#include "platform/Each.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
@@ -107,9 +108,7 @@ Result<> CFOTENZAApp::OnEachMarkedPage(ImageId image, const std::function<Result
         if (done)
             done = work();
     }
-    QStringList numbers;
-    for (const int number : marked)
-        numbers += QString::number(number);
+    auto numbers = Each<QStringList>(marked, [](const int number) { return QString::number(number); });
     (void)show(front);
     Record(Cmd::SelectPage, {{}, {{u"Page number"_s, ParamType::Text, numbers.join(u',')}}});
     (void)images.SetMPPSelectPages(image, marked, MarkMode::Set);

@@ -5,6 +5,7 @@
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
 #include "imaging/Picture.h"
+#include "platform/Each.h"
 #include "platform/Folders.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
@@ -183,10 +184,7 @@ int showFigure(Call &call)
 
 int openImages(Call &call)
 {
-    QVariantList images;
-    for (const ImageId image : call.app.GetOpenImages())
-        images += quint32(image);
-    return call.tell(images);
+    return call.tell(Each<QVariantList>(call.app.GetOpenImages(), [](const ImageId image) { return quint32(image); }));
 }
 
 // ---- A frame with handles over the image in front. It has one owner, who alone can take it away

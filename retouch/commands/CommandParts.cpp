@@ -1,5 +1,6 @@
 #include "retouch/commands/CommandParts.h"
 
+#include "platform/Each.h"
 #include "retouch/commands/ItemNames.h"
 
 using namespace Qt::StringLiterals;
@@ -86,9 +87,8 @@ void Place::chooseImage(const ImageContext &c, const ParamSet &chosen)
 void Place::choosePage(const ImageContext &c, const ParamSet &chosen)
 {
     const QList<PageId> pages = pagesOf(c.images(), image);
-    QList<Caption> names;
-    for (const PageId each : pages)
-        names += plain(c.images().GetPageInfo(each).name);
+    auto names = Each<QList<Caption>>(pages,
+                                      [&](const PageId each) { return plain(c.images().GetPageInfo(each).name); });
     if (orNew)
         names += TextTable::shared().caption(118);
     const int front = int(pages.indexOf(c.images().GetActivePage(image)));
@@ -151,10 +151,8 @@ QStringList layerNames(const CQXImageManager &images, PageId page)
 
 QStringList maskNames(const CQXImageManager &images, PageId page)
 {
-    QStringList names;
-    for (const int mask : storedMasks(images, page))
-        names += images.GetLayerInfo(images.GetMask(page, mask)).name;
-    return names;
+    return Each<QStringList>(storedMasks(images, page),
+                             [&](const int mask) { return images.GetLayerInfo(images.GetMask(page, mask)).name; });
 }
 
 QString nextName(const ImageContext &c, CqxWinApp::NameKind kind, const QStringList &names)

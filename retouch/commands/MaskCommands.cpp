@@ -1,3 +1,4 @@
+#include "platform/Each.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/CommandParts.h"
 
@@ -75,9 +76,7 @@ MaskPlace maskPlace(const ImageContext &c, const ParamSet &chosen, bool orNew)
     to.chooseImage(c, chosen);
     to.choosePage(c, chosen);
     const QList<int> stored = storedMasks(images, to.page);
-    QList<Caption> names;
-    for (const QString &name : maskNames(images, to.page))
-        names += plain(name);
+    auto names = Each<QList<Caption>>(maskNames(images, to.page), [](const QString &name) { return plain(name); });
     if (orNew)
         names += TextTable::shared().caption(119);
     to.rows += listRow(u"Mask", u"マスク(&M)", u"&Mask", orNew ? int(stored.size()) : 0, names);

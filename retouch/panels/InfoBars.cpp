@@ -1,6 +1,7 @@
 #include "retouch/panels/InfoBars.h"
 
 #include "common/Look.h"
+#include "platform/Each.h"
 #include "platform/Memory.h"
 
 #include <QLabel>
@@ -109,9 +110,7 @@ void addText(QTreeWidgetItem *parent, const TextLayer &text)
     add(item, u"行間 : %1"_s.arg(text.lineSpacing));
     add(item, u"文字間 : %1"_s.arg(text.letterSpacing));
     add(item, u"描画品質 : %1"_s.arg(text.quality));
-    QStringList matrix;
-    for (const double element : text.matrix)
-        matrix += QString::number(element);
+    auto matrix = Each<QStringList>(text.matrix, [](const double element) { return QString::number(element); });
     add(item, u"変形用マトリクス(n11～n32) : (%1)"_s.arg(matrix.join(u", "_s)));
     QTreeWidgetItem *blocks = add(item, u"テキストブロック数 : %1"_s.arg(text.blocks.size()));
     for (const TextBlock &block : text.blocks) {

@@ -5,6 +5,7 @@
 #include "editor/frames/ProductFrames.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "imaging/Picture.h"
+#include "platform/Each.h"
 
 #include <QTemporaryDir>
 
@@ -153,9 +154,7 @@ CImageGuideBox &Sheet::Product(const QString &number, QPointF corner, double sid
         made.SetLinkId(plan.GetSerialId());
     });
     frame.SetAnchor(units(place.marks.first()));
-    QList<QPoint> more;
-    for (const QPointF &at : place.marks.mid(1))
-        more += units(at);
+    auto more = Each<QList<QPoint>>(place.marks.mid(1), [](const QPointF &at) { return units(at); });
     if (!more.isEmpty())
         frame.AddMarks(more);
     frame.UpdateEquipTexts();
