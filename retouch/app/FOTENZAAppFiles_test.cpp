@@ -141,7 +141,9 @@ TEST_F(OpenedFiles, DialogsStartInTheFolderOfWhatWasOpened)
         auto *batch = qobject_cast<CBatchProcessDlg *>(QApplication::activeModalWidget());
         ASSERT_TRUE(batch);
         QTimer::singleShot(0, note);
-        batch->findChildren<QPushButton *>().first()->click();
+        for (QPushButton *button : batch->findChildren<QPushButton *>())
+            if (button->text() == u"参照(&U)..."_s)
+                button->click();
         batch->reject();
     });
     (void)app.Commands().execute(Cmd::Batch);
