@@ -24,10 +24,10 @@
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PageCommands.h"
+#include "editor/view/AskForPictures.h"
 #include "editor/view/DisplaySwitches.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
-#include "editor/view/PictureTool.h"
 #include "editor/view/ViewCommands.h"
 #include "platform/Paths.h"
 

@@ -22,9 +22,9 @@
 #include "editor/drawobj/Transaction.h"
 #include "editor/image/DrawImage.h"
 #include "editor/plan/PlanCommands.h"
+#include "editor/view/AskForPictures.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/EditSession.h"
-#include "editor/view/PictureTool.h"
 
 #include <QApplication>
 

@@ -120,7 +120,7 @@ void CPropertyBar::Build(BarKind kind)
 // Leaves out what only other objects can use, and separators with nothing between them.
 void CPropertyBar::Arrange()
 {
-    static constexpr int special[] = {Cmd::EditPoints, ArtTextStyle, Cmd::ConvertToShapes};
+    static constexpr int special[] = {Cmd::EditPoints, Cmd::ArtTextStyle, Cmd::ConvertToShapes};
     QList<QAction *> wanted;
     bool separated = true;
     for (QAction *action : std::as_const(m_controls.actions)) {
@@ -152,7 +152,7 @@ void CPropertyBar::ShowSelection(const PROPINFO &info)
             return;
         edit->setEnabled(enabled);
         edit->Clear(); // all numbers are written alike, however they were typed
-        if (id == Width || id == Height)
+        if (id == Cmd::ObjectWidth || id == Cmd::ObjectHeight)
             edit->SetRange(value == 0.0 ? 0 : LeastSide, LongestSide); // upright and level lines have such a side
         if (value)
             edit->SetValue(*value);
@@ -160,15 +160,15 @@ void CPropertyBar::ShowSelection(const PROPINFO &info)
             edit->selectAll(); // typing goes on with a new number
     };
     const auto mm = [](const std::optional<int> &units) { return units ? std::optional(*units / 10.0) : std::nullopt; };
-    number(X, mm(info.left), editable);
-    number(Y, mm(info.top), editable);
+    number(Cmd::PositionX, mm(info.left), editable);
+    number(Cmd::PositionY, mm(info.top), editable);
     const bool resizable = editable && !selection.Any(&CDrawObj::KeepsScale);
     const auto side = [&mm](const std::optional<int> &units) {
         return mm(units ? std::optional(std::abs(*units)) : units);
     };
-    number(Width, side(info.width), resizable);
-    number(Height, side(info.height), resizable);
-    number(Angle, info.angle ? std::optional(std::fmod(360 - *info.angle, 360)) : std::nullopt,
+    number(Cmd::ObjectWidth, side(info.width), resizable);
+    number(Cmd::ObjectHeight, side(info.height), resizable);
+    number(Cmd::ObjectAngle, info.angle ? std::optional(std::fmod(360 - *info.angle, 360)) : std::nullopt,
            editable && selection.All(&CDrawObj::CanRotate));
     const auto color = [this, &info](int id, const std::optional<QColor> &value, bool enabled) {
         if (CBCGPColorMenuButtonEx *button = m_controls.colors.value(id)) {
@@ -177,10 +177,10 @@ void CPropertyBar::ShowSelection(const PROPINFO &info)
             button->setEnabled(enabled);
         }
     };
-    color(FillColor, info.fillColor, editable && selection.Any(&CDrawObj::CanFill));
-    color(LineColor, info.lineColor, editable);
-    color(ShadowColor, info.shadowColor, editable && selection.Any(&CDrawObj::CanHaveShadow));
-    color(TextColor, info.textColor, editable);
+    color(Cmd::FillColor, info.fillColor, editable && selection.Any(&CDrawObj::CanFill));
+    color(Cmd::LineColor, info.lineColor, editable);
+    color(Cmd::ShadowColor, info.shadowColor, editable && selection.Any(&CDrawObj::CanHaveShadow));
+    color(Cmd::TextColor, info.textColor, editable);
     if (m_controls.font) {
         m_controls.font->SetFontName(info.face.value_or(QString()));
         m_controls.font->setEnabled(editable);
@@ -209,13 +209,13 @@ void CPropertyBar::ShowPage()
         m_controls.paper->ShowPaper(back);
     const bool own = m_controls.paper && m_controls.paper->IsOwnSize();
     for (const auto &[id, value] :
-         {std::pair{int(PaperWidth), back.paper.width()}, {int(PaperHeight), back.paper.height()}}) {
+         {std::pair{int(Cmd::PaperWidth), back.paper.width()}, {int(Cmd::PaperHeight), back.paper.height()}}) {
         if (CNumEdit *edit = m_controls.numbers.value(id)) {
             edit->SetValue(value);
             edit->setEnabled(own);
         }
     }
-    if (CBCGPColorMenuButtonEx *button = m_controls.colors.value(BackColor)) {
+    if (CBCGPColorMenuButtonEx *button = m_controls.colors.value(Cmd::BackgroundColor)) {
         PROPINFO present;
         present.gradation = back.back.gradation;
         if (back.back.kind == PageBackground::Gradation)
@@ -276,7 +276,7 @@ void CPropertyBar::ApplyNumber(int id, double value)
 {
     if (m_filling || !m_session)
         return;
-    if (id == PaperWidth || id == PaperHeight) {
+    if (id == Cmd::PaperWidth || id == Cmd::PaperHeight) {
         ApplyPaper();
         return;
     }
@@ -285,7 +285,7 @@ void CPropertyBar::ApplyNumber(int id, double value)
     const bool goesOn = m_steppedNumber == id && m_sinceStep.elapsed() < sameRun;
     m_steppedNumber = id;
     m_sinceStep.start();
-    if (id == Angle) {
+    if (id == Cmd::ObjectAngle) {
         m_session->Commit(AngleChange(value), goesOn);
         return;
     }
@@ -293,11 +293,12 @@ void CPropertyBar::ApplyNumber(int id, double value)
         const Rect before = object.GetPositionRef();
         PROPINFO info;
         // Lines that run backwards still do.
-        const bool backwards = (id == Width && before.width() < 0) || (id == Height && before.height() < 0);
-        (id == X       ? info.left
-         : id == Y     ? info.top
-         : id == Width ? info.width
-                       : info.height) = backwards ? -units : units;
+        const bool backwards = (id == Cmd::ObjectWidth && before.width() < 0) ||
+                               (id == Cmd::ObjectHeight && before.height() < 0);
+        (id == Cmd::PositionX     ? info.left
+         : id == Cmd::PositionY   ? info.top
+         : id == Cmd::ObjectWidth ? info.width
+                                  : info.height) = backwards ? -units : units;
         const Rect place = info.GetPosition(before);
         return object.IsScaled() && place.size() != before.size() ? object.InProportion(place) : place;
     };
@@ -353,7 +354,8 @@ void CPropertyBar::ApplyPaper()
     const BACKINFO before = m_view->GetDocument()->GetBackInfo();
     BACKINFO back = before;
     if (m_controls.paper->IsOwnSize())
-        back.paper = {m_controls.numbers.value(PaperWidth)->GetInt(), m_controls.numbers.value(PaperHeight)->GetInt()};
+        back.paper = {m_controls.numbers.value(Cmd::PaperWidth)->GetInt(),
+                      m_controls.numbers.value(Cmd::PaperHeight)->GetInt()};
     m_controls.paper->Apply(back);
     if (back.paper == before.paper &&
         CPaperTable::IsUserDefinedPaper(before.paperName) == m_controls.paper->IsOwnSize())

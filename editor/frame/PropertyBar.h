@@ -29,32 +29,6 @@ class CPropertyBar : public QToolBar
 {
     Q_OBJECT
 public:
-    // The controls that stand between the commands, by the numbers they have in the bar's table.
-    enum Control {
-        LabelX = Cmd::PositionXLabel,
-        LabelY = Cmd::PositionYLabel,
-        LabelWidth = Cmd::ObjectWidthLabel,
-        LabelHeight = Cmd::ObjectHeightLabel,
-        X = Cmd::PositionX,
-        Y = Cmd::PositionY,
-        Width = Cmd::ObjectWidth,
-        Height = Cmd::ObjectHeight,
-        Angle = Cmd::ObjectAngle,
-        FillColor = Cmd::FillColor,
-        LineColor = Cmd::LineColor,
-        ShadowColor = Cmd::ShadowColor,
-        TextColor = Cmd::TextColor,
-        BackColor = Cmd::BackgroundColor,
-        ArtTextStyle = Cmd::ArtTextStyle,
-        FontName = Cmd::FontName,
-        FontSize = Cmd::FontSize,
-        PaperName = Cmd::PaperSize,
-        PaperLabelWidth = Cmd::PaperWidthLabel,
-        PaperLabelHeight = Cmd::PaperHeightLabel,
-        PaperWidth = Cmd::PaperWidth,
-        PaperHeight = Cmd::PaperHeight,
-    };
-
     explicit CPropertyBar(CommandRegistry &commands);
     ~CPropertyBar() override;
 

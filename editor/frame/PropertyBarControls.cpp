@@ -24,15 +24,14 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-using enum CPropertyBar::Control;
-
 struct Label
 {
     int id;
     const char16_t *text;
 };
-constexpr Label labels[] = {{LabelX, u"X"},       {LabelY, u"Y"},           {LabelWidth, u"幅"},
-                            {LabelHeight, u"高"}, {PaperLabelWidth, u"幅"}, {PaperLabelHeight, u"高"}};
+constexpr Label labels[] = {{Cmd::PositionXLabel, u"X"},    {Cmd::PositionYLabel, u"Y"},
+                            {Cmd::ObjectWidthLabel, u"幅"}, {Cmd::ObjectHeightLabel, u"高"},
+                            {Cmd::PaperWidthLabel, u"幅"},  {Cmd::PaperHeightLabel, u"高"}};
 
 struct ColorControl
 {
@@ -42,11 +41,11 @@ struct ColorControl
     const char16_t *tip;
 };
 constexpr ColorControl colorControls[] = {
-    {FillColor, ColourTarget::Fill, "fill-color", u"塗りつぶし色"},
-    {LineColor, ColourTarget::Line, "line-color", u"線色"},
-    {ShadowColor, ColourTarget::Shadow, "shadow-color", u"影色"},
-    {TextColor, ColourTarget::Text, "text-color", u"テキスト色"},
-    {BackColor, ColourTarget::PageBackground, "background-color", u"背景色"},
+    {Cmd::FillColor, ColourTarget::Fill, "fill-color", u"塗りつぶし色"},
+    {Cmd::LineColor, ColourTarget::Line, "line-color", u"線色"},
+    {Cmd::ShadowColor, ColourTarget::Shadow, "shadow-color", u"影色"},
+    {Cmd::TextColor, ColourTarget::Text, "text-color", u"テキスト色"},
+    {Cmd::BackgroundColor, ColourTarget::PageBackground, "background-color", u"背景色"},
 };
 
 bool HasEditableLine(const CDrawObjList &objects)
@@ -85,7 +84,8 @@ void CPropertyBar::BindCommands()
             return CommandState{control && control->isEnabled()};
         };
     };
-    for (const int id : {X, Y, Width, Height, Angle, PaperWidth, PaperHeight}) {
+    for (const int id : {Cmd::PositionX, Cmd::PositionY, Cmd::ObjectWidth, Cmd::ObjectHeight, Cmd::ObjectAngle,
+                         Cmd::PaperWidth, Cmd::PaperHeight}) {
         const auto find = [this, id] { return m_controls.numbers.value(id); };
         m_commands.bind(
             id, [this, id, find] { ApplyNumber(id, find()->GetValue()); }, whileEnabled(find));
@@ -96,12 +96,12 @@ void CPropertyBar::BindCommands()
             row.id, [this, find, target = row.target] { ApplyColor(target, find()->GetColor()); }, whileEnabled(find));
     }
     m_commands.bind(
-        FontName, [this] { ApplyFont(m_controls.font->GetFontName()); },
+        Cmd::FontName, [this] { ApplyFont(m_controls.font->GetFontName()); },
         whileEnabled([this] { return m_controls.font; }));
     m_commands.bind(
-        FontSize, [this] { ApplyFontSize(); }, whileEnabled([this] { return m_controls.size; }));
+        Cmd::FontSize, [this] { ApplyFontSize(); }, whileEnabled([this] { return m_controls.size; }));
     m_commands.bind(
-        PaperName, [this] { ApplyPaper(); }, whileEnabled([this] { return m_controls.paper; }));
+        Cmd::PaperSize, [this] { ApplyPaper(); }, whileEnabled([this] { return m_controls.paper; }));
 
     const auto withLines = [this] { return CommandState{m_view && HasEditableLine(m_view->GetSelection())}; };
     for (const LineCommand kind : {LineCommand::Dash, LineCommand::Width, LineCommand::Arrow}) {
@@ -139,15 +139,15 @@ QWidget *CPropertyBar::MakeControl(int id)
         }
     }
     switch (id) {
-    case X:
-    case Y:
-    case Width:
-    case Height:
-    case Angle:
-    case PaperWidth:
-    case PaperHeight:
+    case Cmd::PositionX:
+    case Cmd::PositionY:
+    case Cmd::ObjectWidth:
+    case Cmd::ObjectHeight:
+    case Cmd::ObjectAngle:
+    case Cmd::PaperWidth:
+    case Cmd::PaperHeight:
         return MakeNumber(id);
-    case FontName: {
+    case Cmd::FontName: {
         m_controls.font = new CFontCombo;
         m_controls.font->setFixedWidth(132);
         m_controls.font->setToolTip(u"フォント選択"_s);
@@ -159,7 +159,7 @@ QWidget *CPropertyBar::MakeControl(int id)
         });
         return m_controls.font;
     }
-    case FontSize: {
+    case Cmd::FontSize: {
         m_controls.size = new FontSizeCombo;
         m_controls.size->setFixedWidth(58);
         m_controls.size->setToolTip(u"フォントサイズ"_s);
@@ -172,9 +172,9 @@ QWidget *CPropertyBar::MakeControl(int id)
         connect(m_controls.size, &CComboBox2::hoverEnded, this, [this] { Try(false, {}); });
         return m_controls.size;
     }
-    case PaperName:
+    case Cmd::PaperSize:
         return MakePaperCombo();
-    case ArtTextStyle:
+    case Cmd::ArtTextStyle:
         return MakeStylePalette();
     default:
         return MakeColor(id);
@@ -184,14 +184,14 @@ QWidget *CPropertyBar::MakeControl(int id)
 QWidget *CPropertyBar::MakeNumber(int id)
 {
     auto *edit = new CNumEdit;
-    edit->SetUnit(id == Angle ? u"°"_s : u"mm"_s);
+    edit->SetUnit(id == Cmd::ObjectAngle ? u"°"_s : u"mm"_s);
     edit->setFixedWidth(82);
-    if (id == Angle)
+    if (id == Cmd::ObjectAngle)
         edit->SetRange(-359, 359);
-    else if (id == X || id == Y)
+    else if (id == Cmd::PositionX || id == Cmd::PositionY)
         edit->SetRange(-100000, 100000);
     else
-        edit->SetRange(id == PaperWidth || id == PaperHeight ? 1 : LeastSide, LongestSide);
+        edit->SetRange(id == Cmd::PaperWidth || id == Cmd::PaperHeight ? 1 : LeastSide, LongestSide);
     edit->setToolTip(m_commands.action(id) ? m_commands.action(id)->toolTip() : QString());
     connect(edit, &CNumEdit::valueCommitted, this, [=, this](double value) { ApplyNumber(id, value); });
     m_controls.numbers.insert(id, edit);
@@ -240,7 +240,7 @@ QWidget *CPropertyBar::MakeStylePalette()
     constexpr PaletteKind kind = PaletteKind::ArtText;
     const PaletteContent styles = MakePalette(kind, m_commands);
     auto *button = new QToolButton;
-    button->setDefaultAction(m_commands.action(ArtTextStyle));
+    button->setDefaultAction(m_commands.action(Cmd::ArtTextStyle));
     auto *menu = new PaletteMenu({}, styles.entries, styles.cell, button);
     QAction *none = new QAction(styles.none, menu);
     menu->insertAction(menu->actions().first(), none);

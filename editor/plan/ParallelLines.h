@@ -13,7 +13,7 @@ void CreateParallelLines(CDrawView &view);
 class CParallelTool : public CDrawTool
 {
 public:
-    CParallelTool() : CDrawTool(ToolId::ParallelLine) {}
+    CParallelTool() : CDrawTool(Cmd::ParallelLineByPoints) {}
     void SetLine(quint16 id) { m_line = id; }
 
     void OnLButtonDown(CDrawView &view, const ToolEvent &event) override;

@@ -7,13 +7,14 @@
 #include "editor/plan/PlanDialogs.h"
 #include "editor/plan/PlanTool.h"
 #include "editor/view/CommandBinder.h"
+#include "editor/view/RectTool.h"
 
 namespace {
 
 struct BuildingPart
 {
     const char16_t *name;
-    ToolId tool;
+    int tool;
     int form = 0; // of walls
 };
 constexpr BuildingPart buildingParts[] = {
@@ -42,6 +43,10 @@ void ChooseBuildingPart(CDrawView &view)
     view.Tools().SetCurrent(part.tool);
 }
 
+constexpr ShapeTool pillar{.command = ToolId::Pillar, .kind = ObjectKind::HousingRect, .make = MakeShape<CHousingObj>};
+constexpr ShapeTool fitting{
+    .command = ToolId::Fitting, .kind = ObjectKind::Fitting, .clicked = {90, 90}, .make = MakeShape<CHousingObj>};
+
 } // namespace
 
 void AddPlanTools(ToolBox &tools)
@@ -50,6 +55,8 @@ void AddPlanTools(ToolBox &tools)
     tools.Add(std::make_unique<CHousingTool>());
     tools.Add(std::make_unique<CMeasureLineTool>());
     tools.Add(std::make_unique<CParallelTool>());
+    tools.Add(std::make_unique<CRectTool>(pillar));
+    tools.Add(std::make_unique<CRectTool>(fitting));
 }
 
 void BindPlanCommands(const CommandBinder &binder)
@@ -59,9 +66,9 @@ void BindPlanCommands(const CommandBinder &binder)
     binder.Bind(
         Cmd::ParallelLineByPoints,
         [](CDrawView &view) {
-            auto *tool = static_cast<CParallelTool *>(view.Tools().FindTool(ToolId::ParallelLine));
+            auto *tool = static_cast<CParallelTool *>(view.Tools().FindTool(Cmd::ParallelLineByPoints));
             tool->SetLine(LineToCopy(view)->GetId());
-            view.Tools().SetCurrent(ToolId::ParallelLine);
+            view.Tools().SetCurrent(Cmd::ParallelLineByPoints);
         },
         LineToCopy);
 }

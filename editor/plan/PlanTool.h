@@ -65,7 +65,7 @@ private:
 class CMeasurePolyTool : public CPlanTool
 {
 public:
-    CMeasurePolyTool() : CPlanTool(ToolId::MeasurePolygon) {}
+    CMeasurePolyTool() : CPlanTool(Cmd::DimensionPolygon) {}
 
 protected:
     std::unique_ptr<CDrawObj> MakeObject(CDrawView &view, QPoint at) const override;

@@ -195,7 +195,8 @@ TEST_F(PlanTools, UndoWhileDrawingTakesTheLastPointBack)
     Draw(rectangle, {400, 100}, {600, 200});
     EXPECT_TRUE(commands.execute(undo));
     static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Continuous);
-    for (const ToolId id : {ToolId::Polyline, ToolId::Wall, ToolId::MeasurePolygon, ToolId::DimensionLine}) {
+    for (const int id :
+         std::initializer_list<int>{Cmd::Polyline, ToolId::Wall, Cmd::DimensionPolygon, ToolId::DimensionLine}) {
         tools.SetCurrent(id);
         for (const QPoint at : {QPoint(1000, 500), {2000, 500}, {2000, 1000}})
             MoveAndClick(at);
@@ -686,7 +687,7 @@ TEST_F(PlanTools, WhatIsDrawnAroundAPlanHasItsScaleToo)
         EXPECT_EQ(wall->GetScaleDenominator(), scale);
         EXPECT_NEAR(door->GetOpening().length() * scale / 10, 900, 20) << "a door is no wider on a large plan";
 
-        tools.SetCurrent(ToolId::MeasurePolygon);
+        tools.SetCurrent(Cmd::DimensionPolygon);
         for (const QPoint at : {QPoint(500, 1700), {1500, 1700}, {1500, 2000}})
             MoveAndClick(at);
         Key(Qt::Key_Return);
@@ -1070,7 +1071,7 @@ TEST_F(PlanTools, WhatWasBegunGoesOnInItsOwnWindow)
     other.resize(800, 600);
     other.SetPage(otherBoard.GetPage(otherBoard.FindNormalPage(0)));
     other.show();
-    for (const ToolId id : {ToolId::DimensionLine, ToolId::MeasurePolygon, ToolId::Polygon}) {
+    for (const int id : std::initializer_list<int>{ToolId::DimensionLine, Cmd::DimensionPolygon, Cmd::Polygon}) {
         tools.SetCurrent(id);
         MoveAndClick({2000, 500});
         MoveAndClick({3000, 500});
@@ -1088,7 +1089,7 @@ TEST_F(PlanTools, WhatWasBegunGoesOnInItsOwnWindow)
     EXPECT_EQ(Objects().size(), 3);
     EXPECT_TRUE(other.GetDocument()->GetObjects().isEmpty());
 
-    tools.SetCurrent(ToolId::Polygon);
+    tools.SetCurrent(Cmd::Polygon);
     MoveAndClick({2000, 500});
     CommandRegistry otherCommands(EditorCommands());
     BindViewCommands(otherCommands, tools, [&other] { return &other; });

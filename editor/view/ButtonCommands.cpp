@@ -81,13 +81,6 @@ void ChooseContent(CDrawView &view)
 
 void BindButtonCommands(const CommandBinder &binder)
 {
-    constexpr int tools[] = {Cmd::NextPageButton,    Cmd::PreviousPageButton, Cmd::FirstPageButton,
-                             Cmd::LastPageButton,    Cmd::BackToStartButton,  Cmd::HelpButton,
-                             Cmd::InformationButton, Cmd::DocumentButton,     Cmd::SoundButton,
-                             Cmd::VideoButton,       Cmd::LastSlideButton};
-    for (int i = 0; i < int(std::size(tools)); ++i)
-        binder.Bind(tools[i], [i](CDrawView &view) { view.Tools().SetCurrent(ToolId(int(ToolId::FirstButton) + i)); });
-
     constexpr int firstShape = Cmd::ButtonShapeRectangle;
     for (int shape = 0; shape <= CHyperLinkImgBtn::LastShape; ++shape) {
         binder.BindChange(

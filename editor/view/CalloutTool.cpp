@@ -1,25 +1,13 @@
 #include "editor/view/CalloutTool.h"
 
 #include "editor/document/MultiDoc.h"
-#include "editor/text/DrawBalloon.h"
 #include "editor/view/DrawView.h"
 
 using namespace Qt::StringLiterals;
 
-namespace {
-
-CalloutKind kindOf(ToolId tool)
-{
-    constexpr CalloutKind kinds[] = {CalloutKind::Rounded, CalloutKind::Cloud, CalloutKind::Line1,
-                                     CalloutKind::Line2,   CalloutKind::Line3, CalloutKind::Ellipse};
-    return kinds[int(tool) - int(ToolId::FirstCallout)];
-}
-
-} // namespace
-
 std::unique_ptr<CDrawObj> CCalloutTool::MakeObject(const CDrawView &view, QPoint at) const
 {
-    auto callout = MakeCallout(kindOf(GetId()), at, view.GetDocument());
+    auto callout = MakeCallout(m_kind, at, view.GetDocument());
     callout->InitDefaults(view.GetBoard().DefaultAttributes());
     return callout;
 }
@@ -37,7 +25,6 @@ bool CCalloutTool::Complete(CDrawView &, CDrawObj &, QPointF dragged, bool click
 
 QString CCalloutTool::GetPrompt() const
 {
-    const CalloutKind kind = kindOf(GetId());
-    const bool line = kind == CalloutKind::Line1 || kind == CalloutKind::Line2 || kind == CalloutKind::Line3;
+    const bool line = m_kind == CalloutKind::Line1 || m_kind == CalloutKind::Line2 || m_kind == CalloutKind::Line3;
     return line ? u"引出線の先から右下へドラッグします"_s : u"右下へドラッグして吹き出しを描きます"_s;
 }

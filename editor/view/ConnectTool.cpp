@@ -2,7 +2,6 @@
 
 #include "common/Look.h"
 #include "editor/document/MultiDoc.h"
-#include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/Connections.h"
 #include "editor/view/DrawView.h"
 
@@ -11,19 +10,12 @@ namespace {
 constexpr double clickPixels = 3;
 constexpr double markRadius = 4; // pixels
 
-CConnectObj::Style styleOf(ToolId tool)
-{
-    constexpr CConnectObj::Style styles[] = {CConnectObj::Style::Straight, CConnectObj::Style::Leader,
-                                             CConnectObj::Style::Hook};
-    return styles[int(tool) - int(ToolId::FirstConnector)];
-}
-
 } // namespace
 
 void CConnectTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
 {
     view.ClearSelection();
-    auto connector = std::make_unique<CConnectObj>(Rect(event.at, {0, 0}), view.GetDocument(), styleOf(GetId()));
+    auto connector = std::make_unique<CConnectObj>(Rect(event.at, {0, 0}), view.GetDocument(), m_style);
     connector->InitDefaults(view.GetBoard().DefaultAttributes());
     m_down = m_pointer = SnapToConnectionPoint(*view.GetDocument(), event.at, *connector);
     m_downClient = event.client;

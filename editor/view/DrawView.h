@@ -278,8 +278,8 @@ private:
     std::optional<int> m_cropped; // the picture that handles crop
     Qt::KeyboardModifiers m_modifiers;
     bool m_leansLines = false;
-    std::optional<ToolId> m_savedTool;   // while the middle button pans
-    std::optional<ToolId> m_pressedTool; // that of the last press
+    std::optional<int> m_savedTool;   // while the middle button pans
+    std::optional<int> m_pressedTool; // that of the last press
     quint16 m_justDrawn = NoObject;
     std::optional<ToolEvent> m_held; // the last place of the pointer, while the left button is held for the tool
     QTimer m_edgeTimer{this};        // runs while the pointer is held outside the window

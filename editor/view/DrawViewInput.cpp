@@ -119,7 +119,7 @@ void CDrawView::mousePressEvent(QMouseEvent *event)
         return;
     // Hand and zoom only show another part of the page; a menu over the text is for the text.
     const CDrawObj *edited = GetEditedObject();
-    const bool looksOnly = m_tools.CurrentId() == ToolId::Hand || m_tools.CurrentId() == ToolId::Zoom;
+    const bool looksOnly = m_tools.CurrentId() == Cmd::Hand || m_tools.CurrentId() == Cmd::Zoom;
     if (edited && !looksOnly && !(event->button() == Qt::RightButton && edited->HitInside(press.at, this)))
         EndTyping();
     const CDrawPoly *figure = m_points.Figure();
@@ -140,12 +140,12 @@ void CDrawView::mousePressEvent(QMouseEvent *event)
 // While the middle button is held, the page is moved.
 void CDrawView::BorrowHand(const ToolEvent &press)
 {
-    const ToolId current = m_tools.CurrentId();
+    const int current = m_tools.CurrentId();
     if (m_savedTool || m_held || press.modifiers & Qt::ControlModifier ||
-        (current != ToolId::Select && current != ToolId::Zoom))
+        (current != ToolId::Select && current != Cmd::Zoom))
         return;
     m_savedTool = current;
-    m_tools.SetCurrent(ToolId::Hand);
+    m_tools.SetCurrent(Cmd::Hand);
     m_tools.WorkIn(*this);
     m_tools.Current().OnLButtonDown(*this, press);
 }

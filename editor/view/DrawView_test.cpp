@@ -109,7 +109,7 @@ TEST_F(DrawViewTest, PastesBesideTheOldAndKeepsTheOrder)
 TEST_F(DrawViewTest, EscGivesUpTheToolAndThenTheSelection)
 {
     Draw(rectangle, {500, 500}, {700, 600});
-    tools.SetCurrent(ToolId::Polygon);
+    tools.SetCurrent(Cmd::Polygon);
     EXPECT_TRUE(commands.execute(Cmd::Cancel));
     EXPECT_EQ(tools.CurrentId(), ToolId::Select);
     EXPECT_TRUE(view.GetSingleSelection());
@@ -120,7 +120,7 @@ TEST_F(DrawViewTest, EscGivesUpTheToolAndThenTheSelection)
 TEST_F(DrawViewTest, AClickOfTheHandWithCtrlIsOneStepIn)
 {
     view.SetZoom(100);
-    tools.SetCurrent(ToolId::Hand);
+    tools.SetCurrent(Cmd::Hand);
     Click({2000, 1500}, Qt::ControlModifier);
     EXPECT_EQ(view.GetZoom(), 200);
 }
@@ -546,7 +546,7 @@ TEST_F(DrawViewTest, ZoomToolsAndTheWayBack)
     click(Qt::RightButton);
     click(Qt::LeftButton, Qt::ShiftModifier);
     EXPECT_EQ(view.GetZoom(), 75);
-    EXPECT_EQ(tools.CurrentId(), ToolId::Zoom) << "until it is ended";
+    EXPECT_EQ(tools.CurrentId(), Cmd::Zoom) << "until it is ended";
     EXPECT_TRUE(commands.execute(Cmd::Hand));
     click(Qt::LeftButton, Qt::AltModifier);
     EXPECT_EQ(view.GetZoom(), 66.7);

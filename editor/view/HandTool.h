@@ -8,7 +8,7 @@
 class CHandTool : public CDrawTool
 {
 public:
-    CHandTool() : CDrawTool(ToolId::Hand) {}
+    CHandTool() : CDrawTool(Cmd::Hand) {}
     void OnLButtonDown(CDrawView &view, const ToolEvent &event) override;
     void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
     void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
@@ -26,7 +26,7 @@ private:
 class CZoomTool : public CDrawTool
 {
 public:
-    CZoomTool() : CDrawTool(ToolId::Zoom) {}
+    CZoomTool() : CDrawTool(Cmd::Zoom) {}
     void OnLButtonDown(CDrawView &view, const ToolEvent &event) override;
     void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
     void OnLButtonUp(CDrawView &view, const ToolEvent &event) override { EndTrack(view, event); }

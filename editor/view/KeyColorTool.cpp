@@ -5,8 +5,8 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/image/DrawImage.h"
+#include "editor/view/AskForPictures.h"
 #include "editor/view/DrawView.h"
-#include "editor/view/PictureTool.h"
 
 #include <QColorDialog>
 #include <QKeyEvent>
@@ -14,7 +14,7 @@
 
 using namespace Qt::StringLiterals;
 
-CKeyColorTool::CKeyColorTool() : CDrawTool(ToolId(Cmd::TransparentColor)) {}
+CKeyColorTool::CKeyColorTool() : CDrawTool(Cmd::TransparentColor) {}
 
 QColor CKeyColorTool::ColorAt(const CDrawView &view, QPoint at)
 {

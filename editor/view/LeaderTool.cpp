@@ -20,20 +20,20 @@ CImageGuideBox *GetFrameForLeader(const CDrawView &view)
 
 void AddLeader(CDrawView &view)
 {
-    static_cast<CLeaderTool *>(view.Tools().FindTool(ToolId::AddLeader))->Begin(view);
+    static_cast<CLeaderTool *>(view.Tools().FindTool(Cmd::AddLeader))->Begin(view);
 }
 
 void CLeaderTool::Begin(CDrawView &view)
 {
     delete m_message;
-    view.Tools().SetCurrent(ToolId::AddLeader);
+    view.Tools().SetCurrent(Cmd::AddLeader);
     m_message = new QMessageBox(QMessageBox::NoIcon, u"引出線追加"_s,
                                 u"引出線の始点をクリックして下さい。\n<OK>ボタンで閉じます。"_s, QMessageBox::Ok,
                                 &view);
     m_message->setModal(false);
     m_message->setAttribute(Qt::WA_DeleteOnClose);
     QObject::connect(m_message, &QDialog::finished, &view.Tools(), [tools = &view.Tools()] {
-        if (tools->CurrentId() == ToolId::AddLeader)
+        if (tools->CurrentId() == Cmd::AddLeader)
             tools->SetCurrent(ToolId::Select);
     });
     m_message->show();

@@ -13,7 +13,7 @@ class QMessageBox;
 class CLeaderTool : public CDrawTool
 {
 public:
-    CLeaderTool() : CDrawTool(ToolId::AddLeader) {}
+    CLeaderTool() : CDrawTool(Cmd::AddLeader) {}
     ~CLeaderTool() override;
 
     void Begin(CDrawView &view);

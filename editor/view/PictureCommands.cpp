@@ -2,9 +2,9 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/image/DrawImage.h"
+#include "editor/view/AskForPictures.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/InsertObjects.h"
-#include "editor/view/PictureTool.h"
 
 using namespace Qt::StringLiterals;
 
@@ -45,7 +45,7 @@ void ToggleTransparentColor(CDrawView &view)
 {
     const QList<CDrawImage *> pictures = SelectedPictures(view);
     if (!pictures.first()->GetPictureObject()->IsTransparent())
-        return view.Tools().SetCurrent(ToolId(Cmd::TransparentColor));
+        return view.Tools().SetCurrent(Cmd::TransparentColor);
     Transaction change(view);
     for (CDrawImage *picture : pictures) {
         picture->GetPictureObject()->SetKeyColor(false, picture->GetPictureObject()->GetKeyColor());

@@ -14,12 +14,12 @@ namespace {
 
 constexpr double freehandStep = 2; // pixels between two points of a freehand line
 
-ObjectKind kindOf(ToolId id)
+ObjectKind kindOf(int id)
 {
     switch (id) {
-    case ToolId::Polygon:
+    case Cmd::Polygon:
         return ObjectKind::FreeOutline;
-    case ToolId::Curve:
+    case Cmd::Curve:
         return ObjectKind::Bezier;
     default:
         return ObjectKind::OpenPolyline;
@@ -105,7 +105,7 @@ void CPolyTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
 void CPolyTool::OnLButtonDblClk(CDrawView &view, const ToolEvent &event)
 {
     if (m_figure && !IsFreehand())
-        Finish(view, event.at, GetId() == ToolId::Polygon);
+        Finish(view, event.at, GetId() == Cmd::Polygon);
 }
 
 void CPolyTool::OnRButtonDown(CDrawView &view, const ToolEvent &)
@@ -157,7 +157,7 @@ void CPolyTool::Finish(CDrawView &view, QPoint at, bool close)
     m_pulls = false;
     if (!IsFreehand() && !IsCurve())
         figure->RemoveLastPoint(); // it only followed the pointer
-    const int least = GetId() == ToolId::Polygon ? 3 : 2;
+    const int least = GetId() == Cmd::Polygon ? 3 : 2;
     if (figure->GetPointCount() < least) {
         view.SetUnderConstruction(nullptr);
     } else {
@@ -174,7 +174,7 @@ void CPolyTool::Finish(CDrawView &view, QPoint at, bool close)
 void CPolyTool::OnEndEditing(CDrawView &view)
 {
     if (m_figure)
-        Finish(view, m_figure->GetPath().GetPoint(m_figure->GetPointCount() - 1).toPoint(), GetId() == ToolId::Polygon);
+        Finish(view, m_figure->GetPath().GetPoint(m_figure->GetPointCount() - 1).toPoint(), GetId() == Cmd::Polygon);
 }
 
 void CPolyTool::OnCancel(CDrawView &view)

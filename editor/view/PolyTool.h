@@ -8,7 +8,7 @@ class CDrawPoly;
 class CPolyTool : public CDrawTool
 {
 public:
-    explicit CPolyTool(ToolId id) : CDrawTool(id) {}
+    explicit CPolyTool(int id) : CDrawTool(id) {}
 
     void OnLButtonDown(CDrawView &view, const ToolEvent &event) override;
     void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
@@ -27,8 +27,8 @@ private:
     QPoint PointFor(const CDrawView &view, const ToolEvent &event) const;
     void RemoveLast(CDrawView &view);
     void Finish(CDrawView &view, QPoint at, bool close);
-    bool IsFreehand() const { return GetId() == ToolId::Freehand; }
-    bool IsCurve() const { return GetId() == ToolId::Curve; }
+    bool IsFreehand() const { return GetId() == Cmd::Freehand; }
+    bool IsCurve() const { return GetId() == Cmd::Curve; }
 
     CDrawPoly *m_figure = nullptr; // under construction in the view
     QPointF m_last;                // where the last freehand point was set

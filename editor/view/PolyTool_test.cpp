@@ -64,7 +64,7 @@ TEST_F(PolyToolTest, EscapeLeavesAnUndoneStepAndAnotherToolOrPageFinishesIt)
         EXPECT_TRUE(commands.execute(undo));
         begin(tool);
         EXPECT_TRUE(commands.execute(rectangle));
-        EXPECT_EQ(tools.CurrentId(), ToolId::Rectangle);
+        EXPECT_EQ(tools.CurrentId(), Cmd::Rectangle);
         EXPECT_EQ(Objects().size(), 1);
         EXPECT_TRUE(commands.execute(undo));
         nothingLeft("undo");

@@ -6,18 +6,12 @@
 #include "editor/drawobj/StyledPen.h"
 #include "editor/image/PlanScale.h"
 #include "editor/view/DrawView.h"
-#include "editor/view/ShapeTools.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
 constexpr int startSize = 10; // board units of an object that was just begun
-
-const ShapeTool &shapeOf(ToolId id)
-{
-    return *std::ranges::find(ShapeTools(), id, &ShapeTool::tool);
-}
 
 // Never so small that it cannot be seen.
 int atLeast(int length)
@@ -36,34 +30,21 @@ quint16 kindOfNextFitting(const CDrawDoc &page)
 
 } // namespace
 
-std::span<const ToolId> CRectTool::Served()
-{
-    static const std::vector<ToolId> ids = [] {
-        std::vector<ToolId> ids;
-        for (const ShapeTool &shape : ShapeTools())
-            ids.push_back(shape.tool);
-        return ids;
-    }();
-    return ids;
-}
-
 std::unique_ptr<CDrawObj> CRectTool::MakeObject(const CDrawView &view, QPoint at) const
 {
-    const ShapeTool &shape = shapeOf(GetId());
-    std::unique_ptr<CDrawObj> object = shape.make(Rect(at, {startSize, startSize}), view.GetDocument(), shape.kind);
+    std::unique_ptr<CDrawObj> object = m_shape.make(Rect(at, {startSize, startSize}), view.GetDocument(), m_shape.kind);
     object->InitDefaults(view.GetBoard().DefaultAttributes());
-    object->SetKindWord(shape.kind == ObjectKind::Fitting ? kindOfNextFitting(*view.GetDocument())
-                                                          : quint16(shape.direction));
-    if (shape.kind == ObjectKind::Fitting)
+    object->SetKindWord(m_shape.kind == ObjectKind::Fitting ? kindOfNextFitting(*view.GetDocument())
+                                                            : quint16(m_shape.direction));
+    if (m_shape.kind == ObjectKind::Fitting)
         object->SetScaleDenominator(PlanScaleAt(*view.GetDocument(), at));
     return object;
 }
 
 void CRectTool::DragTo(CDrawView &, CDrawObj &object, QPoint to, bool shift) const
 {
-    const ShapeTool &shape = shapeOf(GetId());
     const QPoint from = Start();
-    if (shape.gesture == ShapeTool::Gesture::Line) {
+    if (m_shape.gesture == ShapeTool::Gesture::Line) {
         if (shift)
             to = SnapPointToAngleStep(to, from);
         object.SetPosition(Rect(from.x(), from.y(), to.x(), to.y()));
@@ -71,24 +52,23 @@ void CRectTool::DragTo(CDrawView &, CDrawObj &object, QPoint to, bool shift) con
     }
     const QPoint by = (shift || object.IsScaled() ? SquareEnd(to) : to) - from;
     Rect place = Rect(from, QSize(atLeast(by.x()), atLeast(by.y()))).normalized();
-    if (shape.angle == 90 || shape.angle == 270) {
+    if (m_shape.angle == 90 || m_shape.angle == 270) {
         // The object is turned about its middle: its own box is the drawn one on its side.
         const QPoint middle = place.center();
         const int w = place.height(), h = place.width();
         place = Rect({middle.x() - w / 2, middle.y() - h / 2}, {w, h});
     }
     object.SetPosition(place);
-    object.SetAngle(shape.angle);
+    object.SetAngle(m_shape.angle);
 }
 
 bool CRectTool::Complete(CDrawView &view, CDrawObj &object, QPointF, bool click) const
 {
-    const ShapeTool &shape = shapeOf(GetId());
-    const QSize clicked = shape.clicked * (100 / object.GetScaleDenominator()); // a door is as wide as it is
+    const QSize clicked = m_shape.clicked * (100 / object.GetScaleDenominator()); // a door is as wide as it is
     if (click && clicked.isEmpty())
         return false;
     if (click)
-        object.SetPosition(shape.kind == ObjectKind::Fitting // in the wall that was clicked
+        object.SetPosition(m_shape.kind == ObjectKind::Fitting // in the wall that was clicked
                                ? Rect(Pressed() - QPoint(clicked.width() / 2, clicked.height() / 2), clicked)
                                : Rect(Start(), clicked));
     // Some kinds ask what they shall be.
@@ -97,9 +77,8 @@ bool CRectTool::Complete(CDrawView &view, CDrawObj &object, QPointF, bool click)
 
 QString CRectTool::GetPrompt() const
 {
-    const ShapeTool &shape = shapeOf(GetId());
-    if (!shape.clicked.isEmpty())
+    if (!m_shape.clicked.isEmpty())
         return u"クリックで置くか、ドラッグで描きます（Shift: 縦横同じ長さ）"_s;
-    return shape.gesture == ShapeTool::Gesture::Line ? u"ドラッグで線を引きます（Shift: 15度ごと）"_s
-                                                     : u"ドラッグで描きます（Shift: 縦横同じ長さ）"_s;
+    return m_shape.gesture == ShapeTool::Gesture::Line ? u"ドラッグで線を引きます（Shift: 15度ごと）"_s
+                                                       : u"ドラッグで描きます（Shift: 縦横同じ長さ）"_s;
 }

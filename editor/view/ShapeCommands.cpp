@@ -3,9 +3,9 @@
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/DrawShape.h"
-#include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/RegisteredShapes.h"
 #include "editor/drawobj/Transaction.h"
+#include "editor/show/HyperLinkBtnObj.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/ShapeTools.h"
 
@@ -27,44 +27,57 @@ std::unique_ptr<CDrawObj> MakePartOfEllipse(const Rect &place, CDrawDoc *page, O
     return figure;
 }
 
+template <int action>
+std::unique_ptr<CDrawObj> MakeButton(const Rect &place, CDrawDoc *page, ObjectKind)
+{
+    auto button = std::make_unique<CHyperLinkImgBtn>(place, page);
+    button->SetAction(action);
+    return button;
+}
+
+template <int action>
+constexpr ShapeTool Button(int command)
+{
+    return {.command = command, .kind = ObjectKind::LinkButton, .clicked = {300, 150}, .make = MakeButton<action>};
+}
+
 constexpr ShapeTool shapeTools[] = {
-    {ToolId::Line, Cmd::Line, ObjectKind::Line, ShapeTool::Gesture::Line},
-    {ToolId::LeaderLine, Cmd::LeaderLine, ObjectKind::OldLeaderLine, ShapeTool::Gesture::Line},
-    {ToolId::CornerLine, Cmd::CornerLine, ObjectKind::CornerLine, ShapeTool::Gesture::Line},
-    {.tool = ToolId::Arc, .command = Cmd::Arc, .kind = ObjectKind::Arc, .make = MakePartOfEllipse},
-    {ToolId::RegularPolygon, Cmd::RegularPolygon, ObjectKind::RegularPolygon},
-    {ToolId::Arrow, 0, ObjectKind::Arrow},
-    {ToolId::ImageCallout1, Cmd::PictureCallout1, ObjectKind::ImageCallout1},
-    {ToolId::ImageCallout2, Cmd::PictureCallout2, ObjectKind::ImageCallout2},
-    {.tool = ToolId::Rectangle, .command = Cmd::Rectangle, .kind = ObjectKind::Rectangle, .figure = true},
-    {.tool = ToolId::RoundRect, .command = Cmd::RoundedRectangle, .kind = ObjectKind::RoundRect, .figure = true},
-    {.tool = ToolId::Ellipse, .command = Cmd::Ellipse, .kind = ObjectKind::Ellipse, .figure = true},
-    {.tool = ToolId::Sector,
-     .command = Cmd::Sector,
-     .kind = ObjectKind::Sector,
-     .figure = true,
-     .make = MakePartOfEllipse},
-    {.tool = ToolId::Star, .command = Cmd::Star, .kind = ObjectKind::Star, .figure = true},
-    {.tool = ToolId::Parallelogram, .command = Cmd::Parallelogram, .kind = ObjectKind::Parallelogram, .figure = true},
-    {.tool = ToolId::Trapezoid, .command = Cmd::Trapezoid, .kind = ObjectKind::Trapezoid, .figure = true},
-    {.tool = ToolId::Diamond, .command = Cmd::Diamond, .kind = ObjectKind::Diamond, .figure = true},
-    {.tool = ToolId::Triangle, .command = Cmd::Triangle, .kind = ObjectKind::Triangle, .figure = true},
-    {.tool = ToolId::RightTriangle, .command = Cmd::RightTriangle, .kind = ObjectKind::RightTriangle, .figure = true},
-    {ToolId::ArrowUp, Cmd::UpArrow, ObjectKind::Arrow, ShapeTool::Gesture::Box, true, ArrowDirection::Up, 270},
-    {ToolId::ArrowDown, Cmd::DownArrow, ObjectKind::Arrow, ShapeTool::Gesture::Box, true, ArrowDirection::Down, 90},
-    {ToolId::ArrowLeft, Cmd::LeftArrow, ObjectKind::Arrow, ShapeTool::Gesture::Box, true, ArrowDirection::Left, 180},
-    {ToolId::ArrowRight, Cmd::RightArrow, ObjectKind::Arrow, ShapeTool::Gesture::Box, true, ArrowDirection::Right, 0},
-    {.tool = ToolId::RegisteredShape,
-     .command = Cmd::RegisteredShape,
+    {Cmd::Line, ObjectKind::Line, ShapeTool::Gesture::Line},
+    {Cmd::LeaderLine, ObjectKind::OldLeaderLine, ShapeTool::Gesture::Line},
+    {Cmd::CornerLine, ObjectKind::CornerLine, ShapeTool::Gesture::Line},
+    {.command = Cmd::Arc, .kind = ObjectKind::Arc, .make = MakePartOfEllipse},
+    {Cmd::RegularPolygon, ObjectKind::RegularPolygon},
+    {Cmd::PictureCallout1, ObjectKind::ImageCallout1},
+    {Cmd::PictureCallout2, ObjectKind::ImageCallout2},
+    {.command = Cmd::Rectangle, .kind = ObjectKind::Rectangle, .figure = true},
+    {.command = Cmd::RoundedRectangle, .kind = ObjectKind::RoundRect, .figure = true},
+    {.command = Cmd::Ellipse, .kind = ObjectKind::Ellipse, .figure = true},
+    {.command = Cmd::Sector, .kind = ObjectKind::Sector, .figure = true, .make = MakePartOfEllipse},
+    {.command = Cmd::Star, .kind = ObjectKind::Star, .figure = true},
+    {.command = Cmd::Parallelogram, .kind = ObjectKind::Parallelogram, .figure = true},
+    {.command = Cmd::Trapezoid, .kind = ObjectKind::Trapezoid, .figure = true},
+    {.command = Cmd::Diamond, .kind = ObjectKind::Diamond, .figure = true},
+    {.command = Cmd::Triangle, .kind = ObjectKind::Triangle, .figure = true},
+    {.command = Cmd::RightTriangle, .kind = ObjectKind::RightTriangle, .figure = true},
+    {Cmd::UpArrow, ObjectKind::Arrow, ShapeTool::Gesture::Box, true, ArrowDirection::Up, 270},
+    {Cmd::DownArrow, ObjectKind::Arrow, ShapeTool::Gesture::Box, true, ArrowDirection::Down, 90},
+    {Cmd::LeftArrow, ObjectKind::Arrow, ShapeTool::Gesture::Box, true, ArrowDirection::Left, 180},
+    {Cmd::RightArrow, ObjectKind::Arrow, ShapeTool::Gesture::Box, true, ArrowDirection::Right, 0},
+    {.command = Cmd::RegisteredShape,
      .kind = ObjectKind::RegisteredShape,
      .clicked = {50, 50},
      .make = MakeRegisteredShape},
-    {.tool = ToolId::Pillar, .command = 0, .kind = ObjectKind::HousingRect, .make = MakeShape<CHousingObj>},
-    {.tool = ToolId::Fitting,
-     .command = 0,
-     .kind = ObjectKind::Fitting,
-     .clicked = {90, 90},
-     .make = MakeShape<CHousingObj>},
+    Button<PageTarget::Next>(Cmd::NextPageButton),
+    Button<PageTarget::Previous>(Cmd::PreviousPageButton),
+    Button<PageTarget::First>(Cmd::FirstPageButton),
+    Button<PageTarget::Last>(Cmd::LastPageButton),
+    Button<PageTarget::Home>(Cmd::BackToStartButton),
+    Button<PageTarget::Help>(Cmd::HelpButton),
+    Button<PageTarget::Information>(Cmd::InformationButton),
+    Button<PageTarget::Document>(Cmd::DocumentButton),
+    Button<PageTarget::Sound>(Cmd::SoundButton),
+    Button<PageTarget::Video>(Cmd::VideoButton),
+    Button<PageTarget::LastShown>(Cmd::LastSlideButton),
 };
 
 constexpr auto Single = SelectedAs<CDrawObj>;

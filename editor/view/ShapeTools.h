@@ -2,7 +2,6 @@
 
 #include "editor/commands/Cmd.h"
 #include "editor/drawobj/DrawRect.h"
-#include "editor/view/DrawTool.h"
 
 #include <QSize>
 
@@ -20,8 +19,7 @@ struct ShapeTool
 {
     enum class Gesture { Box, Line };
 
-    ToolId tool;
-    int command; // 0: others choose the tool
+    int command;
     ObjectKind kind;
     Gesture gesture = Gesture::Box;
     bool figure = false; // selected figures can become one

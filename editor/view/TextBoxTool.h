@@ -33,7 +33,7 @@ private:
 class CTextBoxTool : public CBoxTool
 {
 public:
-    CTextBoxTool() : CBoxTool(ToolId::TextBox) {}
+    CTextBoxTool() : CBoxTool(Cmd::EnterText) {}
     // How the next box is written; the one after it is horizontal again.
     void SetDirection(TextDirection direction) { m_direction = direction; }
     TextDirection GetDirection() const { return m_direction; }
@@ -49,7 +49,7 @@ private:
 class CTextFrameTool : public CBoxTool
 {
 public:
-    CTextFrameTool() : CBoxTool(ToolId::TextFrame) {}
+    CTextFrameTool() : CBoxTool(Cmd::TextFrame) {}
 
 protected:
     void Make(CDrawView &view, const Rect &place, QPoint at) override;

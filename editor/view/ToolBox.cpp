@@ -1,5 +1,4 @@
 #include "editor/document/MultiDoc.h"
-#include "editor/view/ButtonTool.h"
 #include "editor/view/CalloutTool.h"
 #include "editor/view/ConnectTool.h"
 #include "editor/view/DrawTool.h"
@@ -7,11 +6,9 @@
 #include "editor/view/HandTool.h"
 #include "editor/view/KeyColorTool.h"
 #include "editor/view/LeaderTool.h"
-#include "editor/view/PictureTool.h"
 #include "editor/view/PolyTool.h"
 #include "editor/view/RectTool.h"
 #include "editor/view/SelectTool.h"
-#include "editor/view/TableTool.h"
 #include "editor/view/TextBoxTool.h"
 
 void CDrawTool::OnRButtonDown(CDrawView &view, const ToolEvent &)
@@ -25,23 +22,25 @@ ToolBox::ToolBox()
     m_tools.push_back(std::make_unique<CSelectTool>());
     m_tools.push_back(std::make_unique<CHandTool>());
     m_tools.push_back(std::make_unique<CZoomTool>());
-    for (const ToolId id : CRectTool::Served())
-        m_tools.push_back(std::make_unique<CRectTool>(id));
-    m_tools.push_back(std::make_unique<CPictureTool>(ToolId::Picture));
-    for (const ToolId id : {ToolId::Polygon, ToolId::Freehand, ToolId::Curve, ToolId::Polyline})
+    for (const ShapeTool &shape : ShapeTools())
+        m_tools.push_back(std::make_unique<CRectTool>(shape));
+    for (const int id : {Cmd::Polygon, Cmd::Freehand, Cmd::Curve, Cmd::Polyline})
         m_tools.push_back(std::make_unique<CPolyTool>(id));
     m_tools.push_back(std::make_unique<CTextBoxTool>());
     m_tools.push_back(std::make_unique<CTextFrameTool>());
-    for (int id = int(ToolId::FirstCallout); id <= int(ToolId::LastCallout); ++id)
-        m_tools.push_back(std::make_unique<CCalloutTool>(ToolId(id)));
+    for (const auto &[id, kind] : {std::pair{Cmd::RoundedCallout, CalloutKind::Rounded},
+                                   {Cmd::CloudCallout, CalloutKind::Cloud},
+                                   {Cmd::LineCallout1, CalloutKind::Line1},
+                                   {Cmd::LineCallout2, CalloutKind::Line2},
+                                   {Cmd::LineCallout3, CalloutKind::Line3},
+                                   {Cmd::EllipseCallout, CalloutKind::Ellipse}})
+        m_tools.push_back(std::make_unique<CCalloutTool>(id, kind));
+    for (const auto &[id, style] : {std::pair{Cmd::LineConnector, CConnectObj::Style::Straight},
+                                    {Cmd::LeaderConnector, CConnectObj::Style::Leader},
+                                    {Cmd::ElbowConnector, CConnectObj::Style::Hook}})
+        m_tools.push_back(std::make_unique<CConnectTool>(id, style));
     m_tools.push_back(std::make_unique<CLeaderTool>());
     m_tools.push_back(std::make_unique<CKeyColorTool>());
-    m_tools.push_back(std::make_unique<CTableTool>(ToolId::TotalTable));
-    m_tools.push_back(std::make_unique<CTableTool>(ToolId::ListTable));
-    for (int id = int(ToolId::FirstButton); id <= int(ToolId::LastButton); ++id)
-        m_tools.push_back(std::make_unique<CButtonTool>(ToolId(id)));
-    for (int id = int(ToolId::FirstConnector); id <= int(ToolId::LastConnector); ++id)
-        m_tools.push_back(std::make_unique<CConnectTool>(ToolId(id)));
     m_current = m_tools.front().get();
 }
 
@@ -52,13 +51,13 @@ void ToolBox::Add(std::unique_ptr<CDrawTool> tool)
     m_tools.push_back(std::move(tool));
 }
 
-CDrawTool *ToolBox::FindTool(ToolId id) const
+CDrawTool *ToolBox::FindTool(int id) const
 {
     const auto tool = std::find_if(m_tools.begin(), m_tools.end(), [id](const auto &t) { return t->GetId() == id; });
     return tool == m_tools.end() ? nullptr : tool->get();
 }
 
-void ToolBox::SetCurrent(ToolId id)
+void ToolBox::SetCurrent(int id)
 {
     CDrawTool *tool = FindTool(id);
     if (!tool || tool == m_current)

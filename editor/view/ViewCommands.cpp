@@ -2,40 +2,22 @@
 
 #include "editor/commands/Cmd.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/view/AskForPictures.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/LeaderTool.h"
-#include "editor/view/PictureTool.h"
 #include "editor/view/ShapeTools.h"
-#include "editor/view/TableTool.h"
+#include "editor/view/TablePages.h"
 #include "editor/view/TextBoxTool.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-struct ToolCommand
-{
-    int command;
-    ToolId tool;
-    bool deselects = false;
-};
-constexpr ToolCommand toolCommands[] = {
-    // besides those of ShapeTools()
-    {Cmd::Polygon, ToolId::Polygon, true},
-    {Cmd::Freehand, ToolId::Freehand, true},
-    {Cmd::Curve, ToolId::Curve, true},
-    {Cmd::Polyline, ToolId::Polyline, true},
-    {Cmd::RoundedCallout, ToolId::RoundedCallout},
-    {Cmd::CloudCallout, ToolId::CloudCallout},
-    {Cmd::LineCallout1, ToolId::LineCallout1},
-    {Cmd::LineCallout2, ToolId::LineCallout2},
-    {Cmd::LineCallout3, ToolId::LineCallout3},
-    {Cmd::EllipseCallout, ToolId::EllipseCallout},
-    {Cmd::DimensionPolygon, ToolId::MeasurePolygon, true},
-    {Cmd::LineConnector, ToolId::LineConnector},
-    {Cmd::LeaderConnector, ToolId::LeaderConnector},
-    {Cmd::ElbowConnector, ToolId::ElbowConnector},
-};
+// Whoever takes one of these begins with nothing selected.
+constexpr int deselecting[] = {Cmd::Polygon, Cmd::Freehand, Cmd::Curve, Cmd::Polyline, Cmd::DimensionPolygon};
+constexpr int otherTools[] = {Cmd::Select,          Cmd::RoundedCallout, Cmd::CloudCallout,   Cmd::LineCallout1,
+                              Cmd::LineCallout2,    Cmd::LineCallout3,   Cmd::EllipseCallout, Cmd::LineConnector,
+                              Cmd::LeaderConnector, Cmd::ElbowConnector};
 
 constexpr int cancel = Cmd::Cancel, typing = Cmd::EnterText, movingPoints = Cmd::EditPoints, undo = Cmd::Undo,
               redo = Cmd::Redo;
@@ -137,33 +119,25 @@ void EndAndResumeWork(CommandRegistry &commands, ToolBox &tools, const ActiveVie
 
 void BindTools(CommandRegistry &commands, ToolBox &tools, const ActiveView &view)
 {
-    const auto bind = [&](const ToolCommand &row) {
-        if (!tools.FindTool(row.tool))
-            return;
+    const auto bind = [&](int tool) {
         commands.bind(
-            row.command,
-            [row, &tools, view] {
-                if (row.deselects)
+            tool,
+            [tool, &tools, view] {
+                if (Has(deselecting, tool))
                     view()->ClearSelection();
-                tools.SetCurrent(row.tool);
+                tools.SetCurrent(tool);
             },
-            [row, &tools, view] {
-                return CommandState{view() != nullptr, tools.CurrentId() == row.tool};
+            [tool, &tools, view] {
+                return CommandState{view() != nullptr, tools.CurrentId() == tool};
             });
     };
-    std::for_each(std::begin(toolCommands), std::end(toolCommands), bind);
-    for (const ShapeTool &shape : ShapeTools())
-        if (shape.command)
-            bind({shape.command, shape.tool});
+    std::ranges::for_each(deselecting, bind);
+    std::ranges::for_each(otherTools, bind);
+    std::ranges::for_each(ShapeTools(), bind, &ShapeTool::command);
     QObject::connect(&tools, &ToolBox::toolChanged, &commands, &CommandRegistry::refresh);
 
-    commands.bind(
-        Cmd::Select, [&tools] { tools.SetCurrent(ToolId::Select); },
-        [&tools, view] {
-            return CommandState{view() != nullptr, tools.CurrentId() == ToolId::Select};
-        });
     for (const auto &[command, tool] :
-         {std::pair{Cmd::Hand, ToolId::Hand}, {Cmd::Zoom, ToolId::Zoom}, {Cmd::ZoomMode, ToolId::Zoom}}) {
+         {std::pair{Cmd::Hand, Cmd::Hand}, {Cmd::Zoom, Cmd::Zoom}, {Cmd::ZoomMode, Cmd::Zoom}}) {
         commands.bind(
             command, [tool = tool, &tools] { tools.SetCurrent(tools.CurrentId() == tool ? ToolId::Select : tool); },
             [tool = tool, &tools, view] {
@@ -172,16 +146,16 @@ void BindTools(CommandRegistry &commands, ToolBox &tools, const ActiveView &view
     }
     for (const auto &[command, direction] : {std::pair{Cmd::HorizontalText, TextDirection::Horizontal},
                                              {Cmd::VerticalText, TextDirection::VerticalRightToLeft}}) {
-        auto *tool = static_cast<CTextBoxTool *>(tools.FindTool(ToolId::TextBox));
+        auto *tool = static_cast<CTextBoxTool *>(tools.FindTool(Cmd::EnterText));
         commands.bind(
             command,
             [tool, direction = direction, &tools] {
                 tool->SetDirection(direction);
-                tools.SetCurrent(ToolId::TextBox);
+                tools.SetCurrent(Cmd::EnterText);
             },
             [tool, direction = direction, &tools, view] {
                 return CommandState{view() != nullptr,
-                                    tools.CurrentId() == ToolId::TextBox && tool->GetDirection() == direction};
+                                    tools.CurrentId() == Cmd::EnterText && tool->GetDirection() == direction};
             });
     }
 }
@@ -230,19 +204,19 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
                 v.EndEditing();
             else if (!object || !object->IsEditable() || !object->StartInPlaceEdit(&v) ||
                      !(object->IsEditing() || object->IsTextObject())) // pictures and others have no text
-                v.Tools().SetCurrent(ToolId::TextBox);
+                v.Tools().SetCurrent(Cmd::EnterText);
             v.viewport()->update();
         },
         [](CDrawView &v) {
-            return CommandState{true, v.Tools().CurrentId() == ToolId::TextBox};
+            return CommandState{true, v.Tools().CurrentId() == Cmd::EnterText};
         });
     binder.Bind(Cmd::InsertFiles, [](CDrawView &v) { AskAndInsertFiles(v, v.VisibleMiddle()); });
     binder.Bind(
-        Cmd::TextFrame, [](CDrawView &v) { v.Tools().SetCurrent(ToolId::TextFrame); },
+        Cmd::TextFrame, [](CDrawView &v) { v.Tools().SetCurrent(Cmd::TextFrame); },
         [](CDrawView &v) { return EnabledIf(v.GetSelection().isEmpty(), u"選択を解除すると使えます。"_s); });
     binder.Bind(Cmd::AddLeader, AddLeader, Needs(GetFrameForLeader, u"画像枠を1つ選択すると使えます。"_s));
-    binder.Bind(Cmd::PartsTotalTable, [](CDrawView &v) { AddTablePages(v, ToolId::TotalTable); });
-    binder.Bind(Cmd::PartsListTable, [](CDrawView &v) { AddTablePages(v, ToolId::ListTable); });
+    binder.Bind(Cmd::PartsTotalTable, [](CDrawView &v) { AddTablePages(v, ObjectKind::TotalsTable); });
+    binder.Bind(Cmd::PartsListTable, [](CDrawView &v) { AddTablePages(v, ObjectKind::ListTable); });
     BindEditCommands(binder);
     BindGroupCommands(binder);
     BindArrangeCommands(binder);

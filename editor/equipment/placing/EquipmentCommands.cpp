@@ -29,7 +29,7 @@ namespace {
 
 CPlacingTool &placingTool(CDrawView &view)
 {
-    return *static_cast<CPlacingTool *>(view.Tools().FindTool(ToolId(Cmd::EquipmentMark)));
+    return *static_cast<CPlacingTool *>(view.Tools().FindTool(Cmd::EquipmentMark));
 }
 
 // ---- What the commands are for
@@ -374,7 +374,7 @@ void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view)
                 placingTool(v).Begin(v, nullptr, {});
         },
         [](CDrawView &v) {
-            return CommandState{true, v.Tools().CurrentId() == ToolId(Cmd::EquipmentMark)};
+            return CommandState{true, v.Tools().CurrentId() == Cmd::EquipmentMark};
         });
     binder.Bind(Cmd::AddQuantity, AddQuantity, [](CDrawView &v) {
         return EnabledIf(selectedProduct(v) || selectedPlainProduct(v) || selectedSet(v),

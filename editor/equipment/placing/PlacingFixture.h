@@ -73,10 +73,7 @@ protected:
         EXPECT_TRUE(drawing.save(path));
         return path;
     }
-    CPlacingPanel *Panel()
-    {
-        return static_cast<CPlacingTool *>(tools.FindTool(ToolId(Cmd::EquipmentMark)))->GetPanel();
-    }
+    CPlacingPanel *Panel() { return static_cast<CPlacingTool *>(tools.FindTool(Cmd::EquipmentMark))->GetPanel(); }
     CImageGuideBox *Place(const QString &partNumber, QPoint mark, QPoint corner, int side = 600)
     {
         const CPointData point{.at = mark, .equipment = MakeMark(*view.GetDocument(), plan)};

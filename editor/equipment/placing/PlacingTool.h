@@ -16,7 +16,7 @@ class CImageGuideBox;
 class CPlacingTool : public CDrawTool
 {
 public:
-    CPlacingTool() : CDrawTool(ToolId(Cmd::EquipmentMark)) {}
+    CPlacingTool() : CDrawTool(Cmd::EquipmentMark) {}
     ~CPlacingTool() override;
 
     // Several products are the parts of one set. Without any, marks alone are placed, anywhere on the page.

@@ -1,20 +1,13 @@
 #pragma once
 
-#include "editor/view/DrawTool.h"
+#include <QList>
+#include <QPoint>
+#include <QString>
 
 #include <functional>
 
 class CDrawImage;
-
-// Asks for a picture at the place that was clicked; a plan also for its scale.
-class CPictureTool : public CDrawTool
-{
-public:
-    explicit CPictureTool(ToolId id) : CDrawTool(id) {}
-    void OnLButtonDown(CDrawView &, const ToolEvent &) override {}
-    void OnMouseMove(CDrawView &, const ToolEvent &) override {}
-    void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
-};
+class CDrawView;
 
 enum class PictureFiles { Pictures, Plans, Texts, Drawings };
 

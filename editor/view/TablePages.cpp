@@ -1,4 +1,4 @@
-#include "editor/view/TableTool.h"
+#include "editor/view/TablePages.h"
 
 #include "editor/document/MultiDoc.h"
 #include "editor/text/PartsTables.h"
@@ -10,12 +10,12 @@ namespace {
 
 constexpr QPoint Corner(130, 100); // of the table on its page
 
-std::unique_ptr<CDrawGrid> MakeTable(ToolId id, QPoint at, CDrawDoc *page)
+std::unique_ptr<CDrawGrid> MakeTable(ObjectKind kind, QPoint at, CDrawDoc *page)
 {
     const Rect place(at, {10, 10});
     const CMultiDoc &board = *page->GetBoard();
     std::unique_ptr<CDrawGrid> table;
-    if (id == ToolId::TotalTable) {
+    if (kind == ObjectKind::TotalsTable) {
         table = std::make_unique<CTotalTable>(place, page);
         FillPartsTotals(*table, board);
     } else {
@@ -42,19 +42,12 @@ void FitToWidth(CDrawGrid &table, int room)
 
 } // namespace
 
-void CTableTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
-{
-    view.Tools().SetCurrent(ToolId::Select);
-    const QPoint at = view.SnapPoint(event.at);
-    view.PutIntoPage(MakeTable(GetId(), at, view.GetDocument()), at);
-}
-
-void AddTablePages(CDrawView &view, ToolId id)
+void AddTablePages(CDrawView &view, ObjectKind kind)
 {
     CMultiDoc &board = view.GetBoard();
     Transaction change(view, UndoScope::Board);
     BACKINFO paper = board.GetTemplateBackInfo();
-    if (id == ToolId::ListTable) {
+    if (kind == ObjectKind::ListTable) {
         paper.paperKind = 9;
         paper.paperName = u"A4"_s;
         paper.paper = {297, 210};
@@ -64,7 +57,7 @@ void AddTablePages(CDrawView &view, ToolId id)
     CDrawObj *shown = nullptr;
     for (std::unique_ptr<CDrawGrid> rest; !first || rest;) {
         CDrawDoc *page = board.AddPage(board.GetNewPageName(), &paper);
-        std::unique_ptr<CDrawGrid> table = rest ? std::move(rest) : MakeTable(id, Corner, page);
+        std::unique_ptr<CDrawGrid> table = rest ? std::move(rest) : MakeTable(kind, Corner, page);
         FitToWidth(*table, page->GetExtent().width() - 2 * Corner.x());
         rest = table->TakeRowsBelow(page->GetExtent().height() - 2 * Corner.y());
         CDrawObj *placed = page->Add(std::move(table));

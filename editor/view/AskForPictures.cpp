@@ -1,4 +1,4 @@
-#include "editor/view/PictureTool.h"
+#include "editor/view/AskForPictures.h"
 
 #include "common/FileDialog.h"
 #include "editor/view/DrawView.h"
@@ -68,10 +68,4 @@ QStringList AskForPictures(CDrawView &view, const QString &title, bool several, 
 void AskAndInsertFiles(CDrawView &view, QPoint at)
 {
     InsertFiles(view, AskForPictures(view, u"ファイルの挿入"_s, true), at);
-}
-
-void CPictureTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
-{
-    view.Tools().SetCurrent(ToolId::Select);
-    AskAndInsertFiles(view, event.at);
 }
