@@ -84,18 +84,24 @@ void CDrawObj::FollowPicture(const Rect &before, const Rect &after)
     MoveTo(m_position.translated(wayWithPicture(m_position.normalized(), before, after)));
 }
 
-void CDrawObj::ResizeWithPlan(const QTransform &change, const Rect &place, EditHost *view)
+void CDrawObj::ResizeWithPlan(const QTransform &change, EditHost *view)
 {
-    if (IsGroup())
-        return SetPosition(place);
     const double factor = std::hypot(change.m11(), change.m12());
+    QRectF place = Rect::fromRectF(m_exactPlace) == m_position ? m_exactPlace : m_position.toRectF();
+    const QPointF middle = change.map(place.center());
+    if (!IsTextObject())
+        place.setSize(place.size() * factor);
+    place.moveCenter(middle);
     const bool counts = IsDrawnPlan(this) || GetKind() == ObjectKind::Fitting;
     QList<CSideInfo> sides = m_measure.sides;
     for (CSideInfo &side : sides)
         side.givenLength *= factor;
     Invalidate(view);
-    if (!HasExactPoints() || !TransformPoints(change))
-        MoveTo(place, view);
+    if (IsGroup())
+        SetPosition(Rect::fromRectF(place));
+    else if (!HasExactPoints() || !TransformPoints(change))
+        MoveTo(Rect::fromRectF(place), view);
+    m_exactPlace = place;
     m_measure.sides = sides;
     if (counts)
         m_scale /= factor;

@@ -161,6 +161,7 @@ public:
     // What keeps its width on both sides together while all within is made larger or smaller, as margins of groups do.
     virtual QSize GetRim() const { return {0, 0}; }
     Rect GetDisplayRect() const; // where it is seen: of a turned object, the box around its outline
+    virtual Rect GetSnapRect() const { return GetDisplayRect(); } // what catches on the grid and on lines
     virtual void SetPosition(const Rect &position);
     // Moves and resizes, with all that hangs on the rectangle: points, members, captions.
     virtual void MoveTo(const Rect &position, EditHost *view = nullptr);
@@ -168,9 +169,9 @@ public:
     virtual void ScaleBy(double factor); // about the page's origin
     // The picture that it lies on, or beside which it stands, has moved or changed its size.
     virtual void FollowPicture(const Rect &before, const Rect &after);
-    // The plan to which it belongs gets another size: lengths keep their measures and count in a new scale. What has
-    // exact points goes by the change, all else to its place, a group without its members.
-    void ResizeWithPlan(const QTransform &change, const Rect &place, EditHost *view = nullptr);
+    // The plan to which it belongs gets another size: lengths keep their measures and count in a new scale. A text
+    // keeps its size, a group changes without its members.
+    void ResizeWithPlan(const QTransform &change, EditHost *view = nullptr);
     virtual bool HasExactPoints() const { return false; } // which take every change of its group
     // While a handle is dragged.
     virtual void SetRectTracked(const Rect &position, EditHost *view) { MoveTo(position, view); }
@@ -473,6 +474,7 @@ private:
     bool m_keepRatio = false;
     double m_ratio = 1.0;
     QRectF m_memberRatio;
+    QRectF m_exactPlace; // what whole places have taken off, so that many sizes of a plan don't add it up
     Rect m_frameRect;
 
     CObjTemplateInfo m_templateInfo;

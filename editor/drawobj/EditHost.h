@@ -17,7 +17,7 @@ class CMMediaObj;
 struct ObjectPoint
 {
     QPointF at;
-    quint16 object;
+    int object; // its id; -1 on an imported drawing, whose lines lie on no grid
 };
 
 struct FileQuestion
@@ -66,9 +66,12 @@ public:
     virtual double UnitsPerPixel() const { return 1.0; }      // board units that one screen pixel covers
     double PickMargin() const { return 8 * UnitsPerPixel(); } // around a point, both sides together
     virtual int HandleLevel() const { return 0; } // from 2 on only the eight handles and the shadows' can be hit
-    virtual QPoint SnapPoint(QPoint at) const { return at; }
-    virtual std::optional<ObjectPoint> CatchEnd(QPoint) const { return {}; } // a corner or an end of another object
-    virtual QPoint CursorPosition() const { return {}; }                     // in board units
+    // Where a side ends, `from` is its start.
+    virtual QPoint SnapPoint(QPoint at, std::optional<QPoint> /*from*/ = {}) const { return at; }
+    virtual std::optional<ObjectPoint> CatchEnd(QPoint) const { return {}; } // what can be measured there
+    // Where a wall that comes from there meets the next one.
+    virtual std::optional<QPointF> CatchWall(QPoint, std::optional<QPointF> /*from*/) const { return {}; }
+    virtual QPoint CursorPosition() const { return {}; } // in board units
     virtual Qt::KeyboardModifiers Modifiers() const { return Qt::NoModifier; }
     virtual bool LeansLines() const { return false; } // the key A is held: a dragged bend makes its line lean
 

@@ -48,6 +48,7 @@ public:
 
     // ---- Place
     QSize GetRim() const override;
+    Rect GetSnapRect() const override; // of a flat, its walls
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void BeginTrack(int handle) override;
     void MoveHandleTo(int handle, QPoint to, EditHost *view) override;
@@ -101,7 +102,6 @@ protected:
     void ForMembers(Change change) const;
 
 private:
-    CDrawObjList GetLedMembers() const; // when its size changes
     void Resize(const Rect &position, EditHost *view);
 
     Rect m_rim; // on each side around its members: lines, captions and the margin keep their width

@@ -152,12 +152,21 @@ QSize GroupOf<Base>::GetRim() const
 }
 
 template <class Base>
+Rect GroupOf<Base>::GetSnapRect() const
+{
+    Rect walls;
+    for (const CDrawObj *member : CollectMembers())
+        if (member->GetKind() == ObjectKind::Wall)
+            walls = UnionOfPlaces(walls, member->GetDisplayRect());
+    return walls.isNull() ? Base::GetSnapRect() : walls;
+}
+
+template <class Base>
 void GroupOf<Base>::StoreRatios()
 {
     m_rim = CalcRim();
     const GroupFrame frame = GetMembersFrame();
-    for (CDrawObj *member : GetLedMembers())
-        member->SetMemberRatio(StoreMemberRatios(frame, member->GetPositionRef()));
+    ForMembers([&](CDrawObj &member) { member.SetMemberRatio(StoreMemberRatios(frame, member.GetPositionRef())); });
 }
 
 template <class Base>
@@ -184,13 +193,6 @@ void GroupOf<Base>::MoveTo(const Rect &wanted, EditHost *view)
     SetDocModified();
 }
 
-// A plan goes as a whole, with those of groups within it. Else each group leads its own members.
-template <class Base>
-CDrawObjList GroupOf<Base>::GetLedMembers() const
-{
-    return KeepsForm() ? CollectMembers() : GetMembers();
-}
-
 template <class Base>
 void GroupOf<Base>::Resize(const Rect &position, EditHost *view)
 {
@@ -200,12 +202,11 @@ void GroupOf<Base>::Resize(const Rect &position, EditHost *view)
     const GroupFrame before = GetMembersFrame();
     SetPosition(position);
     const GroupFrame after = GetMembersFrame();
-    const bool isPlan = KeepsForm();
-    const QTransform change = ResizingOf(before, after);
-    for (CDrawObj *member : GetLedMembers()) {
-        const Rect place = CalcMemberRect(after, member->GetMemberRatio());
-        isPlan ? member->ResizeWithPlan(change, place, view) : member->MoveTo(place, view);
-    }
+    if (KeepsForm()) // as a whole, with the members of groups within it
+        for (CDrawObj *member : CollectMembers())
+            member->ResizeWithPlan(ResizingOf(before, after), view);
+    else
+        ForMembers([&](CDrawObj &member) { member.MoveTo(CalcMemberRect(after, member.GetMemberRatio()), view); });
     Invalidate(view);
     SetDocModified();
 }

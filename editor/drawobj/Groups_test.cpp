@@ -373,6 +373,7 @@ TEST(Lengths, ReadAsRealMillimetres)
     EXPECT_EQ(FormatLength(1234, 100), u"12,340"_s);
     EXPECT_EQ(FormatLength(1234, 1), u"123"_s);
     EXPECT_EQ(FormatLength(10000, 1000), u"1,000,000"_s);
+    EXPECT_EQ(FormatLength(89.9998, 100), u"900"_s) << "a door post beside the middle of its wall";
 }
 
 TEST(Typing, GoesIntoTheSelectedShape)

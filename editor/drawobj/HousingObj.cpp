@@ -554,6 +554,11 @@ Qt::CursorShape CHousingObj::GetHandleCursor(int handle) const
     return HasPointHandles() ? Qt::CrossCursor : CDrawRect::GetHandleCursor(handle);
 }
 
+bool CHousingObj::IsFreeHandle(int handle) const
+{
+    return HasPointHandles() ? handle <= m_points.size() : CDrawRect::IsFreeHandle(handle);
+}
+
 void CHousingObj::TrackHandle(int handle, QPoint to, EditHost *view)
 {
     if (!HasPointHandles() || handle < 1 || handle > m_points.size()) {
@@ -561,11 +566,17 @@ void CHousingObj::TrackHandle(int handle, QPoint to, EditHost *view)
         return;
     }
     QList<QPointF> points = m_points;
-    if (view && view->Modifiers() & Qt::ShiftModifier)
-        to = SnapPointToAngleStep(to, ToPlace(points[handle == 1 ? 1 : handle - 2]));
+    const QPointF from = points[handle == 1 ? 1 : handle - 2];
+    QPointF end = to;
+    if (const auto wall = view ? view->CatchWall(to, from) : std::nullopt)
+        end = *wall;
+    else if (view && view->Modifiers() & Qt::ShiftModifier)
+        end = StraightFrom(from, SnapPointToAngleStep(view->SnapPoint(to), ToPlace(from)));
+    else if (view)
+        end = StraightFrom(from, view->SnapPoint(to, ToPlace(from)));
     if (handle == 1 && IsClosedWall())
-        points.last() = to;
-    points[handle - 1] = to;
+        points.last() = end;
+    points[handle - 1] = end;
     Invalidate(view);
     SetWallPoints(points);
     Invalidate(view);

@@ -44,6 +44,7 @@ public:
     QPoint GetHandle(int handle) const override;
     bool IsHandleShown(int handle) const override;
     Qt::CursorShape GetHandleCursor(int handle) const override;
+    bool IsFreeHandle(int handle) const override; // ends of walls catch by themselves
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
     void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override;
     bool TakesTyping() const override;

@@ -9,8 +9,7 @@ QString FormatLength(double length, double scale)
 {
     QLocale locale = QLocale::c();
     locale.setNumberOptions(QLocale::DefaultNumberOptions);
-    constexpr double rounding = 1e-3; // of a length that was typed
-    return locale.toString(qint64(length * scale / 10 + rounding));
+    return locale.toString(qRound64(length * scale / 10));
 }
 
 namespace {

@@ -46,6 +46,15 @@ QPen CreateStyledPen(quint32 style, double width, const QColor &color)
     return pen;
 }
 
+QPointF StraightFrom(QPointF start, QPointF end, double lean)
+{
+    const QPointF by = end - start;
+    const bool upright = std::abs(by.x()) < std::abs(by.y());
+    if (std::abs(upright ? by.x() : by.y()) <= lean)
+        upright ? end.setX(start.x()) : end.setY(start.y());
+    return end;
+}
+
 QPoint SnapPointToAngleStep(QPoint end, QPoint start)
 {
     const QPoint away = end - start;

@@ -15,3 +15,5 @@ inline QPen CreateStyledPen(const ObjectStyle &style)
 
 // A line's end turned about its start to the next multiple of 15 degrees.
 QPoint SnapPointToAngleStep(QPoint end, QPoint start);
+// What leans by no more than that is level or upright, from where the side exactly begins.
+QPointF StraightFrom(QPointF start, QPointF end, double lean = 0.5);

@@ -233,8 +233,11 @@ std::optional<double> CMetaObj::GetPlanScale() const
     const PictureSheet sheet = GetSheet();
     // Older boards hold drawings that do not tell it themselves.
     const double scale = sheet.scale > 0 ? sheet.scale : IsCadFileExt(GetTagText()) ? m_options.scale : 0;
-    const double width = GetWholeRect().width();
-    return scale > 0 && width > 0 ? scale * sheet.size.width() / width : CImageBalloon::GetPlanScale();
+    // The longer side tells it more exactly: both have whole places.
+    const bool wide = sheet.size.width() > sheet.size.height();
+    const QSizeF size = GetWholeRect().size();
+    const double now = wide ? size.width() : size.height(), drawn = wide ? sheet.size.width() : sheet.size.height();
+    return scale > 0 && now > 0 ? scale * drawn / now : CImageBalloon::GetPlanScale();
 }
 
 // ---- Properties

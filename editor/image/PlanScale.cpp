@@ -110,30 +110,49 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
 void DrawingsFollow(const CDrawImage &plan, const Rect &before)
 {
     const Rect &after = plan.GetPositionRef();
-    const double factor = double(after.width()) / std::max(before.width(), 1);
-    const QTransform change = QTransform::fromTranslate(-before.left, -before.top) *
-                              QTransform::fromScale(factor, factor) * QTransform::fromTranslate(after.left, after.top);
-    const CDrawObjList all = plan.GetDocument() && before != after ? plan.GetDocument()->GetObjects() : CDrawObjList();
+    const auto frame = [&](const Rect &place) {
+        return GroupFrame{place, plan.GetAngle(), plan.GetSlantX(), plan.GetSlantY()};
+    };
+    const QTransform upright = frame(before).GetTransform().inverted(),
+                     change = ResizingOf(frame(before), frame(after));
+    CDrawObjList above = plan.GetDocument() && before != after ? plan.GetDocument()->GetObjects() : CDrawObjList();
+    above.remove(0, above.indexOf(&plan) + 1);
+    above.removeIf([&](const CDrawObj *object) {
+        return object->IsGroupMember() || object->HasOwner() || object->GetLinkId() == plan.GetSerialId();
+    });
+    const auto placeOf = [&](const CDrawObj *object) {
+        return upright.mapRect(object->GetDisplayRect().normalized().toRectF().adjusted(-1, -1, 1, 1));
+    };
+    // A house may go on beside its drawing: what is built or measured on it counts as far as it hangs together.
+    QRectF house = before.grown(besidePlan).toRectF();
     CDrawObjList drawn;
-    for (CDrawObj *object : all.mid(all.indexOf(&plan) + 1)) { // what lies above it
-        const Rect place = object->GetPositionRef().normalized();
-        const Rect around = before.grown(besidePlan);
-        if (object->IsGroupMember() || object->HasOwner() || object->GetLinkId() == plan.GetSerialId() ||
-            !around.contains(place.center()) || place.width() > around.width() || place.height() > around.height())
-            continue;
+    const auto take = [&](const auto &belongs) {
+        const auto others = std::stable_partition(above.begin(), above.end(), std::not_fn(belongs));
+        const QList<CDrawObj *> found(others, above.end());
+        above.erase(others, above.end());
+        drawn.append(found);
+        return found;
+    };
+    const auto isBuilt = [&](const CDrawObj *object) {
+        return (object->HasExactPoints() ||
+                (object->IsGroup() && AllMembersOf(*object).Any(&CDrawObj::HasExactPoints))) &&
+               house.intersects(placeOf(object));
+    };
+    for (QList<CDrawObj *> found = take(isBuilt); !found.isEmpty(); found = take(isBuilt))
+        for (const CDrawObj *object : std::as_const(found))
+            house |= placeOf(object);
+    take([&](const CDrawObj *object) {
+        const QRectF place = placeOf(object);
+        return house.contains(place.center()) && place.width() <= house.width() && place.height() <= house.height();
+    });
+    for (CDrawObj *object : std::as_const(drawn)) {
         CDrawObjList parts = object->IsGroup() ? AllMembersOf(*object) : CDrawObjList();
         parts.append(object);
         if (parts.Any(&CDrawObj::IsImage))
             object->FollowPicture(before, after);
         else
-            drawn.append(parts);
-    }
-    for (CDrawObj *part : std::as_const(drawn)) {
-        const QPolygonF corners = change.map(part->GetPositionRef().toRectF()); // lines may run backwards
-        if (part->IsTextObject())
-            part->FollowPicture(before, after);
-        else
-            part->ResizeWithPlan(change, Rect::fromRectF({corners[0], corners[2]}));
+            for (CDrawObj *part : std::as_const(parts))
+                part->ResizeWithPlan(change);
     }
 }
 

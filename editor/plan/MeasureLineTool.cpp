@@ -34,7 +34,9 @@ CMeasureLine::Point CMeasureLineTool::PointFor(const CDrawView &view, const Tool
 {
     CMeasureLine::Point point;
     if (const auto corner = view.CatchEnd(event.at)) {
-        point.at = corner->at;
+        constexpr double level = 3; // pixels by which a hand is off
+        const bool isSpot = corner->object == -1 && m_step == Step::End;
+        point.at = isSpot ? StraightFrom(m_points.front().at, corner->at, level * view.UnitsPerPixel()) : corner->at;
         point.objectId = corner->object;
         return point;
     }

@@ -23,7 +23,6 @@ using namespace Qt::StringLiterals;
 namespace {
 constexpr double dragPixels = 3;  // a shorter drag is a click
 constexpr double closePixels = 8; // around the first point
-constexpr double cornerPixels = 10;
 } // namespace
 
 CPlanTool::~CPlanTool()
@@ -35,7 +34,6 @@ CPlanTool::~CPlanTool()
 
 void CPlanTool::Begin(CDrawView &view, QPointF at)
 {
-    view.ClearSelection();
     std::unique_ptr<CDrawObj> object = MakeObject(view, ToPlace(at));
     object->SetScaleDenominator(PlanScaleAt(*view.GetDocument(), ToPlace(at)));
     m_points = {at, at};
@@ -56,14 +54,13 @@ QPointF CPlanTool::PointFor(const CDrawView &view, const ToolEvent &event) const
 {
     const double length = m_points.size() < 2 ? 0 : TypedLength() * 10;
     const QPointF from = m_points.value(m_points.size() - 2);
-    QPoint caught = m_points.isEmpty() || IsBox() ? view.SnapPoint(event.at) : view.SnapSide(event.at, ToPlace(from));
-    // Corners of walls come before the grid, on which typed lengths seldom end.
+    QPoint caught = m_points.isEmpty() || IsBox() ? view.SnapPoint(event.at) : view.SnapPoint(event.at, ToPlace(from));
     const bool byAngle = event.modifiers & Qt::ShiftModifier;
-    for (const CDrawObj *object : length == 0 ? view.GetDocument()->GetObjects() : CDrawObjList())
-        if (const auto *wall = dynamic_cast<const CHousingObj *>(object))
-            if (const auto corner = byAngle ? wall->GetCornerAt(caught)
-                                            : wall->GetCornerAt(event.at, cornerPixels * view.UnitsPerPixel()))
-                return *corner;
+    // Other walls come before the grid, on which typed lengths seldom end.
+    if (length == 0)
+        if (const auto wall = view.CatchWall(event.at,
+                                             m_points.size() < 2 || IsBox() ? std::nullopt : std::optional(from)))
+            return *wall;
     if (m_points.isEmpty())
         return caught;
     if (length > 0 && caught == ToPlace(from))
@@ -75,9 +72,7 @@ QPointF CPlanTool::PointFor(const CDrawView &view, const ToolEvent &event) const
     }
     if (byAngle)
         caught = SnapPointToAngleStep(caught, ToPlace(from));
-    // Level and upright from where the side really begins.
-    QLineF side(from, {caught.x() == ToPlace(from).x() ? from.x() : caught.x(),
-                       caught.y() == ToPlace(from).y() ? from.y() : caught.y()});
+    QLineF side(from, StraightFrom(from, caught));
     if (length > 0 && side.length() > 0)
         side.setLength(length);
     return side.p2();
@@ -87,10 +82,10 @@ void CPlanTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
 {
     m_down = event.client;
     m_pointer = event;
-    if (m_points.isEmpty())
-        Begin(view, PointFor(view, event));
-    else
-        Fix(view, event);
+    if (!m_points.isEmpty())
+        return Fix(view, event);
+    view.ClearSelection(); // it may be what is caught
+    Begin(view, PointFor(view, event));
 }
 
 void CPlanTool::Fix(CDrawView &view, const ToolEvent &event)

@@ -859,6 +859,63 @@ TEST_F(PlanTools, DimensionsFollowADrawingThatIsResizedByHand)
     }
 }
 
+// A drawing stands upright, its house goes on beside it, and it gets many sizes.
+TEST_F(PlanTools, AllThatBelongsToADrawingFollowsItIntoEverySize)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"house.dxf"_s);
+    ASSERT_TRUE(WriteFile(path, QByteArray("0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n2735\n21\n7280\n"
+                                           "0\nENDSEC\n0\nEOF\n")));
+    InDialog([](QDialog &dialog) { dialog.accept(); });
+    InsertFiles(view, {path}, {1200, 900});
+    CDrawObj *plan = view.GetSingleSelection();
+    ASSERT_TRUE(plan);
+    const auto measure = [&](QPoint from, QPoint to) {
+        tools.SetCurrent(ToolId::DimensionLine);
+        for (const QPoint at : {from, to, from - QPoint(90, 90)})
+            MoveAndClick(at);
+        Key(Qt::Key_Return);
+        return static_cast<const CMeasureLine *>(view.GetSingleSelection());
+    };
+    const auto reads = [](const CMeasureLine *line) {
+        return QLineF(line->GetPoints()[0].at, line->GetPoints()[1].at).length() * line->GetScaleDenominator() / 10;
+    };
+    const Rect upright = plan->GetPositionRef();
+    EXPECT_NEAR(reads(measure(upright.topLeft(), QPoint(upright.left, upright.bottom))), 7280, 1) << "it is narrow";
+    const QPoint spot(upright.left + 103, upright.top + 211);
+    EXPECT_EQ(measure(spot, spot + QPoint(57, 2))->GetPositionRef().size(), QSize(57, 0)) << "its lines are on no grid";
+    while (Objects().size() > 1)
+        ASSERT_TRUE(commands.execute(undo));
+    plan = Objects().first();
+    view.Select(plan);
+    ASSERT_TRUE(commands.execute(Cmd::RotateRight));
+
+    const Rect house = plan->GetDisplayRect();
+    view.GetDocument()->Add(std::make_unique<CDrawRect>(
+        Rect(house.left + 5, house.top + 5, house.left + 245, house.top + 95), view.GetDocument()));
+    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::AroundRoom);
+    tools.SetCurrent(ToolId::Wall);
+    Drag({house.right, house.top}, {house.right + 182, house.top + 364});
+    const double outside = reads(measure(house.topLeft(), {house.right, house.top}));
+    const auto places = [&] {
+        QList<QSize> sizes;
+        for (const CDrawObj *object : Objects())
+            sizes.append(object->GetPositionRef().size());
+        return sizes;
+    };
+    const QList<QSize> before = places();
+    for (const int command : {Cmd::ScalePicture200, Cmd::ScalePicture50, Cmd::ScalePicture100}) {
+        view.Select(Objects().first());
+        ASSERT_TRUE(commands.execute(command));
+        const double factor = double(plan->GetPositionRef().height()) / before[0].height();
+        for (int i : {1, 2, 3})
+            EXPECT_NEAR(Objects()[i]->GetPositionRef().width(), before[i].width() * factor, 1) << command << " " << i;
+        EXPECT_NEAR(reads(static_cast<const CMeasureLine *>(Objects()[3])), outside, 1);
+        EXPECT_NEAR(Objects()[2]->GetPositionRef().left, plan->GetDisplayRect().right, 2);
+    }
+    EXPECT_EQ(places(), before);
+}
+
 TEST_F(PlanTools, ACupboardThatIsMovedIsMeasuredWhereItIs)
 {
     auto *cupboard = Draw(Cmd::Rectangle, {1000, 500}, {1200, 600});
@@ -899,6 +956,90 @@ TEST_F(PlanTools, ACupboardThatIsMovedIsMeasuredWhereItIs)
     view.Select(cupboard);
     Key(Qt::Key_Right);
     EXPECT_EQ(line->GetPoints(), elsewhere) << "so is one that was moved away";
+}
+
+TEST_F(PlanTools, WallsMeetAlsoAfterAFlatWasMovedAndWithTheGridOn)
+{
+    view.SetSnapSettings({});
+    auto &tool = static_cast<CHousingTool &>(*tools.FindTool(ToolId::Wall));
+    const auto draw = [&](CHousingObj::WallForm form, QPoint from, QPoint to) {
+        tool.SetForm(form);
+        tools.SetCurrent(ToolId::Wall);
+        Drag(from, to);
+        return static_cast<CHousingObj *>(view.GetSingleSelection());
+    };
+    const CHousingObj *room = draw(CHousingObj::AroundRoom, {500, 500}, {1320, 1046});
+    tools.SetCurrent(ToolId::Fitting);
+    MoveAndClick({800, 500});
+    ASSERT_TRUE(commands.execute(selectAll));
+    ASSERT_TRUE(commands.execute(group));
+    const QPoint grip = room->GetPositionRef().topLeft() + QPoint(150, 0);
+    Drag(grip, grip + QPoint(100, 140));
+    EXPECT_GT(room->GetPositionRef().left, 500);
+    const QRectF now = room->GetMiddleLine().boundingRect();
+    EXPECT_EQ(view.SnapPoint(now.topLeft().toPoint()), now.topLeft().toPoint()) << "its walls are on the grid";
+    ASSERT_TRUE(commands.execute(Cmd::Ungroup));
+
+    // From wall to wall, by a hand that is not exact, wherever these lie.
+    const_cast<CHousingObj *>(room)->Offset(37, 23);
+    const QRectF house = room->GetMiddleLine().boundingRect();
+    const int x = int(house.center().x());
+    CHousingObj *inner = draw(CHousingObj::Single, QPoint(x, int(house.top()) + 4),
+                              QPoint(x + 5, int(house.bottom()) - 3));
+    EXPECT_EQ(inner->GetWallPoints()[0].y(), house.top());
+    EXPECT_EQ(inner->GetWallPoints()[1].y(), house.bottom());
+    EXPECT_EQ(inner->GetWallPoints()[0].x(), inner->GetWallPoints()[1].x());
+    Drag(inner->GetHandle(2), inner->GetHandle(2) - QPoint(0, 300));
+    EXPECT_EQ(inner->GetWallPoints()[0].x(), inner->GetWallPoints()[1].x());
+    Drag(inner->GetHandle(2), QPoint(x + 4, int(house.bottom()) + 4));
+    EXPECT_EQ(inner->GetWallPoints()[1], QPointF(inner->GetWallPoints()[0].x(), house.bottom()));
+    const QPoint middle = ToPlace(QLineF(inner->GetWallPoints()[0], inner->GetWallPoints()[1]).center());
+    Drag(middle + QPoint(0, 100), middle + QPoint(182, 103));
+    EXPECT_GT(inner->GetWallPoints()[0].x(), x + 90);
+    EXPECT_EQ(inner->GetWallPoints()[0].y(), house.top()) << "moved aside, it still reaches from wall to wall";
+}
+
+TEST_F(PlanTools, AnUndoneDragLeavesNoTraceInAGroup)
+{
+    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::AroundRoom);
+    tools.SetCurrent(ToolId::Wall);
+    Drag({500, 500}, {1410, 1046});
+    tools.SetCurrent(ToolId::Fitting);
+    MoveAndClick({800, 500});
+    const quint16 room = Objects()[0]->GetId(),
+                  name = view.GetDocument()
+                             ->Add(std::make_unique<CDrawEdit>(Rect(600, 700, 700, 740), view.GetDocument()))
+                             ->GetId();
+    ASSERT_TRUE(commands.execute(selectAll));
+    ASSERT_TRUE(commands.execute(group));
+    const auto corner = [&] { return view.GetSingleSelection()->GetHandle(Handle::BottomRight); };
+    Drag(corner(), corner() - QPoint(300, 200));
+    EXPECT_EQ(view.GetDocument()->FindObject(name)->GetPositionRef().size(), QSize(100, 40)) << "as its letters";
+    ASSERT_TRUE(commands.execute(undo));
+    ASSERT_TRUE(commands.execute(selectAll));
+    Click(corner()); // and one that was none
+    PROPINFO size;
+    size.width = 1400;
+    size.height = 900;
+    EditSession(view).Commit(size);
+    const auto &wall = static_cast<const CHousingObj &>(*view.GetDocument()->FindObject(room));
+    EXPECT_GT(wall.GetPositionRef().width(), 1200);
+    EXPECT_NEAR(double(wall.GetPositionRef().width()) / wall.GetPositionRef().height(), 910. / 546, 0.01);
+    EXPECT_EQ(OpeningsOf(wall).size(), 1);
+}
+
+TEST_F(PlanTools, APlanStaysTogetherWhenAllOfItIsSelectedAndAHandleIsPulled)
+{
+    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::AroundRoom);
+    tools.SetCurrent(ToolId::Wall);
+    Drag({500, 500}, {1410, 1046});
+    const CDrawObj *wall = view.GetSingleSelection();
+    CDrawObj *sofa = Draw(Cmd::Rectangle, {700, 700}, {900, 800});
+    const Rect before = wall->GetPositionRef();
+    ASSERT_TRUE(commands.execute(selectAll));
+    Drag(sofa->GetHandle(Handle::Right), sofa->GetHandle(Handle::Right) + QPoint(100, 0));
+    EXPECT_GT(sofa->GetPositionRef().width(), 250);
+    EXPECT_EQ(wall->GetPositionRef(), before);
 }
 
 TEST_F(PlanTools, ADimensionBesideAGroupedFlatFollowsThatIntoAnotherSize)

@@ -544,16 +544,24 @@ CDrawObj *CDrawView::PutIntoPage(std::unique_ptr<CDrawObj> object, QPoint at)
 
 std::optional<ObjectPoint> CDrawView::CatchEnd(QPoint at) const
 {
-    return m_page && !(m_modifiers & Qt::AltModifier) ? Snapping(*this).ToObjectPoint(at, Snapping::Ends)
-                                                      : std::nullopt;
+    if (!m_page || m_modifiers & Qt::AltModifier)
+        return {};
+    if (const auto end = Snapping(*this).ToObjectPoint(at, Snapping::Ends))
+        return end;
+    const bool onDrawing = std::ranges::any_of(m_page->GetObjects(), [at](const CDrawObj *object) {
+        return object->IsImage() && object->KeepsForm() && object->IsShown() && object->Intersects(Rect(at, {0, 0}));
+    });
+    return onDrawing ? std::optional(ObjectPoint{at, -1}) : std::nullopt;
 }
 
-QPoint CDrawView::SnapPoint(QPoint at) const
+std::optional<QPointF> CDrawView::CatchWall(QPoint at, std::optional<QPointF> from) const
 {
-    return m_page && !(m_modifiers & Qt::AltModifier) ? Snapping(*this).Point(at) : at;
+    return m_page && !(m_modifiers & Qt::AltModifier)
+               ? Snapping(*this).ToWall(at, from, m_modifiers & Qt::ShiftModifier)
+               : std::nullopt;
 }
 
-QPoint CDrawView::SnapSide(QPoint at, QPoint from) const
+QPoint CDrawView::SnapPoint(QPoint at, std::optional<QPoint> from) const
 {
     return m_page && !(m_modifiers & Qt::AltModifier) ? Snapping(*this).Point(at, from) : at;
 }

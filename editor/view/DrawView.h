@@ -132,11 +132,11 @@ public:
     // ---- EditHost
     double UnitsPerPixel() const override { return 1 / m_transform.scale; }
     int HandleLevel() const override { return 0; }
-    QPoint SnapPoint(QPoint at) const override;
+    QPoint SnapPoint(QPoint at, std::optional<QPoint> from = {}) const override;
     std::optional<ObjectPoint> CatchEnd(QPoint at) const override;
-    QPoint SnapSide(QPoint at, QPoint from) const; // the end of one that begins there
-    Rect SnapRect(const Rect &rect) const;         // moved, never resized
-    SnapSettings GetSnapSettings() const;          // options of the board
+    std::optional<QPointF> CatchWall(QPoint at, std::optional<QPointF> from) const override;
+    Rect SnapRect(const Rect &rect) const; // moved, never resized
+    SnapSettings GetSnapSettings() const;  // options of the board
     void SetSnapSettings(const SnapSettings &settings);
     QPoint CursorPosition() const override;
     Qt::KeyboardModifiers Modifiers() const override { return m_modifiers; }

@@ -89,7 +89,7 @@ QPoint CPolyTool::PointFor(const CDrawView &view, const ToolEvent &event) const
     const int fixed = m_figure && !IsCurve() ? m_figure->GetPointCount() - 1 : 0; // the last one follows the pointer
     if (!fixed)
         return view.SnapPoint(event.at);
-    const QPoint from = m_figure->GetPath().GetPoint(fixed - 1).toPoint(), at = view.SnapSide(event.at, from);
+    const QPoint from = m_figure->GetPath().GetPoint(fixed - 1).toPoint(), at = view.SnapPoint(event.at, from);
     return event.modifiers & Qt::ShiftModifier ? SnapPointToAngleStep(at, from) : at;
 }
 

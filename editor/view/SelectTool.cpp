@@ -103,9 +103,6 @@ void CSelectTool::PressHandle(CDrawView &view)
     m_mode = Mode::Handle;
     m_gripStart = m_pressed->GetHandle(m_handle);
     m_grip = m_gripStart - m_down.at;
-    for (CDrawObj *object : view.GetSelection())
-        if (object == m_pressed || m_handle <= Handle::Left) // the others have no part in its marks and points
-            object->BeginTrack(m_handle);
     view.viewport()->update();
 }
 
@@ -181,6 +178,8 @@ void CSelectTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
         break;
     case Mode::Handle:
         DragHandle(view, event);
+        if (m_pressed && m_pressed->GetKind() == ObjectKind::Wall)
+            emit view.statusText(m_pressed->GetInfoText()); // its length
         break;
     }
     view.GetBoard().Undo().FollowPlans();
@@ -193,6 +192,10 @@ void CSelectTool::BeginChange(CDrawView &view, bool onlyMoves)
     m_changed = true;
     if (!m_step)
         m_step.emplace(view);
+    if (m_mode == Mode::Handle)
+        for (CDrawObj *object : view.GetSelection())
+            if (object == m_pressed || m_handle <= Handle::Left) // the others have no part in its marks and points
+                object->BeginTrack(m_handle);
     view.BeginDrag(view.GetSelection(), onlyMoves);
 }
 
@@ -208,7 +211,11 @@ QPoint CSelectTool::GetTravel(const CDrawView &view, const ToolEvent &event) con
     QPoint by = onObject ? caught : way;
     const Rect first = m_starts.front().seen.translated(by);
     by += view.SnapRect(first).topLeft() - first.topLeft();
-    if (event.modifiers & Qt::ShiftModifier)
+    // Whoever pulls a wall along one axis doesn't want the other, on which typed lengths lie beside the grid.
+    const bool isPlan = m_starts.front().object->HasExactPoints() || m_starts.front().object->KeepsForm();
+    const int along = std::max(std::abs(way.x()), std::abs(way.y())),
+              across = std::min(std::abs(way.x()), std::abs(way.y()));
+    if (event.modifiers & Qt::ShiftModifier || (isPlan && across * 10 < along))
         std::abs(way.x()) >= std::abs(way.y()) ? by.setY(0) : by.setX(0);
     return by;
 }
@@ -314,7 +321,11 @@ void CSelectTool::DragHandle(CDrawView &view, const ToolEvent &event)
         if (other && other != m_pressed && marked && marked->GetMarkOfHandle(m_handle) >= 0)
             other->MoveSelectedMarks(m_pressed->GetHandle(m_handle) - before);
     }
-    if (!ofFrame || isPoint || m_starts.size() < 2)
+    // The parts of a plan would come apart. What was drawn on a picture follows that.
+    const bool isPlan = std::ranges::any_of(m_starts, [](const Start &start) {
+        return start.object->GetKind() == ObjectKind::Wall || start.object->GetKind() == ObjectKind::DimensionLine;
+    });
+    if (!ofFrame || isPoint || m_starts.size() < 2 || isPlan)
         return;
     const auto own = std::find_if(m_starts.begin(), m_starts.end(),
                                   [this](const Start &start) { return start.object == m_pressed; });

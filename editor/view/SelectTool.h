@@ -34,7 +34,7 @@ private:
     {
         CDrawObj *object;
         Rect position = object->GetPositionRef();
-        Rect seen = object->GetDisplayRect().normalized();
+        Rect seen = object->GetSnapRect().normalized();
         double angle = object->GetAngle();
     };
 

@@ -4,6 +4,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/StoredValues.h"
+#include "editor/drawobj/StyledPen.h"
 #include "editor/view/DrawView.h"
 
 namespace {
@@ -166,6 +167,40 @@ std::optional<ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const
                                near[i].line.intersects(near[j].line, &cross) == QLineF::BoundedIntersection)
                 offer(Crossings, cross, near[i].object);
     return best;
+}
+
+std::optional<QPointF> Snapping::ToWall(QPoint at, std::optional<QPointF> from, bool byAngle) const
+{
+    QList<const CHousingObj *> walls;
+    for (const CDrawObj *object : m_view.GetDocument()->GetObjects())
+        if (const auto *wall = dynamic_cast<const CHousingObj *>(object); wall && wall->GetPaperThickness() > 0 &&
+                                                                          wall->IsShown() && !m_view.IsSelected(wall) &&
+                                                                          !m_view.IsSelected(wall->GetTopGroup()))
+            walls.append(wall);
+    std::optional<QPointF> corner;
+    double away = m_reach;
+    for (const CHousingObj *wall : std::as_const(walls))
+        if (const auto near = byAngle ? std::nullopt : wall->GetCornerAt(at, away)) {
+            corner = near;
+            away = QLineF(at, *near).length();
+        }
+    if (corner)
+        return corner;
+    // Where it would end without that wall.
+    const QPoint start = ToPlace(from.value_or(QPointF()));
+    const QPointF aim = from ? StraightFrom(*from, byAngle ? SnapPointToAngleStep(at, start) : Point(at, start))
+                             : Point(at);
+    for (const CHousingObj *wall : std::as_const(walls))
+        for (const QLineF &side : wall->GetSides()) {
+            if (!passes(side, at, std::max(wall->GetPaperThickness(), m_reach) / 2))
+                continue;
+            if (QPointF meeting; from && QLineF(*from, aim).intersects(side, &meeting) != QLineF::NoIntersection &&
+                                 QLineF(meeting, at).length() <= m_reach + QLineF(aim, at).length())
+                return meeting;
+            const QPointF along = (side.p2() - side.p1()) / side.length();
+            return side.p1() + along * std::clamp(QPointF::dotProduct(aim - side.p1(), along), 0.0, side.length());
+        }
+    return {};
 }
 
 Rect Snapping::Moved(const Rect &rect) const

@@ -20,6 +20,9 @@ public:
     // The points of other objects on which a single point may catch, as the board's options number them.
     enum PointKind { Centres = 1, Middles = 2, Ends = 4, Crossings = 8 };
     std::optional<ObjectPoint> ToObjectPoint(QPoint at, int kinds) const; // the nearest one within reach
+    // Where a wall meets the next one: in its corner, else on its middle line. One that comes from a point is level,
+    // upright or by the steps of an angle, as it would be without that wall.
+    std::optional<QPointF> ToWall(QPoint at, std::optional<QPointF> from, bool byAngle) const;
     // The rectangle moved so that an edge or its middle lies on the nearest line.
     Rect Moved(const Rect &rect) const;
     // The same for lines of other objects, when a drag has ended.
