@@ -75,7 +75,6 @@ void CStatusBarEx::ShowText(const QString &text)
 {
     static const QRegularExpression breaks(u"\\s*[\\n\\r\\x{2028}\\x{2029}]\\s*"_s);
     constexpr int longest = 300; // more than any window shows
-    clearMessage();              // that of a button which was switched off under the pointer would stay
     m_text->setText(text.left(longest).trimmed().replace(breaks, u" "_s));
 }
 
