@@ -288,6 +288,7 @@ private:
     void CalcNativeSize(); // places the anchor
     void TurnWithMarks(const std::function<void()> &turn);
     void FollowBoundObjects(const Rect &before, const EditHost *view);
+    void ResizeDrawings(const Rect &before); // that were made on a plan
 
     void DrawNotice(DrawContext &context, const QString &text) const;
     void DrawAnchorCross(DrawContext &context) const;

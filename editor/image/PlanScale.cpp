@@ -42,18 +42,6 @@ std::optional<double> scaleAround(const CDrawDoc &page, QPoint at, double reach,
     return found;
 }
 
-// By hand: the same drawing has another scale.
-bool isResizedPlan(const CDrawObj &object, const CDrawObj *former)
-{
-    const auto *now = dynamic_cast<const CDrawImage *>(&object), *was = dynamic_cast<const CDrawImage *>(former);
-    if (!now || !was || now->IsGroupMember() || now->GetScaleDenominator() != was->GetScaleDenominator() ||
-        !now->GetPlanScale() || !was->GetPlanScale() || was->GetPositionRef().isEmpty())
-        return false;
-    const int width = now->GetPositionRef().width(), before = was->GetPositionRef().width();
-    constexpr double rounded = 3;
-    return width != before && std::abs(width - before * *was->GetPlanScale() / *now->GetPlanScale()) < rounded;
-}
-
 } // namespace
 
 bool IsDrawnPlan(const CDrawObj *object)
@@ -70,22 +58,14 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
     for (const CDrawObj *object : before)
         formerObjects.insert(object->GetId(), object);
 
-    const CDrawObjList &objects = page.GetObjects();
-    const auto stands = [&](const CDrawObj *object) {
-        const CDrawObj *former = formerObjects.value(object->GetId());
-        return !IsDrawnPlan(object) || (former && former->GetPositionRef() == object->GetPositionRef());
-    };
-    if (finished && std::all_of(objects.begin(), objects.end(), stands)) // else they were resized with it
-        for (const CDrawObj *object : CDrawObjList(objects))
-            if (const CDrawObj *former = formerObjects.value(object->GetId()); isResizedPlan(*object, former))
-                DrawingsFollow(static_cast<const CDrawImage &>(*object), former->GetPositionRef());
-
     QList<CMeasureLine *> moved;
     for (CDrawObj *object : page.GetObjects()) {
         const CDrawObj *former = formerObjects.value(object->GetId());
         auto *line = dynamic_cast<CMeasureLine *>(object);
         const auto *formerLine = dynamic_cast<const CMeasureLine *>(former);
-        if (line && (!formerLine || line->GetPoints() != formerLine->GetPoints()))
+        const bool went = formerLine &&
+                          line->GetScaleDenominator() != formerLine->GetScaleDenominator(); // with its plan
+        if (line && !went && (!formerLine || line->GetPoints() != formerLine->GetPoints()))
             moved.append(line);
         else if (!line && (!former || object->GetPositionRef() != former->GetPositionRef()) && IsDrawnPlan(object))
             return; // their dimensions go with them

@@ -19,6 +19,5 @@ void DrawingsFollow(const CDrawImage &plan, const Rect &before);
 bool IsDrawnPlan(const CDrawObj *object); // what has measures without a picture: walls, dimensions, lines of a drawing
 
 // Whatever was moved or resized, lengths count in the scale of what they measure. Dimensions that were moved or pasted
-// count in that of the plan where they are now. before: the objects of the page when the change began. Once the change
-// is finished, what was drawn on a plan follows that into its new size.
+// count in that of the plan where they are now. before: the objects of the page when the change began.
 void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool finished);

@@ -322,9 +322,10 @@ void CSelectTool::DragHandle(CDrawView &view, const ToolEvent &event)
             other->MoveSelectedMarks(m_pressed->GetHandle(m_handle) - before);
     }
     // The parts of a plan would come apart. What was drawn on a picture follows that.
-    const bool isPlan = std::ranges::any_of(m_starts, [](const Start &start) {
-        return start.object->GetKind() == ObjectKind::Wall || start.object->GetKind() == ObjectKind::DimensionLine;
-    });
+    const bool isPlan = m_pressed->KeepsForm() || std::ranges::any_of(m_starts, [](const Start &start) {
+                            return start.object->GetKind() == ObjectKind::Wall ||
+                                   start.object->GetKind() == ObjectKind::DimensionLine;
+                        });
     if (!ofFrame || isPoint || m_starts.size() < 2 || isPlan)
         return;
     const auto own = std::find_if(m_starts.begin(), m_starts.end(),
