@@ -13,7 +13,6 @@ public:
     GridPlaces(FreeSearch search, const FrameGrid &grid, const QList<Rect> &occupied)
         : m_grid(grid), m_occupied(occupied), m_area(grid.page.grown(-grid.margin)), m_width(grid.frame.width()),
           m_height(grid.frame.height() + grid.captions), m_across(m_width + grid.gap), m_down(m_height + grid.gap),
-          m_below(grid.plan.bottom + grid.gap), m_above(grid.plan.top - grid.gap - m_height),
           m_hasColumns(search != FreeSearch::AboveAndBelow), m_hasRows(search != FreeSearch::LeftAndRight)
     {}
 
@@ -21,6 +20,8 @@ public:
     {
         if (m_grid.frame.isEmpty() || m_across <= 0 || m_down <= 0)
             return {};
+        m_below = m_grid.plan.bottom + WayToRow(m_area.bottom - m_grid.plan.bottom);
+        m_above = m_grid.plan.top - WayToRow(m_grid.plan.top - m_area.top) - m_height;
         if (m_hasColumns)
             AddColumns();
         if (m_hasRows)
@@ -29,6 +30,11 @@ public:
     }
 
 private:
+    // Lines that turn between a plan and its rows are told apart more easily where there is more room than rows need.
+    int WayToRow(int room) const
+    {
+        return m_grid.gap + std::clamp(m_grid.margin - m_grid.gap, 0, std::max(room % m_down, 0));
+    }
     bool IsFree(QPoint corner) const
     {
         const Rect place(corner, {m_width, m_height});
@@ -134,7 +140,8 @@ private:
     const FrameGrid &m_grid;
     const QList<Rect> &m_occupied;
     const Rect m_area;
-    const int m_width, m_height, m_across, m_down, m_below, m_above;
+    const int m_width, m_height, m_across, m_down;
+    int m_below = 0, m_above = 0; // where rows begin
     const bool m_hasColumns, m_hasRows;
     QList<Rect> m_found;
 };

@@ -17,12 +17,12 @@ TEST(FrameGrid, HasCommonEdgesAndRoomBesideWhatIsThere)
     // Columns at the margins begin level with the plan and go on in the row below it, which is as wide as the plan.
     EXPECT_EQ(cornersOf(), (QList<QPoint>{{140, 340},
                                           {3460, 340},
-                                          {140, 1180},
-                                          {3460, 1180},
-                                          {140, 2020},
-                                          {1065, 2020},
-                                          {1800, 2020},
-                                          {2535, 2020}}));
+                                          {140, 1200},
+                                          {3460, 1200},
+                                          {140, 2060},
+                                          {1065, 2060},
+                                          {1800, 2060},
+                                          {2535, 2060}}));
     grid.frame = {300, 300};
     const qsizetype inFront = cornersOf().size();
     grid.depth = 2;

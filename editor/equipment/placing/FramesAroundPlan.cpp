@@ -392,14 +392,13 @@ bool isLineShort(const CImageGuideBox &frame, const CDrawImage &plan)
 }
 
 // A page that stands is not laid out anew while there is room for one more whose line is short and disturbs no other.
-// Where there are many, a few may cross: that is calmer than pictures that change their places.
+// One line in six may cross: that is calmer than pictures that change their places.
 bool makeRoom(CImageGuideBox &added, const CDrawImage &plan, PlanLayout &layout)
 {
     const FreeSearch sides = GetFrameSides(*plan.GetDocument());
     if (const double before = layout.GetSizeBefore(); before > 0 && !IsAnyInTheWay(plan, {&added})) {
         ResizeFrame(added, std::min(before, GetFrameSize(added)));
-        const int count = int(GetProductsOnPlan(plan).size()),
-                  most = std::max(CountTangles(plan, &added), (count - 7) / 3);
+        const int most = std::max(CountTangles(plan, {&added}), int(GetProductsOnPlan(plan).size() / 6));
         if (PlaceFrameNearMark(added, plan, sides) && CountTangles(plan) <= most && isLineShort(added, plan))
             return true;
     }

@@ -17,18 +17,18 @@ TEST_F(PlacingTest, FullPagesLookCalm)
     };
     const QSize across(420, 297), upright(297, 420);
     for (const auto &[name, paper, place, products, sets, size, most] : {
-             Case{"in the middle", across, {1065, 430, 3135, 1920}, 5, 1, 600, {0, 0, 860, 8, 0}},
-             Case{"in the middle", across, {1065, 430, 3135, 1920}, 12, 1, 400, {2, 0, 1200, 14, 0}},
-             Case{"in the middle", across, {1065, 430, 3135, 1920}, 20, 1, 250, {2, 0, 1300, 17, 0}},
-             Case{"in the middle", across, {1065, 430, 3135, 1920}, 30, 1, 200, {5, 0, 1300, 22, 0}},
-             Case{"large", across, {800, 455, 3400, 2315}, 12, 1, 330, {0, 0, 1400, 14, 0}},
-             Case{"at the side", across, {140, 400, 2400, 2000}, 12, 1, 400, {2, 0, 2000, 15, 0}},
-             Case{"at the side", across, {140, 400, 2400, 2000}, 13, 2, 340, {2, 0, 1900, 15, 0}},
-             Case{"at the top", across, {1000, 140, 3200, 1600}, 20, 2, 370, {3, 0, 1300, 18, 2}},
-             Case{"upright", upright, {500, 900, 2470, 2300}, 12, 1, 390, {0, 0, 1000, 12, 0}},
-             Case{"upright, at the top", upright, {140, 300, 2830, 2100}, 5, 0, 490, {0, 0, 1300, 6, 0}},
-             Case{"upright, at the top", upright, {140, 300, 2830, 2100}, 12, 0, 450, {0, 0, 2000, 7, 0}},
-             Case{"upright, at the top", upright, {140, 300, 2830, 2100}, 20, 2, 280, {6, 0, 2000, 17, 2}},
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 5, 1, 600, {0, 0, 1200, 8, 0}},
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 12, 1, 430, {0, 0, 1200, 12, 0}},
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 20, 1, 390, {2, 0, 1100, 16, 0}},
+             Case{"in the middle", across, {1065, 430, 3135, 1920}, 30, 1, 250, {8, 0, 1300, 19, 0}},
+             Case{"large", across, {800, 455, 3400, 2315}, 12, 1, 330, {1, 0, 1100, 16, 4}},
+             Case{"at the side", across, {140, 400, 2400, 2000}, 12, 1, 430, {0, 0, 2100, 14, 0}},
+             Case{"at the side", across, {140, 400, 2400, 2000}, 13, 2, 320, {1, 0, 2300, 14, 0}},
+             Case{"at the top", across, {1000, 140, 3200, 1600}, 20, 2, 320, {3, 0, 1200, 19, 2}},
+             Case{"upright", upright, {500, 900, 2470, 2300}, 12, 1, 500, {1, 0, 1200, 12, 0}},
+             Case{"upright, at the top", upright, {140, 300, 2830, 2100}, 5, 0, 490, {0, 0, 1600, 6, 0}},
+             Case{"upright, at the top", upright, {140, 300, 2830, 2100}, 12, 0, 450, {4, 0, 2100, 7, 0}},
+             Case{"upright, at the top", upright, {140, 300, 2830, 2100}, 20, 2, 210, {4, 0, 1500, 15, 2}},
          }) {
         CDrawDoc &page = *view.GetDocument();
         plan->DeleteBoundObjects(BoundObjects::All);
@@ -40,8 +40,8 @@ TEST_F(PlacingTest, FullPagesLookCalm)
             Drop(i % 4 == 2 && i / 4 < sets ? Product(number).GetText() + Product(number + u'a').GetText()
                                             : Product(number).GetText(),
                  place.center());
-            Click({place.left + 100 + i * 617 % (place.width() - 200),
-                   place.top + 100 + i * 433 % (place.height() - 200)});
+            Click({place.left + 100 + i * 7549 % 10000 * (place.width() - 200) / 10000, // nowhere twice
+                   place.top + 100 + i * 5698 % 10000 * (place.height() - 200) / 10000});
             Key(Qt::Key_Return);
         }
         const PlanCalm calm = MeasureCalm(*plan);

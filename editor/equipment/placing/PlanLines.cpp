@@ -96,20 +96,20 @@ void LeadLines(const CDrawImage &plan, const QList<CImageGuideBox *> &anew)
     }
 }
 
-int CountTangles(const CDrawImage &plan, const CImageGuideBox *except)
+int CountTangles(const CDrawImage &plan, const CDrawObjList &leaving)
 {
     constexpr int behind = 5;
     const CDrawDoc &page = *plan.GetDocument();
-    const Surroundings all{GetPlanRect(plan), FindOccupiedPlaces(page, plan, except, {}), {}};
+    const Surroundings all{GetPlanRect(plan), FindOccupiedPlaces(page, plan, nullptr, leaving), {}};
     QList<LeaderRoute> routes;
     int tangles = 0;
-    for (const CDrawObj *product : GetProductsOnPlan(plan)) {
+    for (CDrawObj *product : GetProductsOnPlan(plan)) {
         const auto &frame = static_cast<const CImageGuideBox &>(*product);
-        if (product == except || !frame.IsShown() || !frame.GetLeaderLine())
+        if (leaving.contains(product) || !frame.IsShown() || !frame.GetLeaderLine())
             continue;
         Surroundings around = all;
         if (frame.IsGroup())
-            around.frames = FindOccupiedPlaces(page, plan, &frame, {});
+            around.frames = FindOccupiedPlaces(page, plan, &frame, leaving);
         const LeaderRoute route = RouteOf(frame, GetLineEnd(frame, around), around);
         tangles += route.runsBehind ? behind : 0;
         for (const LeaderRoute &other : std::as_const(routes))

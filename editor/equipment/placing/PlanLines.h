@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QList>
+#include "editor/drawobj/DrawObjList.h"
 
 class CDrawImage;
 class CImageGuideBox;
@@ -10,5 +10,5 @@ class CImageGuideBox;
 // has bent only behind pictures.
 void LeadLines(const CDrawImage &plan, const QList<CImageGuideBox *> &anew);
 // How often they cross, also where nobody can help it. One that runs behind pictures counts as several.
-int CountTangles(const CDrawImage &plan, const CImageGuideBox *except = nullptr);
+int CountTangles(const CDrawImage &plan, const CDrawObjList &leaving = {});
 void LeadLinesAnew(const QList<CImageGuideBox *> &frames); // each on its plan
