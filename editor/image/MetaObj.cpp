@@ -240,6 +240,33 @@ std::optional<double> CMetaObj::GetPlanScale() const
     return scale > 0 && now > 0 ? scale * drawn / now : CImageBalloon::GetPlanScale();
 }
 
+std::optional<QPointF> CMetaObj::GetLineEndNear(QPointF at, double reach) const
+{
+    if (std::exchange(m_lineEnds.drawing, GetDrawing().id()) != GetDrawing().id()) {
+        m_lineEnds.places.clear();
+        GetDrawing().visit(QRectF(0, 0, parts, parts), nullptr, [this](const MetaShape &shape) {
+            const bool hasLines = shape.type != MetaShape::FillOnly && shape.pen.style() != Qt::NoPen;
+            for (int i = 0; hasLines && i < shape.path.elementCount(); ++i) {
+                i += shape.path.elementAt(i).isCurveTo() ? 2 : 0; // two control points, then the end
+                m_lineEnds.places.append(shape.path.elementAt(i));
+            }
+        });
+    }
+    const QRectF whole = GetWholeRect(), seen = GetOutlineBounds();
+    const QTransform place = QTransform::fromScale(whole.width() / parts, whole.height() / parts) *
+                             QTransform::fromTranslate(whole.left(), whole.top()) * TransformOfPicture(*this);
+    const QRectF near = place.inverted().mapRect(QRectF(at, QSizeF()).adjusted(-reach, -reach, reach, reach));
+    std::optional<QPointF> best;
+    for (const QPointF &end : std::as_const(m_lineEnds.places)) {
+        const QPointF there = near.contains(end) ? place.map(end) : QPointF(qInf(), 0);
+        if (const double away = QLineF(there, at).length(); away <= reach && seen.contains(there)) {
+            best = there;
+            reach = away;
+        }
+    }
+    return best;
+}
+
 // ---- Properties
 
 QString CMetaObj::GetSourceName() const

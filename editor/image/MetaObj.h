@@ -46,6 +46,7 @@ public:
     Result<CDrawObj *> ConvertToShapes(EditHost *view);
 
     std::optional<double> GetPlanScale() const override;
+    std::optional<QPointF> GetLineEndNear(QPointF at, double reach) const; // of a line in the drawing, on the page
     CImageFile GetEffectSource() const override; // a picture of the drawing, as see-through as that
 
     // ---- The product that it shows. Its captions are made when it lies on a page: LayoutCaptions does it.
@@ -90,8 +91,14 @@ private:
     };
 
     CMetaFile m_drawing;
-    mutable Raster m_raster;    // made when an effect needs it
-    DxfOptions m_options;       // of a CAD drawing, for the next time that its file is read
-    PictureSheet m_linkedSheet; // of a linked drawing when the board was saved
+    mutable Raster m_raster; // made when an effect needs it
+    struct LineEnds
+    {
+        quint64 drawing = 0;
+        QList<QPointF> places; // in parts
+    };
+    mutable LineEnds m_lineEnds; // found when somebody measures it
+    DxfOptions m_options;        // of a CAD drawing, for the next time that its file is read
+    PictureSheet m_linkedSheet;  // of a linked drawing when the board was saved
     bool m_captionMigrated = false;
 };

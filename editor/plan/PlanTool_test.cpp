@@ -864,8 +864,9 @@ TEST_F(PlanTools, AllThatBelongsToADrawingFollowsItIntoEverySize)
 {
     const QTemporaryDir folder;
     const QString path = folder.filePath(u"house.dxf"_s);
-    ASSERT_TRUE(WriteFile(path, QByteArray("0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n2735\n21\n7280\n"
-                                           "0\nENDSEC\n0\nEOF\n")));
+    ASSERT_TRUE(
+        WriteFile(path, QByteArray("0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n2735\n21\n7280\n"
+                                   "0\nLINE\n8\n0\n10\n455\n20\n3000\n11\n1995\n21\n3000\n0\nENDSEC\n0\nEOF\n")));
     InDialog([](QDialog &dialog) { dialog.accept(); });
     InsertFiles(view, {path}, {1200, 900});
     CDrawObj *plan = view.GetSingleSelection();
@@ -882,6 +883,8 @@ TEST_F(PlanTools, AllThatBelongsToADrawingFollowsItIntoEverySize)
     };
     const Rect upright = plan->GetPositionRef();
     EXPECT_NEAR(reads(measure(upright.topLeft(), QPoint(upright.left, upright.bottom))), 7280, 1) << "it is narrow";
+    const QPoint counter(upright.left + 46, upright.bottom - 300);
+    EXPECT_NEAR(reads(measure(counter + QPoint(4, -5), counter + QPoint(149, 3))), 1540, 4) << "a line in it";
     const QPoint spot(upright.left + 103, upright.top + 211);
     EXPECT_EQ(measure(spot, spot + QPoint(57, 2))->GetPositionRef().size(), QSize(57, 0)) << "its lines are on no grid";
     while (Objects().size() > 1)

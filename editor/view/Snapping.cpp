@@ -5,6 +5,7 @@
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/StyledPen.h"
+#include "editor/image/MetaObj.h"
 #include "editor/view/DrawView.h"
 
 namespace {
@@ -153,6 +154,9 @@ std::optional<ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const
             if (!point.isCurveTo())
                 offer(Ends, point, object->GetId());
         }
+        if (const auto *drawing = kinds & Ends ? dynamic_cast<const CMetaObj *>(object) : nullptr)
+            if (const auto end = drawing->GetLineEndNear(at, m_reach))
+                offer(Ends, *end, object->GetId());
         if (!(kinds & Crossings))
             continue;
         for (const QPolygonF &figure : outline.toSubpathPolygons())
