@@ -91,6 +91,12 @@ protected:
         }
         return frames;
     }
+    void PlaceByHand(const QString &partNumber, QPoint mark)
+    {
+        Drop(Product(partNumber).GetText(), view.GetDocument()->FindObject(planId)->GetPositionRef().center());
+        Click(mark);
+        Key(Qt::Key_Return);
+    }
     CImageGroup *DropSet(const QString &records, QPoint mark)
     {
         Drop(records, {2000, 1000});

@@ -82,9 +82,7 @@ TEST_F(PlacingTest, ThePanelSaysWhenAllAreMarked)
 
 TEST_F(PlacingTest, EnterPressedTwiceFinishesOnce)
 {
-    Drop(Product(u"BR-310"_s).GetText(), {2000, 1000});
-    Click({1250, 520});
-    Key(Qt::Key_Return);
+    PlaceByHand(u"BR-310"_s, {1250, 520});
     Key(Qt::Key_Return); // it waited while the frame was made
     ASSERT_EQ(Frames().size(), 1);
     EXPECT_EQ(Frames().first()->GetMarkCount(), 1);
@@ -154,9 +152,7 @@ TEST_F(PlacingTest, PiecesWithoutAPlaceStandBesideTheFirst)
 
     // Another one gets the next number, and a place of its own.
     const int number = Frames().first()->GetMarkNumber();
-    Drop(Product(u"SP-56"_s).GetText(), {2000, 1000});
-    Click({1300, 560});
-    Key(Qt::Key_Return);
+    PlaceByHand(u"SP-56"_s, {1300, 560});
     ASSERT_EQ(Frames().size(), 2);
     EXPECT_EQ(Frames().last()->GetMarkNumber(), number + 1);
     EXPECT_FALSE(Frames().first()->GetPositionRef().intersects(Frames().last()->GetPositionRef()));
@@ -202,9 +198,7 @@ TEST_F(PlacingTest, FurtherMarksStandOnThePlanAndBesideEachOther)
 
 TEST_F(PlacingTest, ADoubleClickOnAMarkIsAboutTheMark)
 {
-    Drop(Product(u"FL-808"_s).GetText(), {2000, 1000});
-    Click({2300, 1700});
-    Key(Qt::Key_Return);
+    PlaceByHand(u"FL-808"_s, {2300, 1700});
     view.ClearSelection();
     QObject::connect(&view, &CDrawView::propertiesWanted, &view, [this] { EditSelectionProperties(view); });
     QString shown;
@@ -239,9 +233,7 @@ TEST_F(PlacingTest, ADoubleClickOnAMarkOfASetIsAboutThatMark)
 TEST_F(PlacingTest, ALineGoesAroundTheMarksOfOtherProducts)
 {
     const auto place = [&](const QString &partNumber, QPoint at) {
-        Drop(Product(partNumber).GetText(), {2000, 1000});
-        Click(at);
-        Key(Qt::Key_Return);
+        PlaceByHand(partNumber, at);
         return Frames().last();
     };
     // The frame of the first one has made room beside the plan. Its mark lies on the way there.
@@ -282,11 +274,8 @@ TEST_F(PlacingTest, MarksStayWhereTheyAreOnAPlanThatMoves)
 
 TEST_F(PlacingTest, ProductsAreLaidOutAnewAndStay)
 {
-    for (const QString &partNumber : {u"A-1"_s, u"A-2"_s}) {
-        Drop(Product(partNumber).GetText(), {2000, 1000});
-        Click({1250, 700 + int(Frames().size()) * 300});
-        Key(Qt::Key_Return);
-    }
+    for (const QString &partNumber : {u"A-1"_s, u"A-2"_s})
+        PlaceByHand(partNumber, {1250, 700 + int(Frames().size()) * 300});
     const Rect first = Frames()[0]->GetPositionRef(), second = Frames()[1]->GetPositionRef();
     for (CImageGuideBox *frame : Frames())
         frame->MoveTo(frame->GetPositionRef().translated(37, 700));
@@ -314,11 +303,8 @@ TEST_F(PlacingTest, AFrameThatWaitsForItsProductHasTheUsualCaptions)
 
 TEST_F(PlacingTest, ProductsAreGroupedAsASetAndNotCutOut)
 {
-    for (const QString &partNumber : {u"A-1"_s, u"A-2"_s}) {
-        Drop(Product(partNumber).GetText(), {2000, 1000});
-        Click({1250 + int(Frames().size()) * 400, 700});
-        Key(Qt::Key_Return);
-    }
+    for (const QString &partNumber : {u"A-1"_s, u"A-2"_s})
+        PlaceByHand(partNumber, {1250 + int(Frames().size()) * 400, 700});
     view.Select(CDrawObjList{Frames()[0], Frames()[1]});
     AnswerNextDialog([](QDialog &dialog) { dialog.findChild<QListWidget *>()->setCurrentRow(1); });
     EXPECT_TRUE(commands.execute(Cmd::Group));
@@ -450,9 +436,7 @@ TEST_F(PlacingTest, TheLineOfGroupedFramesRunsAcrossNoOtherProduct)
     view.GetDocument()->SetPaper({420, 297}, 0);
     plan->SetPosition({1050, 320, 3120, 1900});
     for (int i = 0; i < 3; ++i) { // all below the plan
-        Drop(Product(u"LP-%1"_s.arg(i)).GetText(), {2000, 1000});
-        Click({1400 + i * 700, 1780});
-        Key(Qt::Key_Return);
+        PlaceByHand(u"LP-%1"_s.arg(i), {1400 + i * 700, 1780});
     }
     const QList<CImageGuideBox *> frames = Frames();
     const Rect other = frames[2]->GetPositionRef().normalized();
@@ -504,9 +488,7 @@ TEST_F(PlacingTest, NewProductsDoNotStandOnTheLineOfASet)
     const QList<QPoint> before = set->GetLeaderLine()->GetPoints();
     const int id = set->GetId(), count = 12;
     for (int i = 0; i < count; ++i) {
-        Drop(Product(u"LP-%1"_s.arg(i)).GetText(), {2000, 1000});
-        Click({1300 + i * 130, 1700 + i % 3 * 150});
-        Key(Qt::Key_Return);
+        PlaceByHand(u"LP-%1"_s.arg(i), {1300 + i * 130, 1700 + i % 3 * 150});
         const QPolygon line(set->GetLeaderLine()->GetPoints());
         for (const CImageGuideBox *frame : Frames()) {
             const QPolygon outline = QPolygonF(frame->GetPositionRef().toRectF()).toPolygon();
@@ -601,9 +583,7 @@ TEST_F(PlacingTest, AStraightLineToASetHasNoStepNearTheEdgeOfAPicture)
 
 TEST_F(PlacingTest, LinesOfAnOpenedSetRunAcrossNoPicture)
 {
-    Drop(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2000, 1000});
-    Click({2300, 1700});
-    Key(Qt::Key_Return);
+    DropSet(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2300, 1700});
     EXPECT_TRUE(commands.execute(Cmd::Ungroup));
     ASSERT_EQ(Frames().size(), 2);
     for (const CImageGuideBox *frame : Frames()) {
@@ -617,10 +597,8 @@ TEST_F(PlacingTest, LinesOfAnOpenedSetRunAcrossNoPicture)
 TEST_F(PlacingTest, WildQuantitiesInASetStayOnThePage)
 {
     AnswerNextDialog([](QDialog &) {}); // the album says more
-    Drop(Product(u"AC-1"_s, 2'000'000'000).GetText() + Product(u"AC-2"_s, -3).GetText(), {2000, 1000});
-    Click({2900, 1500});
-    Key(Qt::Key_Return);
-    const auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    const CImageGroup *set = DropSet(Product(u"AC-1"_s, 2'000'000'000).GetText() + Product(u"AC-2"_s, -3).GetText(),
+                                     {2900, 1500});
     ASSERT_TRUE(set);
     const auto *first = static_cast<CImageGuideBox *>(set->GetMembers().first());
     EXPECT_EQ(first->GetQuantity(), 99);
@@ -633,10 +611,7 @@ TEST_F(PlacingTest, ASetIsSmallerWhereThereIsLittleRoom)
 {
     view.GetDocument()->SetPaper({420, 297}, 0);
     plan->SetPosition({1200, 200, 4100, 2800});
-    Drop(Product(u"A-1"_s).GetText() + Product(u"A-2"_s).GetText(), {2000, 1000});
-    Click({1500, 1500});
-    Key(Qt::Key_Return);
-    const auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    const CImageGroup *set = DropSet(Product(u"A-1"_s).GetText() + Product(u"A-2"_s).GetText(), {1500, 1500});
     ASSERT_TRUE(set);
     EXPECT_FALSE(IsFrameInTheWay(*set, *plan));
 }
@@ -649,9 +624,7 @@ TEST_F(PlacingTest, EveryPriceOfALargeSetCanBeRead)
         QString records;
         for (int i = 0; i < products; ++i)
             records += Product(u"LP-20%1W"_s.arg(i)).GetText();
-        Drop(records, {2000, 1000});
-        Click({1500, 1500});
-        Key(Qt::Key_Return);
+        DropSet(records, {1500, 1500});
         const QList<CImageGuideBox *> frames = Frames();
         EXPECT_EQ(frames.size(), products);
         for (const CImageGuideBox *frame : frames)
@@ -686,9 +659,7 @@ TEST_F(PlacingTest, MarksAloneStandAnywhereAndStayInTheirRoomOfAPlan)
 
 TEST_F(PlacingTest, AProductDroppedOnAMarkLeavesTheOtherOneAlone)
 {
-    Drop(Product(u"BR-310"_s).GetText(), {2000, 1000});
-    Click({1500, 700});
-    Key(Qt::Key_Return);
+    PlaceByHand(u"BR-310"_s, {1500, 700});
     Drop(Product(u"SP-55"_s).GetText(), {1500, 700});
     ASSERT_TRUE(Panel());
     Click({1800, 700});
@@ -696,9 +667,7 @@ TEST_F(PlacingTest, AProductDroppedOnAMarkLeavesTheOtherOneAlone)
     ASSERT_EQ(Frames().size(), 2);
     EXPECT_EQ(Frames().first()->GetPartNumber(), u"BR-310"_s);
 
-    Drop(Product(u"A"_s).GetText() + Product(u"B"_s).GetText(), {2000, 1000});
-    Click({2300, 700});
-    Key(Qt::Key_Return);
+    DropSet(Product(u"A"_s).GetText() + Product(u"B"_s).GetText(), {2300, 700});
     Drop(Product(u"C"_s).GetText(), {2300, 700}); // on the mark of a set
     EXPECT_TRUE(Panel());
 }
@@ -1081,10 +1050,7 @@ TEST_F(PlacingTest, OnlyWhatIsDroppedBesideItsProductsJoinsASet)
 TEST_F(PlacingTest, SetsThatAreGroupedHaveOneLine)
 {
     const auto place = [&](const QString &a, const QString &b, QPoint at) {
-        Drop(Product(a).GetText() + Product(b).GetText(), {2000, 1000});
-        Click(at);
-        Key(Qt::Key_Return);
-        return view.GetSingleSelection();
+        return DropSet(Product(a).GetText() + Product(b).GetText(), at);
     };
     const CDrawObjList sets{place(u"A"_s, u"B"_s, {1400, 700}), place(u"C"_s, u"D"_s, {2700, 700})};
     AnswerNextDialog([](QDialog &dialog) { dialog.findChild<QListWidget *>()->setCurrentRow(1); });
@@ -1267,9 +1233,7 @@ TEST_F(PlacingTest, TenProductsFindRoomBesideALargePlan)
         before.clear();
         for (const CImageGuideBox *frame : Frames())
             before += frame->GetPositionRef();
-        Drop(Product(QString::number(i)).GetText(), {2000, 1000});
-        Click({800 + i * 5 % 10 * 280, 600 + i * 3 % 10 * 190});
-        Key(Qt::Key_Return);
+        PlaceByHand(QString::number(i), {800 + i * 5 % 10 * 280, 600 + i * 3 % 10 * 190});
     }
     ASSERT_EQ(Frames().size(), 10);
     const int width = Frames().first()->GetPositionRef().width();
@@ -1289,9 +1253,7 @@ TEST_F(PlacingTest, LinesSideBySideCanBeToldApart)
 {
     plan->SetPosition({833, 596, 3373, 2374});
     for (int i = 0; i < 10; ++i) {
-        Drop(Product(u"LP-%1"_s.arg(i)).GetText(), {2000, 1000});
-        Click({950 + i * 7 % 10 * 60, 1300 + i * 3 % 10 * 80});
-        Key(Qt::Key_Return);
+        PlaceByHand(u"LP-%1"_s.arg(i), {950 + i * 7 % 10 * 60, 1300 + i * 3 % 10 * 80});
         for (const CImageGuideBox *frame : Frames())
             for (const CImageGuideBox *other : Frames()) {
                 const QList<QPoint> a = frame->GetLeaderLine()->bends, b = other->GetLeaderLine()->bends;
@@ -1336,11 +1298,8 @@ TEST_F(PlacingTest, AFullPageKeepsShortLinesWhoeverComesLast)
     plan->SetPosition({1050, 326, 3150, 1920});
     const QPoint marks[] = {{1522, 747},  {1362, 1206}, {1243, 1779}, {1614, 1788},
                             {2164, 1467}, {2843, 1687}, {2783, 1288}, {2925, 747}};
-    for (const QPoint mark : marks) {
-        Drop(Product(u"LP-%1"_s.arg(Frames().size())).GetText(), {2000, 1000});
-        Click(mark);
-        Key(Qt::Key_Return);
-    }
+    for (const QPoint mark : marks)
+        PlaceByHand(u"LP-%1"_s.arg(Frames().size()), mark);
     ASSERT_EQ(Frames().size(), 8);
     for (const CImageGuideBox *frame : Frames()) {
         const LeaderLine line = *frame->GetLeaderLine();
@@ -1365,9 +1324,7 @@ TEST_F(PlacingTest, FramesStandInRowsAndColumnsAndTheirLinesDoNotCross)
         QList<QPoint> before;
         for (const CImageGuideBox *frame : Frames())
             before += frame->GetPositionRef().center();
-        Drop(Product(u"LP-%1"_s.arg(Frames().size())).GetText(), {2000, 1000});
-        Click(mark);
-        Key(Qt::Key_Return);
+        PlaceByHand(u"LP-%1"_s.arg(Frames().size()), mark);
         for (qsizetype i = 0; i < before.size(); ++i) {
             const Rect now = Frames()[i]->GetPositionRef();
             jumps += (now.center() - before[i]).manhattanLength() > 3 * now.width() / 2;
@@ -1399,9 +1356,7 @@ TEST_F(PlacingTest, APageThatStandsStaysWhenOneMoreFindsRoom)
     view.GetDocument()->SetPaper({420, 297}, 0);
     int number = 0;
     const auto place = [&](int i) {
-        Drop(Product(QString::number(++number)).GetText(), {2000, 1000});
-        Click({1165 + i * 617 % 1870, 440 + i * 433 % 1380});
-        Key(Qt::Key_Return);
+        PlaceByHand(QString::number(++number), {1165 + i * 617 % 1870, 440 + i * 433 % 1380});
     };
     for (int i = 0; i < 12; ++i)
         place(i);
@@ -1495,9 +1450,7 @@ TEST_F(PlacingTest, WhatAUserMovedStaysWhenOthersMakeRoom)
     plan->SetPosition({700, 455, 3500, 2515});
     Rect moved;
     for (int i = 0; i < 14; ++i) {
-        Drop(Product(QString::number(i)).GetText(), {2000, 1000});
-        Click({800 + i * 5 % 14 * 190, 600 + i * 3 % 14 * 130});
-        Key(Qt::Key_Return);
+        PlaceByHand(QString::number(i), {800 + i * 5 % 14 * 190, 600 + i * 3 % 14 * 130});
         if (i == 2) {
             Frames().first()->MoveTo(Frames().first()->GetPositionRef().translated(13, 17), &view);
             moved = Frames().first()->GetPositionRef();
@@ -1542,9 +1495,7 @@ TEST_F(PlacingTest, ALineThatAUserBentStaysWhenOthersMakeRoom)
         Rect place;
         QList<QPoint> line;
         for (int i = 0; i < 12; ++i) {
-            Drop(Product(QString::number(i)).GetText(), {2000, 1000});
-            Click({2700 - i * 5 % 12 * 150, 600 + i * 3 % 12 * 150});
-            Key(Qt::Key_Return);
+            PlaceByHand(QString::number(i), {2700 - i * 5 % 12 * 150, 600 + i * 3 % 12 * 150});
             if (i > 0)
                 continue;
             change(*Frames().first());
@@ -1563,9 +1514,7 @@ TEST_F(PlacingTest, ALineThatAUserBentStaysWhenOthersMakeRoom)
 TEST_F(PlacingTest, ALineThatAUserBentStaysWhenItsPictureMovesALittle)
 {
     view.GetDocument()->SetPaper({420, 297}, 0);
-    Drop(Product(u"FL-808"_s).GetText(), {2000, 1000});
-    Click({1200, 1700});
-    Key(Qt::Key_Return);
+    PlaceByHand(u"FL-808"_s, {1200, 1700});
     CImageGuideBox *frame = Frames().first();
     frame->MoveTo(Rect({140, 2020}, frame->GetPositionRef().size()));
     frame->SetLeaderShape({.kind = 2, .side = Side::Right, .attachment = 13, .position = {40, 40}});
@@ -1619,11 +1568,8 @@ TEST_F(PlacingTest, LinesRunAcrossNoOtherPictureAndASetFindsRoomAmongMany)
 {
     view.GetDocument()->SetPaper({420, 297}, 0);
     plan->SetPosition({833, 596, 3373, 2374});
-    for (int i = 0; i < 14; ++i) {
-        Drop(Product(u"LP-%1"_s.arg(i)).GetText(), {2000, 1000});
-        Click({900 + i * 5 % 14 * 180, 700 + i * 3 % 14 * 115});
-        Key(Qt::Key_Return);
-    }
+    for (int i = 0; i < 14; ++i)
+        PlaceByHand(u"LP-%1"_s.arg(i), {900 + i * 5 % 14 * 180, 700 + i * 3 % 14 * 115});
     ASSERT_EQ(Frames().size(), 14);
     for (const CImageGuideBox *frame : Frames()) {
         EXPECT_EQ(frame->GetPositionRef().size(), Frames().first()->GetPositionRef().size());
@@ -1637,10 +1583,8 @@ TEST_F(PlacingTest, LinesRunAcrossNoOtherPictureAndASetFindsRoomAmongMany)
                     << frame->GetPartNumber().toStdString() << " " << other->GetPartNumber().toStdString();
     }
 
-    Drop(Product(u"A-1"_s).GetText() + Product(u"A-2"_s).GetText() + Product(u"A-3"_s).GetText(), {2000, 1000});
-    Click({1100, 1700});
-    Key(Qt::Key_Return);
-    const auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    const CImageGroup *set = DropSet(
+        Product(u"A-1"_s).GetText() + Product(u"A-2"_s).GetText() + Product(u"A-3"_s).GetText(), {1100, 1700});
     ASSERT_TRUE(set);
     EXPECT_FALSE(IsFrameInTheWay(*set, *plan));
     EXPECT_TRUE(Rect({}, view.GetDocument()->GetExtent()).contains(set->GetPositionRef()));
@@ -1658,9 +1602,7 @@ TEST_F(PlacingTest, TheUserHearsThatThereIsNoRoomAndMarksStayVisible)
     QString told;
     QObject::connect(&view, &CDrawView::statusText, [&](const QString &text) { told = text; });
     for (const QPoint at : {QPoint(400, 400), QPoint(2000, 1500), QPoint(3800, 2600)}) {
-        Drop(Product(QString::number(at.x())).GetText(), {2000, 1000});
-        Click(at);
-        Key(Qt::Key_Return);
+        PlaceByHand(QString::number(at.x()), at);
         EXPECT_TRUE(told.contains(u"重なって"_s)) << told.toStdString();
     }
     ASSERT_EQ(Frames().size(), 3);
@@ -1672,9 +1614,7 @@ TEST_F(PlacingTest, TheUserHearsThatThereIsNoRoomAndMarksStayVisible)
 TEST_F(PlacingTest, APlanLosesItsDecorationForFramesAroundItAndMarksStayOnTheirSpots)
 {
     const QString decoration = Decoration();
-    Drop(Product(u"A-1"_s).GetText(), {2000, 1000});
-    Click({1585, 1175}); // a quarter across, the middle down
-    Key(Qt::Key_Return);
+    PlaceByHand(u"A-1"_s, {1585, 1175}); // a quarter across, the middle down
     const QPoint spot = Frames().first()->GetAnchor();
     const auto planNow = [&] { return static_cast<CDrawImage *>(view.GetDocument()->FindObject(planId)); };
     ASSERT_TRUE(PutIntoFrame(*planNow(), decoration));
@@ -1707,9 +1647,7 @@ TEST_F(PlacingTest, MarksStayOnTheirSpotsWhenANewerDrawingTakesThePlaceOfAPlan)
     const QString newer = folder.filePath(u"newer.png"_s);
     ASSERT_TRUE(QImage(150, 300, QImage::Format_RGB32).save(newer));
     plan->SetPosition({1300, 430, 2800, 1930});
-    Drop(Product(u"A-1"_s).GetText(), {2000, 1000});
-    Click({2425, 805}); // three quarters across, a quarter down
-    Key(Qt::Key_Return);
+    PlaceByHand(u"A-1"_s, {2425, 805}); // three quarters across, a quarter down
     ASSERT_EQ(Frames().size(), 1);
     const Rect frame = Frames().first()->GetPositionRef();
     const auto planNow = [&] { return static_cast<CDrawImage *>(view.GetDocument()->FindObject(planId)); };
@@ -1736,9 +1674,7 @@ TEST_F(PlacingTest, WhatLiesOnThePlanFindsRoomWithTheNextProduct)
     for (int i = 0; i < 4; ++i) {
         if (i == 3)
             plan->MoveTo({50, 250, 2450, 1700});
-        Drop(Product(QString::number(i)).GetText(), {2000, 1000});
-        Click({500 + 500 * i, 1000});
-        Key(Qt::Key_Return);
+        PlaceByHand(QString::number(i), {500 + 500 * i, 1000});
     }
     ASSERT_EQ(Frames().size(), 4);
     for (const CImageGuideBox *frame : Frames())
@@ -1747,9 +1683,7 @@ TEST_F(PlacingTest, WhatLiesOnThePlanFindsRoomWithTheNextProduct)
 
 TEST_F(PlacingTest, AProductCopiedToAnotherPageBelongsToThePlanThere)
 {
-    Drop(Product(u"A-1"_s).GetText(), {2000, 1000});
-    Click({2000, 1000});
-    Key(Qt::Key_Return);
+    PlaceByHand(u"A-1"_s, {2000, 1000});
     CDrawDoc &upstairs = *board.AddPage(u"2階"_s);
     upstairs.NewObjectId(); // the same numbers mean other objects there
     const CDrawObjList plans = InsertClones(upstairs, CloneObjects({plan}), {});
@@ -1762,9 +1696,7 @@ TEST_F(PlacingTest, ALineDoesNotTurnOnItsOwnMark)
 {
     plan->SetPosition({1100, 300, 3100, 1675});
     for (const int down : {1060, 1070, 1085}) { // a little below the captions of the frame beside it
-        Drop(Product(QString::number(down)).GetText(), {2000, 1000});
-        Click({1300, down});
-        Key(Qt::Key_Return);
+        PlaceByHand(QString::number(down), {1300, down});
         const LeaderLine line = *Frames().last()->GetLeaderLine();
         ASSERT_FALSE(line.bends.isEmpty());
         EXPECT_GT((line.bends.first() - line.anchor).manhattanLength(), 35) << down;

@@ -66,9 +66,7 @@ TEST_F(PlacingTest, FramesStandOnlyOnTheSidesThatTheSettingNames)
         plan->DeleteBoundObjects(BoundObjects::All);
         board.DefaultAttributes().autoLayoutRange = int(sides);
         for (int i = 0; i < 16; ++i) {
-            Drop(Product(QString::number(i)).GetText(), {2000, 1500});
-            Click({1430 + i * 617 % 1340, 900 + i * 433 % 1170});
-            Key(Qt::Key_Return);
+            PlaceByHand(QString::number(i), {1430 + i * 617 % 1340, 900 + i * 433 % 1170});
             for (const CImageGuideBox *frame : Frames())
                 EXPECT_TRUE(IsOnSides(sides, GetPlanRect(*plan), frame->GetPositionRef())) << int(sides) << ' ' << i;
         }
@@ -81,11 +79,8 @@ TEST_F(PlacingTest, FramesStayOnThePaperWhereverTheirPlanGoes)
     while (page.GetExtent() != QSize(4200, 2970))
         page.SetPaper({420, 297}, 0);
     view.FitPage();
-    for (int i = 0; i < 10; ++i) {
-        Drop(Product(QString::number(i)).GetText(), {2000, 1000});
-        Click({1170 + i * 617 % 1860, 530 + i * 433 % 1290});
-        Key(Qt::Key_Return);
-    }
+    for (int i = 0; i < 10; ++i)
+        PlaceByHand(QString::number(i), {1170 + i * 617 % 1860, 530 + i * 433 % 1290});
     Frames().first()->MoveTo(Frames().first()->GetPositionRef().translated(20, 30), &view); // somebody put it there
     const Rect before = plan->GetPositionRef();
     const auto check = [&] {
@@ -112,11 +107,8 @@ TEST_F(PlacingTest, NobodyIsSqueezedBetweenOthersWhileThereIsRoom)
     view.GetDocument()->SetPaper({420, 594}, 0);
     plan->SetPosition({400, 800, 1674, 2984});
     for (const QPoint mark : {QPoint(806, 1120), QPoint(1443, 1211), QPoint(624, 1667), QPoint(1443, 2760),
-                              QPoint(1170, 1029), QPoint(1443, 1667)}) {
-        Drop(Product(QString::number(Frames().size())).GetText(), {1000, 2000});
-        Click(mark);
-        Key(Qt::Key_Return);
-    }
+                              QPoint(1170, 1029), QPoint(1443, 1667)})
+        PlaceByHand(QString::number(Frames().size()), mark);
     ASSERT_EQ(Frames().size(), 6);
     for (const CImageGuideBox *frame : Frames()) {
         const Rect room = frame->GetRectWithCaptions().adjusted(0, 0, 0, GetGapBeside(*frame) / 2);
@@ -136,9 +128,7 @@ TEST_F(PlacingTest, AFullPageStaysAsItIsForOneMoreProduct)
         before.clear();
         for (const CImageGuideBox *frame : Frames())
             before += frame->GetPositionRef();
-        Drop(Product(QString::number(before.size())).GetText(), {2000, 1000});
-        Click(mark);
-        Key(Qt::Key_Return);
+        PlaceByHand(QString::number(before.size()), mark);
     }
     ASSERT_EQ(before.size(), 8);
     for (qsizetype i = 0; i < before.size(); ++i)
@@ -153,11 +143,8 @@ TEST_F(PlacingTest, CaptionsDoNotRunTogetherOnAFullPage)
     for (const QPoint mark :
          {QPoint(2831, 2073), QPoint(2532, 1774), QPoint(2891, 1948), QPoint(2383, 1973), QPoint(2801, 1534),
           QPoint(1413, 1873), QPoint(1338, 2073), QPoint(1736, 1674), QPoint(1836, 1524), QPoint(1288, 1574),
-          QPoint(1338, 976), QPoint(1637, 1275), QPoint(1935, 1275), QPoint(2831, 976), QPoint(2532, 1275)}) {
-        Drop(Product(QString::number(Frames().size())).GetText(), {2000, 1500});
-        Click(mark);
-        Key(Qt::Key_Return);
-    }
+          QPoint(1338, 976), QPoint(1637, 1275), QPoint(1935, 1275), QPoint(2831, 976), QPoint(2532, 1275)})
+        PlaceByHand(QString::number(Frames().size()), mark);
     const QList<CImageGuideBox *> frames = Frames();
     ASSERT_EQ(frames.size(), 15);
     for (const CImageGuideBox *frame : frames)
