@@ -1,5 +1,6 @@
 #include "editor/document/ProfileInfo.h"
 
+#include "editor/document/SettingsImage.h"
 #include "editor/frames/Captions.h"
 #include "platform/Archive.h"
 
@@ -21,75 +22,6 @@ const char16_t *const objectWords[] = {u"線分",
 static_assert(std::size(objectWords) == size_t(DefaultsOf::Count));
 const char16_t *const windSections[] = {u"風矢印(特大)", u"風矢印(大)", u"風矢印(中)", u"風矢印(小)", u"風矢印(吹抜)"};
 static_assert(std::size(windSections) == size_t(WindArrowSize::Count));
-
-QString word(const char16_t *text)
-{
-    return QString::fromUtf16(text);
-}
-
-// No length and no number that anybody sets comes near this. Settings and boards from elsewhere may say anything.
-template <class Number>
-Number within(Number value)
-{
-    return std::clamp(value, Number(-100'000), Number(100'000));
-}
-
-// Reads a settings text into the fields; what it does not hold keeps its value.
-class Reader
-{
-public:
-    static constexpr bool reading = true;
-    explicit Reader(const CProfile &image) : m_image(image) {}
-
-    void Section(const QString &name) { m_section = name; }
-    bool Has(const QString &key) const { return m_image.FindItem(m_section, key); }
-    void operator()(const QString &key, int &value) const { value = within(m_image.GetInt(m_section, key, value)); }
-    void operator()(const QString &key, quint32 &value) const
-    {
-        value = quint32(m_image.GetString(m_section, key, QString::number(value)).toLongLong());
-    }
-    void operator()(const QString &key, quint8 &value) const { value = quint8(m_image.GetInt(m_section, key, value)); }
-    void operator()(const QString &key, bool &value) const { value = m_image.GetInt(m_section, key, value) != 0; }
-    void operator()(const QString &key, double &value) const
-    {
-        value = within(m_image.GetDouble(m_section, key, value));
-    }
-    void operator()(const QString &key, QString &value) const { value = m_image.GetString(m_section, key, value); }
-    void operator()(const QString &key, QColor &value) const { value = m_image.GetRGB(m_section, key, value); }
-    void Color(const QString &key, quint32 &value) const
-    {
-        value = toColorRef(m_image.GetRGB(m_section, key, fromColorRef(value)));
-    }
-
-private:
-    const CProfile &m_image;
-    QString m_section;
-};
-
-class Writer
-{
-public:
-    static constexpr bool reading = false;
-    explicit Writer(CProfile &image) : m_image(image) {}
-
-    void Section(const QString &name) { m_section = name; }
-    bool Has(const QString &) const { return true; }
-    void operator()(const QString &key, int value) const { m_image.SetInt(m_section, key, value); }
-    void operator()(const QString &key, quint32 value) const
-    {
-        m_image.SetString(m_section, key, QString::number(qint32(value)));
-    }
-    void operator()(const QString &key, quint8 value) const { m_image.SetInt(m_section, key, value); }
-    void operator()(const QString &key, bool value) const { m_image.SetInt(m_section, key, value); }
-    void operator()(const QString &key, double value) const { m_image.SetDouble(m_section, key, value); }
-    void operator()(const QString &key, const QString &value) const { m_image.SetString(m_section, key, value); }
-    void operator()(const QString &key, const QColor &value) const { m_image.SetRGB(m_section, key, value); }
-    void Color(const QString &key, quint32 value) const { m_image.SetRGB(m_section, key, fromColorRef(value)); }
-
-private:
-    CProfile &m_image;
-    QString m_section;
-};
 
 template <class X, class Enum>
 void number(X &x, const QString &key, Enum &value)
@@ -523,7 +455,7 @@ void CProfileInfo::Transfer(X &x)
 
 void CProfileInfo::Read(const CProfile &image)
 {
-    Reader reader(image);
+    SettingsReader reader(image);
     Transfer(reader);
 }
 
@@ -535,7 +467,7 @@ void CProfileInfo::Load(const CProfile &image)
 
 void CProfileInfo::Store(CProfile &image) const
 {
-    Writer writer(image);
+    SettingsWriter writer(image);
     CProfileInfo(*this).Transfer(writer);
 }
 

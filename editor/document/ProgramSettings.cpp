@@ -1,5 +1,6 @@
 #include "editor/document/ProgramSettings.h"
 
+#include "editor/document/SettingsImage.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
 
@@ -59,34 +60,20 @@ constexpr const char16_t *lastFolderKeys[] = {
 };
 static_assert(std::size(lastFolderKeys) == size_t(LastFolderOf::Count));
 
-const QString environment = u"Environment"_s, view = u"表示"_s, windows = u"Settings"_s;
-const QString filterSection = u"フィルタ情報"_s, favouriteSection = u"お気に入り"_s,
-              serverSection = u"EBサーバーリスト"_s, equipmentSection = u"設備画像枠"_s;
-const QString filterWord = u"フィルタ"_s, favouriteWord = u"テンプレート"_s, serverWord = u"サーバー"_s,
-              planFolderWord = u"プラン情報フォルダ"_s, cabinetWord = u"アルバムファイル"_s,
-              favouriteAlbumWord = u"お気に入りアルバム"_s;
-
-QString word(const char16_t *text)
-{
-    return QString::fromUtf16(text);
-}
+const QString filterSection = u"フィルタ情報"_s, filterWord = u"フィルタ"_s;
+const QString serverSection = u"EBサーバーリスト"_s, serverWord = u"サーバー"_s;
 
 // Keys with a number from 1 on; the first missing or empty one ends the list.
-QStringList numbered(const CProfile &image, const QString &section, const QString &key)
+template <class X>
+void list(X &x, const QString &section, const QString &key, QStringList &values)
 {
-    QStringList values;
-    for (int n = 1;; ++n) {
-        const QString value = image.GetString(section, key + QString::number(n));
-        if (value.isEmpty())
-            return values;
-        values.append(value);
+    x.Section(section);
+    for (qsizetype i = 0; i <= values.size(); ++i) {
+        QString value = values.value(i);
+        x(key + QString::number(i + 1), value);
+        if (X::reading && !value.isEmpty())
+            values.append(value);
     }
-}
-
-void storeNumbered(CProfile &image, const QString &section, const QString &key, const QStringList &values)
-{
-    for (qsizetype i = 0; i <= values.size(); ++i)
-        image.SetString(section, key + QString::number(i + 1), values.value(i));
 }
 
 // "number,number,number,path". The path may hold blanks and commas.
@@ -115,78 +102,66 @@ CEnviron::CEnviron()
     lastFolders[LastFolderOf::DesignOpen] = lastFolders[LastFolderOf::TemplateOpen];
 }
 
+template <class X>
+void CEnviron::Transfer(X &x)
+{
+    x.Section(u"Settings"_s);
+    x(u"WindowPos"_s, windowPlace);
+    x(u"ToolPalettePos"_s, palettePlace);
+    x.Section(u"表示"_s);
+    x(u"ツールバー"_s, toolBar);
+    x(u"ステータスバー"_s, statusBar);
+    x(u"プロパティバー"_s, propertyBar);
+    x(u"印刷領域"_s, printableArea);
+    x.Section(u"Environment"_s);
+    for (size_t i = 0; i < folders.size(); ++i) {
+        x(word(folderKeys[i].key), folders.at(i).path);
+        if (folderKeys[i].permission)
+            x(word(folderKeys[i].permission), folders.at(i).mayChange);
+    }
+    for (size_t i = 0; i < lastFolders.size(); ++i)
+        x(word(lastFolderKeys[i]), lastFolders.at(i));
+    x(u"EBサーバー名"_s, server.name);
+    x(u"EB情報取得サーバーURL"_s, server.informationUrl);
+    x(u"EB画像取得サーバーURL"_s, server.imageUrl);
+    x(u"EBサーバー選択フラグ"_s, chooseServer);
+    x(u"画像として保存"_s, saveAsPicture);
+    x(u"画像解像度"_s, exportDpi);
+    x(u"画像品質"_s, exportQuality);
+    x(u"アルバムファイル"_s, cabinet);
+    x(u"お気に入りアルバム"_s, favouriteAlbum);
+    list(x, u"お気に入り"_s, u"テンプレート"_s, favourites);
+    list(x, u"設備画像枠"_s, u"プラン情報フォルダ"_s, planFolders);
+}
+
 void CEnviron::Load(const CProfile &image)
 {
     *this = CEnviron();
-    windowPlace = image.GetString(windows, u"WindowPos"_s);
-    palettePlace = image.GetString(windows, u"ToolPalettePos"_s);
-    toolBar = image.GetInt(view, u"ツールバー"_s, 1);
-    statusBar = image.GetInt(view, u"ステータスバー"_s, 1);
-    propertyBar = image.GetInt(view, u"プロパティバー"_s, 1);
-    printableArea = image.GetInt(view, u"印刷領域"_s);
-    for (size_t i = 0; i < folders.size(); ++i) {
-        FolderSetting &folder = folders.at(i);
-        folder.path = image.GetString(environment, word(folderKeys[i].key), folder.path);
-        if (folderKeys[i].permission)
-            folder.mayChange = image.GetInt(environment, word(folderKeys[i].permission), 1);
-    }
-    for (size_t i = 0; i < lastFolders.size(); ++i)
-        lastFolders.at(i) = image.GetString(environment, word(lastFolderKeys[i]), lastFolders.at(i));
-    server.name = image.GetString(environment, u"EBサーバー名"_s);
-    server.informationUrl = image.GetString(environment, u"EB情報取得サーバーURL"_s);
-    server.imageUrl = image.GetString(environment, u"EB画像取得サーバーURL"_s);
-    chooseServer = image.GetInt(environment, u"EBサーバー選択フラグ"_s, 1);
-    saveAsPicture = image.GetString(environment, u"画像として保存"_s);
-    exportDpi = image.GetInt(environment, u"画像解像度"_s, exportDpi);
-    exportQuality = image.GetInt(environment, u"画像品質"_s, exportQuality);
+    SettingsReader reader(image);
+    Transfer(reader);
     unitMap.LoadSettings(image);
-
-    for (const QString &text : numbered(image, filterSection, filterWord))
+    QStringList texts;
+    list(reader, filterSection, filterWord, texts);
+    for (const QString &text : std::exchange(texts, {}))
         filters.append(filterFromText(text));
-    favourites = numbered(image, favouriteSection, favouriteWord);
-    planFolders = numbered(image, equipmentSection, planFolderWord);
-    cabinet = image.GetString(environment, cabinetWord);
-    favouriteAlbum = image.GetString(environment, favouriteAlbumWord, favouriteAlbum);
-    for (const QString &text : numbered(image, serverSection, serverWord))
+    list(reader, serverSection, serverWord, texts);
+    for (const QString &text : texts)
         servers.append({text.section(u'#', 0, 0), text.section(u'#', 1, 1), text.section(u'#', 2)});
 }
 
 void CEnviron::Store(CProfile &image) const
 {
-    image.SetString(windows, u"WindowPos"_s, windowPlace);
-    image.SetString(windows, u"ToolPalettePos"_s, palettePlace);
-    image.SetInt(view, u"ツールバー"_s, toolBar);
-    image.SetInt(view, u"ステータスバー"_s, statusBar);
-    image.SetInt(view, u"プロパティバー"_s, propertyBar);
-    image.SetInt(view, u"印刷領域"_s, printableArea);
-    for (size_t i = 0; i < folders.size(); ++i) {
-        image.SetString(environment, word(folderKeys[i].key), folders.at(i).path);
-        if (folderKeys[i].permission)
-            image.SetInt(environment, word(folderKeys[i].permission), folders.at(i).mayChange);
-    }
-    for (size_t i = 0; i < lastFolders.size(); ++i)
-        image.SetString(environment, word(lastFolderKeys[i]), lastFolders.at(i));
-    image.SetString(environment, u"EBサーバー名"_s, server.name);
-    image.SetString(environment, u"EB情報取得サーバーURL"_s, server.informationUrl);
-    image.SetString(environment, u"EB画像取得サーバーURL"_s, server.imageUrl);
-    image.SetInt(environment, u"EBサーバー選択フラグ"_s, chooseServer);
-    image.SetString(environment, u"画像として保存"_s, saveAsPicture);
-    image.SetInt(environment, u"画像解像度"_s, exportDpi);
-    image.SetInt(environment, u"画像品質"_s, exportQuality);
+    SettingsWriter writer(image);
+    CEnviron(*this).Transfer(writer);
     unitMap.SaveSettings(image);
-
     QStringList texts;
     for (const CFilterInfo &filter : filters)
         texts.append(u"%1,%2,%3,"_s.arg(filter.numbers[0]).arg(filter.numbers[1]).arg(filter.numbers[2]) + filter.path);
-    storeNumbered(image, filterSection, filterWord, texts);
-    storeNumbered(image, favouriteSection, favouriteWord, favourites);
-    storeNumbered(image, equipmentSection, planFolderWord, planFolders);
-    image.SetString(environment, cabinetWord, cabinet);
-    image.SetString(environment, favouriteAlbumWord, favouriteAlbum);
+    list(writer, filterSection, filterWord, texts);
     texts.clear();
     for (const CEBServerInfo &info : servers)
         texts.append(info.name + u'#' + info.informationUrl + u'#' + info.imageUrl);
-    storeNumbered(image, serverSection, serverWord, texts);
+    list(writer, serverSection, serverWord, texts);
 }
 
 QString ProgramSettings::EnvironmentFile()

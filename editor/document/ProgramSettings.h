@@ -93,6 +93,10 @@ struct CEnviron
     void Load(const CProfile &image);
     void Store(CProfile &image) const;
     bool operator==(const CEnviron &) const = default;
+
+private:
+    template <class X>
+    void Transfer(X &x); // to or from the image
 };
 
 // The two settings files of the editor in the user's folder. Missing ones give the defaults.
