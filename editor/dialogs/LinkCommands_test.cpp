@@ -3,6 +3,7 @@
 #include "editor/dialogs/DialogCommandFixture.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/show/SoundMng.h"
+#include "platform/WriteFile.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -152,8 +153,7 @@ TEST_F(Links, ClickSoundsTravelInTheBoard)
     const QTemporaryDir folder;
     const QString path = folder.filePath(u"鳥.wav"_s);
     {
-        QFile file(path);
-        ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write("RIFF") == 4);
+        ASSERT_TRUE(WriteFile(path, "RIFF"_ba));
     }
     Run(insertSound, [&](QDialog &dialog) { dialog.findChild<QComboBox *>()->setEditText(path); });
     EXPECT_TRUE(object->Action().enabled);

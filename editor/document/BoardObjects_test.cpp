@@ -1,9 +1,8 @@
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "tests/SourceFile.h"
 
-#include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -22,15 +21,9 @@ QString testData(const QString &name)
     return SourceFile("editor/document/testdata/") + name;
 }
 
-QByteArray bytesOf(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
 QJsonObject expectedOf(const QString &board)
 {
-    return QJsonDocument::fromJson(bytesOf(testData(board + u".json"_s))).object();
+    return QJsonDocument::fromJson(BytesOf(testData(board + u".json"_s))).object();
 }
 
 bool near(const QJsonArray &rect, const Rect &r)
@@ -133,7 +126,7 @@ TEST_P(ForeignBoard, ShowsWhatItsListTellsAlsoAfterASave)
     ASSERT_TRUE(copy.OnOpenDocument(first));
     compareBoard(copy, expected);
     ASSERT_TRUE(copy.SaveCopy(second));
-    EXPECT_EQ(bytesOf(first), bytesOf(second));
+    EXPECT_EQ(BytesOf(first), BytesOf(second));
 }
 
 INSTANTIATE_TEST_SUITE_P(Boards, ForeignBoard,
@@ -185,10 +178,7 @@ TEST(BoardFile, AnOldBoardThatLostAllItsObjectsSaysSo)
     const QTemporaryDir folder;
     const QString path = folder.filePath(u"shifted.dmt"_s);
     constexpr qsizetype amongTextStyles = 1349;
-    QFile file(path);
-    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-    file.write(bytesOf(testData(u"figures-0491.dmt"_s)).insert(amongTextStyles, "888888888"));
-    file.close();
+    ASSERT_TRUE(WriteFile(path, BytesOf(testData(u"figures-0491.dmt"_s)).insert(amongTextStyles, "888888888"_ba)));
     CMultiDoc board;
     const Result<OpenReport> opened = board.OnOpenDocument(path);
     ASSERT_TRUE(opened);
@@ -198,14 +188,11 @@ TEST(BoardFile, AnOldBoardThatLostAllItsObjectsSaysSo)
 TEST(BoardFile, DamagedBoardsOpenAsFarAsTheyGo)
 {
     const QTemporaryDir folder;
-    const QByteArray whole = bytesOf(testData(u"board-1000.dmt"_s));
+    const QByteArray whole = BytesOf(testData(u"board-1000.dmt"_s));
     const QString path = folder.filePath(u"cut.dmt"_s);
     int damaged = 0;
     for (qsizetype size = 64; size < whole.size(); size += 64 * 61) { // each 64th byte would take a minute
-        QFile file(path);
-        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-        file.write(whole.left(size));
-        file.close();
+        ASSERT_TRUE(WriteFile(path, whole.left(size)));
         CMultiDoc board;
         const Result<OpenReport> opened = board.OnOpenDocument(path);
         ASSERT_TRUE(opened) << size;

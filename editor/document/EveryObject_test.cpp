@@ -1,3 +1,4 @@
+#include "editor/document/BoardFixture.h"
 #include "editor/document/EveryObjectFixture.h"
 #include "editor/document/LinkedFiles.h"
 #include "editor/document/ObjectFile.h"
@@ -25,17 +26,11 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QByteArray bytesOf(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
 QByteArray dump(const CMultiDoc &board)
 {
     const QTemporaryDir folder;
     const QString path = folder.filePath(u"dump.dmt"_s);
-    return board.SaveCopy(path) ? bytesOf(path) : QByteArray();
+    return board.SaveCopy(path) ? BytesOf(path) : QByteArray();
 }
 
 QJsonObject readApart(const QString &path)
@@ -60,7 +55,7 @@ TEST(AnyObject, SurvivesAFileAndLooksTheSame)
     ASSERT_TRUE(report);
     EXPECT_EQ(report->warning, QString());
     ASSERT_TRUE(opened.SaveCopy(second));
-    EXPECT_EQ(bytesOf(first), bytesOf(second));
+    EXPECT_EQ(BytesOf(first), BytesOf(second));
     for (int p = 0; p < EveryObject::Pages(); ++p)
         EXPECT_EQ(*renderPage(*board.GetPage(p), 30), *renderPage(*opened.GetPage(p), 30)) << p;
 
@@ -209,7 +204,7 @@ TEST(AnyObject, FilesThatAreNoPicturesAndSoundsStayOutOfTheBoard)
     CMultiDoc opened;
     ASSERT_TRUE(opened.OnOpenDocument(sent));
     ASSERT_TRUE(opened.OnSaveDocument(sent));
-    EXPECT_FALSE(bytesOf(sent).contains("PRIVATE KEY"));
+    EXPECT_FALSE(BytesOf(sent).contains("PRIVATE KEY"));
 }
 
 TEST(AnyObject, UndoAllRedoAllGoesThroughTheSameStages)
@@ -261,10 +256,7 @@ TEST(AnyObject, DamagedFilesGiveAMessageAndNeverACrash)
     const QString path = folder.filePath(u"a.dmt"_s);
     QByteArray whole = dump(board);
     const auto open = [&](const QByteArray &bytes) {
-        QFile file(path);
-        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-        file.write(bytes);
-        file.close();
+        ASSERT_TRUE(WriteFile(path, bytes));
         CMultiDoc opened;
         const Result<OpenReport> report = opened.OnOpenDocument(path);
         if (report && !report->warning.isEmpty()) {

@@ -1,3 +1,4 @@
+#include "editor/document/BoardFixture.h"
 #include "editor/document/InsertClones.h"
 #include "editor/document/LinkedFiles.h"
 #include "editor/document/ObjectFile.h"
@@ -33,9 +34,7 @@ protected:
         QImage picture(40, 20, QImage::Format_RGB32);
         picture.fill(Qt::red);
         ASSERT_TRUE(picture.save(Path(u"old/house.png"_s)));
-        QFile text(Path(u"old/note.txt"_s));
-        ASSERT_TRUE(text.open(QIODevice::WriteOnly) && text.write("note") == 4);
-        text.close();
+        ASSERT_TRUE(WriteFile(Path(u"old/note.txt"_s), "note"_ba));
         m_board.OnNewDocument();
         CDrawDoc *page = m_board.GetPage(1);
         auto image = std::make_unique<CDrawImage>(Rect(0, 0, 10, 10), page);
@@ -269,9 +268,7 @@ TEST_F(LinkedFiles, AreShownAgainWhenTheyChangeOrComeBack)
 TEST_F(LinkedFiles, APictureThatIsOnlyHalfWrittenIsMissing)
 {
     const QString path = Path(u"old/house.png"_s);
-    QFile file(path);
-    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
-    const QByteArray whole = file.readAll();
+    const QByteArray whole = BytesOf(path);
     ASSERT_TRUE(WriteFile(path, whole.first(whole.size() / 2)));
     for (int round = 0; round < 2; ++round) {
         const LinkedFilesState state = RenewLinkedFiles(m_board);

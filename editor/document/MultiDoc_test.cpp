@@ -1,5 +1,5 @@
+#include "editor/document/BoardFixture.h"
 #include "editor/document/BoardPreview.h"
-#include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/document/TemplateDesign.h"
@@ -32,18 +32,11 @@ QStringList names(const CMultiDoc &board)
     return names;
 }
 
-QByteArray bytesOf(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
 } // namespace
 
 TEST(MultiDoc, NewBoardHasAMasterPageBehindItsFirstPage)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     EXPECT_EQ(names(board), QStringList({u"ページ 1"_s, u"1ページ"_s}));
     EXPECT_EQ(board.GetAppliedMasterPage(board.GetPage(1)), board.GetPage(0));
     EXPECT_FALSE(board.IsModified());
@@ -51,8 +44,7 @@ TEST(MultiDoc, NewBoardHasAMasterPageBehindItsFirstPage)
 
 TEST(MultiDoc, PagesKeepTheOrderOfTheirKinds)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     CDrawDoc *cover = board.AddPage(u"表紙"_s);
     board.MakeCoverPage(cover);
     CDrawDoc *master = board.AddPage(u"台紙"_s);
@@ -63,8 +55,7 @@ TEST(MultiDoc, PagesKeepTheOrderOfTheirKinds)
 
 TEST(MultiDoc, PagesFollowTheirMasterPage)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     CDrawDoc *second = board.AddPage(u"台紙"_s);
     board.MakeMasterPage(second);
     CDrawDoc *user = board.AddPage(u"2ページ"_s);
@@ -79,13 +70,12 @@ TEST(MultiDoc, PagesFollowTheirMasterPage)
 
 TEST(MultiDoc, LinksAndTheShowKeepTheirPagesWhateverHappensToOthers)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     board.GetPage(1)->SetName(u"A"_s);
     for (const QString &name : {u"B"_s, u"C"_s, u"D"_s, u"E"_s})
         board.AddPage(name);
     CDrawDoc *a = board.GetPage(1), *c = board.GetPage(3), *d = board.GetPage(4);
-    a->Add(std::make_unique<CDrawRect>(Rect(0, 0, 9, 9), a))->SetHyperLink(std::make_unique<CPageLink>(d->GetId()));
+    AddTo<CDrawRect>(*a, {0, 0, 9, 9})->SetHyperLink(std::make_unique<CPageLink>(d->GetId()));
     board.SlideSettings().range = {c->GetId(), d->GetId()};
     const auto leadsTo = [](const CMultiDoc &board, const CDrawDoc &page) {
         const CDrawObj *object = page.GetObjects().value(0);
@@ -132,8 +122,7 @@ TEST(MultiDoc, LinksAndTheShowKeepTheirPagesWhateverHappensToOthers)
     }
 
     // Elsewhere it leads to no other page, until its own comes along.
-    CMultiDoc other;
-    other.OnNewDocument();
+    NewBoard other;
     while (other.GetPageCount() < 9)
         other.AddPage(u"他"_s);
     const CDrawDoc &copy = *other.InsertPageObject(1, CMultiDoc::CopyPage(*a));
@@ -145,8 +134,7 @@ TEST(MultiDoc, LinksAndTheShowKeepTheirPagesWhateverHappensToOthers)
 
 TEST(MultiDoc, WhatIsDrawnAgainOnAMasterPageIsOnItsPagesToo)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     PageSettings without = board.AddPage(u"2ページ"_s)->Settings();
     without.masterPage = PageId::None;
     board.GetPage(2)->SetSettings(without);
@@ -159,8 +147,7 @@ TEST(MultiDoc, WhatIsDrawnAgainOnAMasterPageIsOnItsPagesToo)
 
 TEST(MultiDoc, PagesTellWhenTheirPictureChanges)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     board.MakeMasterPage(board.AddPage(u"台紙"_s));
     CDrawDoc &page = *board.GetPage(2);
     CDrawObj *below = board.GetPage(0)->Add(std::make_unique<CDrawRect>(Rect(0, 0, 100, 100), nullptr));
@@ -188,8 +175,7 @@ TEST(MultiDoc, PagesTellWhenTheirPictureChanges)
 
 TEST(MultiDoc, NewPagesGetAFreeName)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     board.AddPage(u"2ページ"_s);
     EXPECT_EQ(board.GetNewPageName(), u"3ページ"_s);
     board.GetPage(2)->SetName(u"3ページ目"_s);
@@ -220,7 +206,7 @@ TEST(MultiDoc, SettingsSurviveAFile)
     const QString first = folder.filePath(u"a.dmt"_s), second = folder.filePath(u"b.dmt"_s);
     ASSERT_TRUE(board.OnSaveDocument(first));
     EXPECT_FALSE(board.IsModified());
-    EXPECT_TRUE(bytesOf(first).startsWith("Serialize Version Exist\xE8\x03"));
+    EXPECT_TRUE(BytesOf(first).startsWith("Serialize Version Exist\xE8\x03"));
 
     CMultiDoc copy;
     const Result<OpenReport> opened = copy.OnOpenDocument(first);
@@ -234,24 +220,23 @@ TEST(MultiDoc, SettingsSurviveAFile)
     EXPECT_EQ(copy.DefaultAttributes().guides, board.DefaultAttributes().guides);
     EXPECT_EQ(copy.GetTitle(), u"a.dmt"_s);
     ASSERT_TRUE(copy.OnSaveDocument(second));
-    EXPECT_EQ(bytesOf(first), bytesOf(second));
+    EXPECT_EQ(BytesOf(first), BytesOf(second));
 }
 
 TEST(MultiDoc, FailedOrCancelledSaveLeavesTheOldFile)
 {
     const QTemporaryDir folder;
     const QString path = folder.filePath(u"a.dmt"_s);
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     ASSERT_TRUE(board.OnSaveDocument(path));
-    const QByteArray before = bytesOf(path);
+    const QByteArray before = BytesOf(path);
 
     board.AddPage(u"2ページ"_s);
     const Result<> cancelled = board.OnSaveDocument(path, [](int done, int) { return done < 1; });
     ASSERT_FALSE(cancelled);
     EXPECT_TRUE(cancelled.error().is(ErrorCode::Cancelled));
     EXPECT_TRUE(board.IsModified());
-    EXPECT_EQ(bytesOf(path), before);
+    EXPECT_EQ(BytesOf(path), before);
     EXPECT_FALSE(board.OnSaveDocument(folder.filePath(u"missing/a.dmt"_s)));
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList(u"a.dmt"_s));
 }
@@ -261,21 +246,20 @@ TEST(MultiDoc, ADiskWithoutRoomForTheEndOfABoardIsCalledFull)
 {
     const QTemporaryDir folder;
     const QString path = folder.filePath(u"a.dmt"_s);
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     QImage noise(300, 300, QImage::Format_RGB32); // what follows the picture waits in memory until the end
     QRandomGenerator(1).fillRange(reinterpret_cast<quint32 *>(noise.bits()), noise.width() * noise.height());
     auto image = std::make_unique<CDrawImage>(Rect(0, 0, 500, 500), board.GetPage(1));
     ASSERT_TRUE(image->ImportDib(noise));
     board.GetPage(1)->Add(std::move(image));
     ASSERT_TRUE(board.SaveCopy(path));
-    const QByteArray before = bytesOf(path);
+    const QByteArray before = BytesOf(path);
     const Result<> saved = [&] {
         const FullDisk disk(before.size() - 1);
         return board.SaveCopy(path);
     }();
     EXPECT_TRUE(!saved && saved.error().is(ErrorCode::DiskFull));
-    EXPECT_EQ(bytesOf(path), before);
+    EXPECT_EQ(BytesOf(path), before);
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList(u"a.dmt"_s));
 }
 #endif
@@ -296,16 +280,16 @@ TEST(MultiDoc, ABoardThatIsOpenedAndSavedStaysTheSameFile)
     ASSERT_TRUE(object->PlacePictureFile(photo, {100, 100}, false));
     page.Add(std::move(object));
     ASSERT_TRUE(board.OnSaveDocument(path));
-    const QByteArray saved = bytesOf(path);
+    const QByteArray saved = BytesOf(path);
 
     CMultiDoc opened;
     ASSERT_TRUE(opened.OnOpenDocument(path));
     ASSERT_TRUE(renderPageInto(*opened.GetFirstShownPage(), {450, 450})); // other copies of the photo are at hand now
     const QString copy = folder.filePath(u"b.dmt"_s);
     ASSERT_TRUE(opened.OnSaveDocument(copy));
-    EXPECT_TRUE(bytesOf(copy) == saved);
+    EXPECT_TRUE(BytesOf(copy) == saved);
     ASSERT_TRUE(opened.OnSaveDocument(path));
-    EXPECT_TRUE(bytesOf(path) == saved);
+    EXPECT_TRUE(BytesOf(path) == saved);
 }
 
 TEST(MultiDoc, APhotographBehindAPageIsKeptAsJpegAndShownToOthersAsSmallDib)
@@ -321,13 +305,13 @@ TEST(MultiDoc, APhotographBehindAPageIsKeptAsJpegAndShownToOthersAsSmallDib)
     settings.back.image = picture::encode(image, PictureKind::Jpeg).value_or(QByteArray());
     board.GetFirstShownPage()->SetSettings(settings);
     ASSERT_TRUE(board.OnSaveDocument(path));
-    QByteArray saved = bytesOf(path);
+    QByteArray saved = BytesOf(path);
     EXPECT_LT(saved.size(), 3'000'000);
     CMultiDoc opened;
     ASSERT_TRUE(opened.OnOpenDocument(path));
     EXPECT_EQ(opened.GetFirstShownPage()->GetBackgroundImage().size(), image.size());
     ASSERT_TRUE(opened.OnSaveDocument(path));
-    EXPECT_TRUE(bytesOf(path) == saved);
+    EXPECT_TRUE(BytesOf(path) == saved);
 
     const QByteArray dib("\x28\0\0\0\x20\x03\0\0", 8); // 800 pixels wide
     ASSERT_NE(saved.indexOf(dib), -1);
@@ -349,8 +333,7 @@ TEST(MultiDoc, ASaveRemovesWhatAKilledOneLeft)
         ASSERT_TRUE(file.setFileTime(QDateTime::currentDateTime().addSecs(running ? 0 : -3600),
                                      QFileDevice::FileModificationTime));
     }
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     ASSERT_TRUE(board.OnSaveDocument(folder.filePath(u"a.dmt"_s)));
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList(u"a.dmt"_s) + others);
 }
@@ -359,8 +342,7 @@ TEST(MultiDoc, ABoardMayHaveAsLongANameAsTheDiskTakes)
 {
     const QTemporaryDir folder;
     const QString path = folder.filePath(QString(83, u'長') + u".dmt"_s);
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     for (int save = 0; save < 2; ++save) {
         const Result<> saved = board.OnSaveDocument(path);
         EXPECT_TRUE(saved) << qPrintable(saved.error().text);
@@ -374,7 +356,7 @@ TEST(MultiDoc, WhatAPageCannotHoldIsFoundWhenItIsOpened)
     CMultiDoc board, opened;
     board.OnNewDocument();
     CDrawDoc &page = *board.GetPage(1);
-    page.Add(std::make_unique<CDrawRect>(Rect(0, 0, 100, 100), &page))->SetGroupId(10); // which is not there
+    AddTo<CDrawRect>(page, {0, 0, 100, 100})->SetGroupId(10); // which is not there
     ASSERT_TRUE(board.SaveCopy(path));
     EXPECT_EQ(opened.OnOpenDocument(path)->warning, QString());
     EXPECT_FALSE(opened.GetPage(1)->GetObjects().first()->IsGrouped()) << "else the next object is its group";
@@ -403,15 +385,14 @@ TEST(MultiDoc, LinkedFilesAreFoundAfterASaveElsewhere)
     const QString first = folder.filePath(u"元/a.dmt"_s), second = folder.filePath(u"先/a.dmt"_s);
     const auto linked = [](const CMultiDoc &board) { return board.GetPage(1)->GetObjects().first(); };
 
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     board.GetPage(1)->Add(std::make_unique<CSoundObj>())->SetTagText(file);
     ASSERT_TRUE(board.OnSaveDocument(first));
     CMultiDoc moved;
     ASSERT_TRUE(moved.OnOpenDocument(first));
     EXPECT_EQ(linked(moved)->GetWorkingFilePath(), file);
-    EXPECT_TRUE(bytesOf(first).contains(Cp932::encode(u"写真\\庭.txt"_s)));
-    EXPECT_FALSE(bytesOf(first).contains(Cp932::encode(u"元/写真"_s)));
+    EXPECT_TRUE(BytesOf(first).contains(Cp932::encode(u"写真\\庭.txt"_s)));
+    EXPECT_FALSE(BytesOf(first).contains(Cp932::encode(u"元/写真"_s)));
     ASSERT_TRUE(moved.OnSaveDocument(second));
     EXPECT_EQ(linked(moved)->GetWorkingFilePath(), file);
     CMultiDoc again;
@@ -489,8 +470,7 @@ TEST(MultiDoc, ATemplateDesignBringsItsCoverAndMasterPages)
     PageSettings settings = board.GetPage(3)->Settings();
     settings.masterPage = board.GetPage(1)->GetId();
     board.GetPage(3)->SetSettings(settings);
-    CMultiDoc small;
-    small.OnNewDocument();
+    NewBoard small;
     TakeTemplateDesign(board, small);
     EXPECT_EQ(names(board), QStringList({u"ページ 1"_s, u"表紙"_s, u"1ページ"_s}));
     EXPECT_EQ(board.GetPage(2)->Settings().masterPage, PageId::None);
@@ -498,8 +478,7 @@ TEST(MultiDoc, ATemplateDesignBringsItsCoverAndMasterPages)
 
 TEST(MultiDoc, UndoBringsBackPagesAndSettings)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     CDrawDoc *page = board.GetPage(1);
     const EditPlace place{page, {}};
     for (const std::function<void()> &command :
@@ -525,8 +504,7 @@ TEST(MultiDoc, UndoBringsBackPagesAndSettings)
 
 TEST(MultiDoc, UndoShowsAPageThatItChanges)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     for (int i = 2; i < 6; ++i)
         board.AddPage(u"%1ページ"_s.arg(i));
     const auto at = [&](int page) { return EditPlace{board.GetPage(page), {}}; };
@@ -539,7 +517,7 @@ TEST(MultiDoc, UndoShowsAPageThatItChanges)
          {Case{{3, 4}, 1, 4, 4}, {{3, 4}, 1, 1, 3}, {{3, 4}, 1, 2, 3}, {{1, 4}, 1, 2, 1}}) {
         board.Undo().Begin(at(commandAt), UndoScope::Board);
         for (const int page : changed)
-            board.GetPage(page)->Add(std::make_unique<CDrawRect>(Rect(0, 0, 100, 100), board.GetPage(page)));
+            AddTo<CDrawRect>(*board.GetPage(page), {0, 0, 100, 100});
         board.Undo().End(TransactionEnd::Keep, 20);
         for (const bool redo : {false, true})
             EXPECT_EQ(board.Undo().UndoRedo(at(undoneAt), redo)->page, board.GetPage(shown)) << undoneAt << redo;
@@ -548,8 +526,7 @@ TEST(MultiDoc, UndoShowsAPageThatItChanges)
 
 TEST(MultiDoc, TheChangedMarkFollowsTheSavedState)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     CDrawDoc *page = board.GetPage(1);
     const auto rename = [&](const QString &name) {
         board.Undo().Begin({page, {}}, UndoScope::Page);
@@ -585,8 +562,7 @@ TEST(MultiDoc, TheChangedMarkFollowsTheSavedState)
 
 TEST(MultiDoc, HiddenPagesDoNotStandForTheBoard)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     board.AddPage(u"2ページ"_s);
     const auto show = [&](int page, bool shown) {
         PageSettings settings = board.GetPage(page)->Settings();
@@ -603,8 +579,7 @@ TEST(MultiDoc, HiddenPagesDoNotStandForTheBoard)
 TEST(MultiDoc, ChangesInsideEachOtherAreOneStep)
 {
     using Outcome = CUndoDataPool::Outcome;
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     CDrawDoc *page = board.GetPage(1);
     CUndoDataPool &undo = board.Undo();
     const EditPlace place{page, {}};

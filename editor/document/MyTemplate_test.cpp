@@ -1,24 +1,15 @@
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/document/MyTemplate.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
 
-#include <QFile>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
 using namespace Qt::StringLiterals;
 
-namespace {
-
-QByteArray Read(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-} // namespace
+namespace {} // namespace
 
 TEST(MyTemplate, TakesThePagesOfSeveralTemplatesAndLeavesThemAsTheyAre)
 {
@@ -32,25 +23,24 @@ TEST(MyTemplate, TakesThePagesOfSeveralTemplatesAndLeavesThemAsTheyAre)
         CPageLink next;
         next.SetTargetNumber(PageTarget::Next);
         for (const CPageLink &link : {CPageLink(board.GetPage(0)->GetId()), next, CPageLink(page->GetId())})
-            page->Add(std::make_unique<CDrawRect>(Rect(0, 0, 100, 100), page))->SetHyperLink(link.Clone());
+            AddTo<CDrawRect>(*page, {0, 0, 100, 100})->SetHyperLink(link.Clone());
         templates += folder.filePath(u"%1.tmt"_s.arg(i));
         ASSERT_TRUE(board.OnSaveDocument(templates.last()));
     }
-    CMultiDoc master;
-    master.OnNewDocument();
+    NewBoard master;
     master.GetPage(0)->SetName(u"台紙"_s);
     for (int i = 0; i < master.GetPageCount(); ++i)
         master.GetPage(i)->SetPaper({297, 210}, 1);
     const QString design = folder.filePath(u"d.tmd"_s), made = folder.filePath(u"私の.tmt"_s);
     ASSERT_TRUE(master.SaveCopy(design));
-    const QList<QByteArray> before{Read(design), Read(templates[0]), Read(templates[1])};
+    const QList<QByteArray> before{BytesOf(design), BytesOf(templates[0]), BytesOf(templates[1])};
 
     const QString missing = folder.filePath(u"none.tmt"_s);
     const Result<QStringList> unread = BuildMyTemplate(made, design,
                                                        {templates[1], missing, templates[0], templates[1]});
     ASSERT_TRUE(unread) << qPrintable(unread.error().text);
     EXPECT_EQ(*unread, QStringList{missing});
-    EXPECT_EQ((QList<QByteArray>{Read(design), Read(templates[0]), Read(templates[1])}), before);
+    EXPECT_EQ((QList<QByteArray>{BytesOf(design), BytesOf(templates[0]), BytesOf(templates[1])}), before);
 
     CMultiDoc board;
     ASSERT_TRUE(board.OnOpenDocument(made));

@@ -1,4 +1,4 @@
-#include "editor/document/MultiDoc.h"
+#include "editor/document/BoardFixture.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
@@ -23,11 +23,10 @@ TEST(PageRenderer, PagesHaveTheirSizeAtEveryResolution)
 
 TEST(PageRenderer, MasterPageLiesBehindAndHiddenObjectsStayAway)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     CDrawDoc &master = *board.GetPage(0), &page = *board.GetPage(1);
     const auto add = [](CDrawDoc &to, const Rect &place, QColor color) {
-        CDrawObj *box = to.Add(std::make_unique<CDrawRect>(place, &to));
+        CDrawObj *box = AddTo<CDrawRect>(to, place);
         box->SetLineOn(false);
         box->SetFillColor(color);
         return box;
@@ -46,7 +45,7 @@ TEST(PageRenderer, MasterPageLiesBehindAndHiddenObjectsStayAway)
 TEST(PageRenderer, SmallPicturesOfTemplatesShowTheirEmptyFields)
 {
     CDrawDoc page;
-    CDrawObj *field = page.Add(std::make_unique<CDrawImage>(Rect(500, 500, 1500, 1500), &page));
+    CDrawObj *field = AddTo<CDrawImage>(page, {500, 500, 1500, 1500});
     field->SetLineOn(false);
     field->SetFillOn(false);
     field->SetTemplateInfo({{u"a"_s, u"b"_s, u"4"_s, u"外観"_s}});
@@ -76,7 +75,7 @@ TEST(PageRenderer, PreviewOfObjectsFillsThePicture)
 TEST(PageRenderer, ObjectsBecomeVectorsInTheirSize)
 {
     CDrawDoc page;
-    CDrawObj *shape = page.Add(std::make_unique<CDrawRect>(Rect(500, 500, 900, 800), &page));
+    CDrawObj *shape = AddTo<CDrawRect>(page, {500, 500, 900, 800});
     shape->SetLineOn(false);
     const Metafile drawing = RecordObjects(page, {shape});
     ASSERT_FALSE(drawing.isNull());
@@ -87,8 +86,7 @@ TEST(PageRenderer, ObjectsBecomeVectorsInTheirSize)
 // Parts of a page are painted anew with numbers that are rounded otherwise.
 TEST(PageRenderer, CentreLinesStayOnTheirPixels)
 {
-    CMultiDoc board;
-    board.OnNewDocument();
+    NewBoard board;
     CDrawDoc &page = *board.GetPage(1);
     page.SetPaper({420, 297}, 1);
     BACKINFO plain = page.GetBackInfo();

@@ -27,8 +27,7 @@ protected:
         ASSERT_TRUE(image->PlacePictureFile(Path(u"plans/pictures/house.png"_s), {}, true));
         board.GetPage(1)->Add(std::move(image));
         ASSERT_TRUE(board.SaveCopy(Path(u"plans/house.tmt"_s)));
-        QFile broken(Path(u"plans/broken.dmt"_s));
-        ASSERT_TRUE(broken.open(QIODevice::WriteOnly) && broken.write("nothing") == 7);
+        ASSERT_TRUE(WriteFile(Path(u"plans/broken.dmt"_s), "nothing"_ba));
     }
     QString Path(const QString &name) const { return m_folder.filePath(name); }
     QTemporaryDir m_folder;

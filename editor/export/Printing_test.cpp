@@ -1,3 +1,4 @@
+#include "editor/document/BoardFixture.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/export/Printing.h"
 #include "editor/image/DrawImage.h"
@@ -93,9 +94,7 @@ TEST_F(Printing, PhotographsAreNoFinerThanPaperShows)
     QPrinter printer(QPrinter::HighResolution);
     printer.setOutputFileName(file);
     ASSERT_TRUE(PrintIntoFile(printer, {page}));
-    QFile pdf(file);
-    ASSERT_TRUE(pdf.open(QIODevice::ReadOnly));
-    EXPECT_TRUE(pdf.readAll().contains("/Width 600"));
+    EXPECT_TRUE(BytesOf(file).contains("/Width 600"));
 }
 
 TEST_F(Printing, TellsEachSheetAndStopsWithoutAFile)
@@ -127,9 +126,7 @@ TEST_F(Printing, APdfThatFindsNoRoomLeavesTheOldOne)
         const FullDisk disk(100);
         EXPECT_FALSE(PrintIntoFile(printer, PrintingPages(m_board)));
     }
-    QFile file(path);
-    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
-    EXPECT_EQ(file.readAll(), "before");
+    EXPECT_EQ(BytesOf(path), "before");
 }
 #endif
 

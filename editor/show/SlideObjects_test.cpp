@@ -190,10 +190,8 @@ TEST_F(Slides, FilesThatABoardHoldsOutliveTheirSource)
         EXPECT_EQ(read->GetPlaySource().bytes().value_or({}), content);
         EXPECT_TRUE(read->GetMediaData().repeat && read->GetMediaData().playMode == 1);
         ASSERT_TRUE(read->CopyFileToFolder(folder.path()));
-        QFile copy(path);
-        ASSERT_TRUE(copy.open(QIODevice::ReadOnly));
-        EXPECT_EQ(copy.readAll(), content);
-        copy.remove();
+        EXPECT_EQ(BytesOf(path), content);
+        QFile::remove(path);
     }
 }
 

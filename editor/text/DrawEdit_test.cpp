@@ -7,7 +7,6 @@
 #include "imaging/text/CharMetrics.h"
 #include "platform/DropInfo.h"
 
-#include <QFile>
 #include <QImage>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
@@ -266,10 +265,7 @@ TEST_F(TextBoxObject, LinkedFileFollowsTheEditOrTheBoardKeepsTheText)
     QTemporaryDir folder;
     const QString path = folder.filePath(u"a.txt"_s);
     const auto content = [&] { return BytesOf(path); };
-    QFile file(path);
-    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-    file.write("abc");
-    file.close();
+    ASSERT_TRUE(WriteFile(path, "abc"_ba));
 
     ASSERT_TRUE(box.LinkTextFile(path));
     EXPECT_EQ(box.GetText(), u"abc"_s);

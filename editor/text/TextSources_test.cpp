@@ -31,12 +31,7 @@ TEST(TimeSetting, WritesTheDateInNineStyles)
 class LinkedTextFile : public testing::Test
 {
 protected:
-    void put(const QByteArray &bytes)
-    {
-        QFile file(path);
-        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-        file.write(bytes);
-    }
+    void put(const QByteArray &bytes) { ASSERT_TRUE(WriteFile(path, bytes)); }
     QByteArray content() const { return BytesOf(path); }
     QTemporaryDir folder;
     QString path = folder.filePath(u"a.txt"_s);

@@ -41,8 +41,7 @@ TEST_F(Buttons, CopiesOfAGroupAreAGroupOnAnyPage)
     const QTemporaryDir folder;
     const QString sound = folder.filePath(u"click.wav"_s);
     {
-        QFile file(sound);
-        ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write("RIFF") == 4);
+        ASSERT_TRUE(WriteFile(sound, "RIFF"_ba));
     }
     ASSERT_TRUE(board.Sounds().AddSoundFile(sound));
     view.GetSelection().first()->Action() = {true, sound};

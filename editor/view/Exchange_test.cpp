@@ -246,11 +246,10 @@ TEST_F(ExchangeTest, DrawingsComeAsFilesAndFromTheClipboard)
         painter.drawLine(0, 0, 6000, 4000);
     }
     const QByteArray emf = recorder.finish().emf();
-    QFile file(folder.filePath(u"symbol.emf"_s));
-    ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(emf) == emf.size());
-    file.close();
+    const QString file = folder.filePath(u"symbol.emf"_s);
+    ASSERT_TRUE(WriteFile(file, emf));
     QMimeData one;
-    one.setUrls({QUrl::fromLocalFile(file.fileName())});
+    one.setUrls({QUrl::fromLocalFile(file)});
     Drop(one, {1500, 1000});
     auto *copied = new QMimeData;
     copied->setData(u"image/x-emf"_s, emf);
@@ -278,7 +277,7 @@ TEST_F(ExchangeTest, DrawingsComeAsFilesAndFromTheClipboard)
     EXPECT_FALSE(paste(false)) << "a text with the drawing of itself";
     // From an album it brings what is known about it.
     QMimeData product;
-    const QString record = u"<No>1<ファイル名>%1<品名>流し台<品番>K-12<税込価格>38500"_s.arg(file.fileName());
+    const QString record = u"<No>1<ファイル名>%1<品名>流し台<品番>K-12<税込価格>38500"_s.arg(file);
     product.setData(u"application/x-board-items"_s, record.toUtf8());
     Drop(product, {3000, 2000});
     const auto *drawing = dynamic_cast<const CMetaObj *>(view.GetSingleSelection());

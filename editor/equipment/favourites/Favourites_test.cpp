@@ -193,9 +193,8 @@ TEST_F(FavouritesTest, KeepSoundsAndFilmsAsTheirFiles)
     };
     EXPECT_EQ(added(), file);
     ASSERT_TRUE(sound->EmbedFile() && QFile::remove(file)); // the board holds the only copy
-    QFile copy(added());
-    ASSERT_TRUE(copy.open(QIODevice::ReadOnly));
-    EXPECT_EQ(copy.readAll(), "RIFF and so on");
+    const QString copy = added();
+    EXPECT_EQ(BytesOf(copy), "RIFF and so on");
     EXPECT_EQ(QFileInfo(copy).fileName(), u"波の音.wav"_s);
 }
 

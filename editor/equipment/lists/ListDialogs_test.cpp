@@ -100,11 +100,7 @@ TEST(PlanSheet, ComesBackFromThePartnerAsItWentThere)
     plan.texts[EQUIPPLANINFO::Salesperson] = u"高橋"_s;
     QTemporaryDir folder;
     const QString path = folder.filePath(u"plan.txt"_s);
-    const auto write = [&path](const QString &text) {
-        QFile file(path);
-        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-        file.write(Cp932::encode(text));
-    };
+    const auto write = [&path](const QString &text) { ASSERT_TRUE(WriteFile(path, Cp932::encode(text))); };
     write(u"\"TESSARO-Vm5→KT4\",\"1.00.00\"\r\n"_s + plan.FormatExportFields() + u"\r\n"_s);
     EQUIPPLANINFO read;
     ASSERT_TRUE(read.ReadPartnerHandOver(path));
@@ -198,13 +194,11 @@ TEST(RoomNames, AreKeptAsThePartsOfTheDialogSay)
     EXPECT_TRUE(addRoom(CEquipRoomDlg::KeepList::Always, u"サンルーム"_s, QDialog::Rejected));
     EXPECT_TRUE(addRoom(CEquipRoomDlg::KeepList::Always, u"Café"_s, QDialog::Rejected));
 
-    QFile file(Folders::user(u"部屋名.ini"_s));
-    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-    file.write("A\r\na\r\n\r\n\x8C\xBA\x8A\xD6\r\n");
-    file.close();
+    const QString file = Folders::user(u"部屋名.ini"_s);
+    ASSERT_TRUE(WriteFile(file, "A\r\na\r\n\r\n\x8C\xBA\x8A\xD6\r\n"_ba));
     EXPECT_EQ(LoadRoomNames(), QStringList({u"A"_s, u"玄関"_s}));
     CEquipRoomDlg dialog(u"玄"_s);
     EXPECT_FALSE(button(dialog, u"削除"_s)->isEnabled());
     EXPECT_TRUE(button(dialog, u"変更"_s)->isEnabled());
-    file.remove();
+    QFile::remove(file);
 }
