@@ -363,11 +363,6 @@ CDrawObjList CMultiDoc::CollectProductObjects() const
 
 // ---- Slide show
 
-int CMultiDoc::GetFirstSlidePage() const
-{
-    return FindNormalPage(GetPageIndex(FindPage(m_slides.range.first)));
-}
-
 int CMultiDoc::GetLastSlidePage() const
 {
     const CDrawDoc *last = FindPage(m_slides.range.last);

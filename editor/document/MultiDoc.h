@@ -110,7 +110,7 @@ public:
     // ---- Slide show
     CSlideSettingInfo &SlideSettings() { return m_slides; }
     const CSlideSettingInfo &SlideSettings() const { return m_slides; }
-    int GetFirstSlidePage() const;
+    int GetFirstSlidePage() const { return FindNormalPage(GetPageIndex(FindPage(m_slides.range.first))); }
     int GetLastSlidePage() const;
     bool HasSlidePage() const;
     // The switches that are on. Those of one group go off before another goes on.

@@ -71,11 +71,6 @@ EQUIPPLANINFO EQUIPPLANINFO::FromText(const QString &text)
     return info;
 }
 
-QString EQUIPPLANINFO::GetCustomer() const
-{
-    return texts.value(texts.value(Customer1).isEmpty() ? Owner : Customer1);
-}
-
 void EQUIPPLANINFO::FillField(QString &form, const QString &name, const QString &value)
 {
     static const QRegularExpression titled(u"(?:様|御中|殿)$"_s);

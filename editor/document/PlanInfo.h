@@ -56,7 +56,8 @@ struct EQUIPPLANINFO
     QString FillIn(QString form) const;
     // One of these names. "{得意先} 様" gives no second title to who has one: "北町ホーム 御中".
     static void FillField(QString &form, const QString &name, const QString &value);
-    QString GetCustomer() const; // whom an estimate is for
+    // whom an estimate is for
+    QString GetCustomer() const { return texts.value(texts.value(Customer1).isEmpty() ? Owner : Customer1); }
 
     // The form in which boards hold it: texts in quotes, each followed by a comma.
     QString ToText() const;
