@@ -360,8 +360,8 @@ protected:
     void CheckSums() const
     {
         CDrawObjList objects;
-        for (int i = 0; i < Board().GetPageCount(); ++i)
-            objects += Board().GetPage(i)->GetObjects();
+        for (CDrawDoc *page : Board().GetPages())
+            objects += page->GetObjects();
         ProductTotals shown;
         for (const CDrawObj *object : objects)
             if (const auto *frame = IsImageFrame(object) ? static_cast<const CImageGuideBox *>(object) : nullptr;

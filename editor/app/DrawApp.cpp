@@ -56,8 +56,7 @@ void ShowOnPages(CMultiSplitFrm &frame, const CProfileInfo &before, const CProfi
     if (!grid && !rulers)
         return;
     Transaction change(frame.GetView(), UndoScope::Board);
-    for (int i = 0; i < frame.GetBoard().GetPageCount(); ++i) {
-        CDrawDoc *page = frame.GetBoard().GetPage(i);
+    for (CDrawDoc *page : frame.GetBoard().GetPages()) {
         PageSettings settings = page->Settings();
         if (grid)
             settings.back.grid.shown = after.grid.shown;

@@ -157,8 +157,7 @@ void SlideShow::BindCommands()
             if (dialog.exec() != QDialog::Accepted)
                 return;
             Transaction change(frame.GetView(), UndoScope::Board);
-            for (int i = 0; i < frame.GetBoard().GetPageCount(); ++i) {
-                CDrawDoc *page = frame.GetBoard().GetPage(i);
+            for (CDrawDoc *page : frame.GetBoard().GetPages()) {
                 if (page->IsMasterPage() || (!dialog.ForAllPages() && page != frame.GetView().GetDocument()))
                     continue;
                 PageSettings settings = page->Settings();

@@ -169,8 +169,7 @@ void EditGrid(CDrawView &view)
     Transaction change(view, all ? UndoScope::Board : UndoScope::Page);
     defaults.grid = grid;
     defaults.gridForAllPages = all;
-    for (int i = 0; i < view.GetBoard().GetPageCount(); ++i) {
-        CDrawDoc *page = view.GetBoard().GetPage(i);
+    for (CDrawDoc *page : view.GetBoard().GetPages()) {
         if (!all && page != view.GetDocument())
             continue;
         PageSettings settings = page->Settings();

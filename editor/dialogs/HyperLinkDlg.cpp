@@ -70,8 +70,7 @@ void CHyperLinkDlg::FillPages(const CMultiDoc &board, const CPageLink *present)
         target.SetTargetNumber(action);
         add(name, target);
     };
-    for (int i = 0; i < board.GetPageCount(); ++i) {
-        const CDrawDoc *page = board.GetPage(i);
+    for (const CDrawDoc *page : board.GetPages()) {
         if (!page->IsMasterPage() && page->IsPageShown())
             add(page->GetName(), CPageLink(page->GetId()));
     }

@@ -155,9 +155,9 @@ TEST(BoardFile, DamageIsToldAndNeverHidden)
         EXPECT_EQ(!opened->warning.isEmpty(), damaged);
         EXPECT_EQ(board.GetPathName().isEmpty(), damaged); // a save cannot replace the original
         qsizetype count = 0;
-        for (int i = 0; i < board.GetPageCount(); ++i) {
-            count += board.GetPage(i)->GetObjects().size();
-            EXPECT_TRUE(renderPageInto(*board.GetPage(i), {200, 200}, DrawContext::Purpose::Screen));
+        for (CDrawDoc *page : board.GetPages()) {
+            count += page->GetObjects().size();
+            EXPECT_TRUE(renderPageInto(*page, {200, 200}, DrawContext::Purpose::Screen));
         }
         EXPECT_EQ(count, objects);
     }

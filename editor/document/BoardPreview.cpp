@@ -48,8 +48,8 @@ QByteArray BuildPagePreview(const CDrawDoc *page)
 QByteArray CollectTemplateInfo(const CMultiDoc &board)
 {
     QList<CObjTemplateInfo> fields;
-    for (int i = 0; i < board.GetPageCount(); ++i)
-        for (const CDrawObj *object : board.GetPage(i)->GetObjects())
+    for (CDrawDoc *page : board.GetPages())
+        for (const CDrawObj *object : page->GetObjects())
             if (!object->GetTemplateInfo().values.isEmpty())
                 fields.append(object->GetTemplateInfo());
     if (fields.isEmpty())

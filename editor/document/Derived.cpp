@@ -9,14 +9,14 @@
 
 void RenewDerived(CMultiDoc &board)
 {
-    for (int i = 0; i < board.GetPageCount(); ++i) {
-        FollowObjects(*board.GetPage(i));
-        for (CDrawObj *object : CDrawObjList(board.GetPage(i)->GetObjects()))
+    for (CDrawDoc *page : board.GetPages()) {
+        FollowObjects(*page);
+        for (CDrawObj *object : CDrawObjList(page->GetObjects()))
             if (auto *frame = dynamic_cast<CImageGuideBox *>(object))
                 frame->FollowTaxRate();
     }
     // Sums may stand on other pages than their products, which are printed and exported without being looked at.
     CTotalTable::RemoveStrayParts(board);
-    for (int i = 0; i < board.GetPageCount(); ++i)
+    for (int i = 0; i < board.GetPageCount(); ++i) // a list that grows adds pages
         RenewFields(*board.GetPage(i));
 }

@@ -121,8 +121,8 @@ TEST(AnyObject, CopiedPageByPageFindsEverythingOnAnotherBoard)
 
     CMultiDoc first, source, target;
     EveryObject::Fill(first);
-    for (int p = 0; p < first.GetPageCount(); ++p)
-        for (CDrawObj *object : first.GetPage(p)->GetObjects()) {
+    for (CDrawDoc *page : first.GetPages())
+        for (CDrawObj *object : page->GetObjects()) {
             if (auto *image = dynamic_cast<CDrawImage *>(object); image && !object->GetTagText().isEmpty())
                 (void)image->LoadPictureFile(file(u"photo.png"_s), true);
             if (object->CanFill()) {
@@ -188,11 +188,11 @@ TEST(AnyObject, FilesThatAreNoPicturesAndSoundsStayOutOfTheBoard)
     CMultiDoc board;
     EveryObject::Fill(board);
     board.DefaultAttributes().embedAll = true;
-    for (int p = 0; p < board.GetPageCount(); ++p) {
-        PageSettings settings = board.GetPage(p)->Settings();
+    for (CDrawDoc *page : board.GetPages()) {
+        PageSettings settings = page->Settings();
         settings.slide.soundFile = secret;
-        board.GetPage(p)->SetSettings(settings);
-        for (CDrawObj *object : board.GetPage(p)->GetObjects()) {
+        page->SetSettings(settings);
+        for (CDrawObj *object : page->GetObjects()) {
             object->SetFillOn(true);
             object->SetFillType(FillKind::Texture);
             object->Action() = {true, secret};

@@ -37,8 +37,8 @@ void VisitFiles(CDrawDoc &page, const BoardFileVisitor &visit)
 void VisitFiles(const CMultiDoc &board, const BoardFileVisitor &visit)
 {
     const LinkedFileAnswers once;
-    for (int i = 0; i < board.GetPageCount(); ++i)
-        VisitFiles(*board.GetPage(i), visit);
+    for (CDrawDoc *page : board.GetPages())
+        VisitFiles(*page, visit);
     for (const auto &sound : board.SlideSettings().sounds)
         sound->VisitFiles([&](UsedFile &file) { visit(file, sound.get()); });
 }

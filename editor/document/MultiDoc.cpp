@@ -78,6 +78,14 @@ void CMultiDoc::NoteChange()
 
 // ---- Pages: looking
 
+QList<CDrawDoc *> CMultiDoc::GetPages() const
+{
+    QList<CDrawDoc *> pages;
+    for (const std::shared_ptr<CDrawDoc> &page : m_pages)
+        pages += page.get();
+    return pages;
+}
+
 CDrawDoc *CMultiDoc::GetPage(int index) const
 {
     return index >= 0 && index < GetPageCount() ? m_pages[size_t(index)].get() : nullptr;

@@ -69,6 +69,7 @@ public:
     // ---- Pages
     int GetPageCount() const { return int(m_pages.size()); }
     CDrawDoc *GetPage(int index) const; // null when out of range
+    QList<CDrawDoc *> GetPages() const; // of all kinds
     int GetPageIndex(const CDrawDoc *page) const;
     CDrawDoc *FindPage(PageId id) const; // null for None and for pages of other boards
     QList<PageId> GetPageIds() const;

@@ -27,8 +27,8 @@ namespace {
 QStringList names(const CMultiDoc &board)
 {
     QStringList names;
-    for (int i = 0; i < board.GetPageCount(); ++i)
-        names.append(board.GetPage(i)->GetName());
+    for (CDrawDoc *page : board.GetPages())
+        names.append(page->GetName());
     return names;
 }
 
@@ -454,8 +454,8 @@ TEST(MultiDoc, ATemplateDesignBringsItsCoverAndMasterPages)
     design.MakeMasterPage(design.AddPage(u"台紙"_s));
     design.GetCoverPage(0)->SetName(u"表紙"_s);
     const BACKINFO a3 = board.GetPage(1)->GetBackInfo();
-    for (int i = 0; i < design.GetPageCount(); ++i)
-        design.GetPage(i)->SetPaper({210, 297}, 0);
+    for (CDrawDoc *page : design.GetPages())
+        page->SetPaper({210, 297}, 0);
     design.GetPage(1)
         ->Add(std::make_unique<CDrawRect>(Rect(0, 0, 9, 9), design.GetPage(1)))
         ->SetHyperLink(std::make_unique<CPageLink>(design.GetCoverPage(0)->GetId()));

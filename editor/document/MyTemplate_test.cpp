@@ -29,8 +29,8 @@ TEST(MyTemplate, TakesThePagesOfSeveralTemplatesAndLeavesThemAsTheyAre)
     }
     NewBoard master;
     master.GetPage(0)->SetName(u"台紙"_s);
-    for (int i = 0; i < master.GetPageCount(); ++i)
-        master.GetPage(i)->SetPaper({297, 210}, 1);
+    for (CDrawDoc *page : master.GetPages())
+        page->SetPaper({297, 210}, 1);
     const QString design = folder.filePath(u"d.tmd"_s), made = folder.filePath(u"私の.tmt"_s);
     ASSERT_TRUE(master.SaveCopy(design));
     const QList<QByteArray> before{BytesOf(design), BytesOf(templates[0]), BytesOf(templates[1])};
@@ -45,8 +45,8 @@ TEST(MyTemplate, TakesThePagesOfSeveralTemplatesAndLeavesThemAsTheyAre)
     CMultiDoc board;
     ASSERT_TRUE(board.OnOpenDocument(made));
     QStringList names;
-    for (int i = 0; i < board.GetPageCount(); ++i)
-        names += board.GetPage(i)->GetName();
+    for (CDrawDoc *page : board.GetPages())
+        names += page->GetName();
     EXPECT_EQ(names, QStringList({u"台紙"_s, u"頁1"_s, u"頁0"_s, u"頁1"_s}));
     const CDrawDoc &page = *board.GetPage(1);
     EXPECT_EQ(page.GetExtent(), QSize(2970, 2100));

@@ -24,8 +24,7 @@ QList<ListedProduct> ListProducts(const CMultiDoc &board, const CDrawDoc *onlyPa
     for (CDrawObj *frame : board.CollectProductObjects())
         found[frame->GetDocument()] += frame;
     QList<ListedProduct> rows;
-    for (int i = 0; i < board.GetPageCount(); ++i) {
-        const CDrawDoc *page = board.GetPage(i);
+    for (const CDrawDoc *page : board.GetPages()) {
         if (onlyPage && page != onlyPage)
             continue;
         CDrawObjList frames = found.value(page);

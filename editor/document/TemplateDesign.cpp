@@ -10,8 +10,7 @@ void TakeTemplateDesign(CMultiDoc &board, const CMultiDoc &design)
     const bool masters = design.GetMasterPageCount() > 0, covers = design.GetCoverPageCount() > 0;
     QList<CDrawDoc *> old;
     QList<std::pair<CDrawDoc *, int>> staying; // with the places of their master pages, where the new ones will be
-    for (int i = 0; i < board.GetPageCount(); ++i) {
-        CDrawDoc *page = board.GetPage(i);
+    for (CDrawDoc *page : board.GetPages()) {
         if ((masters && page->IsMasterPage()) || (covers && page->IsCoverPage()))
             old += page;
         else if (masters)

@@ -125,8 +125,8 @@ void damage(QByteArray &bytes, Random &random)
 qsizetype countObjects(const CMultiDoc &board)
 {
     qsizetype count = 0;
-    for (int i = 0; i < board.GetPageCount(); ++i)
-        count += board.GetPage(i)->GetObjects().size();
+    for (CDrawDoc *page : board.GetPages())
+        count += page->GetObjects().size();
     return count;
 }
 
@@ -227,24 +227,23 @@ protected:
         if (!opened)
             return void(QFile::remove(path));
         EXPECT_TRUE(countObjects(board) == seed.objects || !opened->warning.isEmpty()) << "lost without a word";
-        for (int i = 0; i < board.GetPageCount(); ++i) {
-            CDrawDoc &page = *board.GetPage(i);
+        for (CDrawDoc *page : board.GetPages()) {
             const auto purpose = std::array{DrawContext::Purpose::Screen, DrawContext::Purpose::Export,
                                             DrawContext::Purpose::Thumbnail}[random() % 3];
-            (void)renderPageInto(page, {200, 150}, purpose);
-            board.Undo().Begin({&page, {}}, UndoScope::Page);
+            (void)renderPageInto(*page, {200, 150}, purpose);
+            board.Undo().Begin({page, {}}, UndoScope::Page);
             QList<quint16> ids;
-            for (const CDrawObj *object : page.GetObjects())
+            for (const CDrawObj *object : page->GetObjects())
                 ids.append(object->GetId());
             for (const quint16 id : ids)
-                if (CDrawObj *object = page.FindObject(id))
+                if (CDrawObj *object = page->FindObject(id))
                     useObject(*object, random);
-            (void)renderPageInto(page, {200, 150}, purpose);
-            if (CDrawObj *group = page.GetObjects().value(below(random, ids.size())); group && group->IsGroup())
+            (void)renderPageInto(*page, {200, 150}, purpose);
+            if (CDrawObj *group = page->GetObjects().value(below(random, ids.size())); group && group->IsGroup())
                 UngroupObject(*group);
             board.Undo().End(TransactionEnd::Keep, 20);
             if (random() % 2)
-                board.Undo().UndoRedo({&page, {}}, false);
+                board.Undo().UndoRedo({page, {}}, false);
         }
         const QString saved = m_folder.filePath(u"saved."_s + seed.ending);
         ASSERT_TRUE(board.SaveCopy(saved));

@@ -102,8 +102,8 @@ protected:
             m_board.DeletePage(m_board.GetPage(0));
         m_board.AddPage(u"台所 <1> & 居間"_s);
         m_board.AddPage(u"最後"_s);
-        for (int i = 0; i < m_board.GetPageCount(); ++i)
-            m_board.GetPage(i)->SetPaper({100, 70}, 1);
+        for (CDrawDoc *page : m_board.GetPages())
+            page->SetPaper({100, 70}, 1);
         PageSettings hidden = Page(2).Settings();
         hidden.slide.slidePage = false;
         Page(2).SetSettings(hidden);

@@ -74,8 +74,8 @@ Result<> savePage(CDrawDoc &page, const QString &folder, const std::function<boo
 Result<> savePages(const CMultiDoc &board, const QString &folder, const Progress &progress)
 {
     QList<const CDrawDoc *> pages;
-    for (int i = 0; i < board.GetPageCount(); ++i)
-        pages += board.GetPage(i);
+    for (CDrawDoc *page : board.GetPages())
+        pages += page;
     const QStringList titles = PageTitles(pages);
     for (int i = 0; i < pages.size(); ++i) {
         const QString place = folder + u'/' + titles[i];
@@ -93,8 +93,8 @@ Result<> savePages(const CMultiDoc &board, const QString &folder, const Progress
 
 bool HasLayoutFiles(const CMultiDoc &board)
 {
-    for (int i = 0; i < board.GetPageCount(); ++i) {
-        const CDrawObjList &objects = board.GetPage(i)->GetObjects();
+    for (CDrawDoc *page : board.GetPages()) {
+        const CDrawObjList &objects = page->GetObjects();
         if (std::any_of(objects.begin(), objects.end(), [](const CDrawObj *o) { return o->CanCollectFile(); }))
             return true;
     }

@@ -307,9 +307,9 @@ QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool p
                          QWidget *parent)
 {
     QList<const CDrawDoc *> pages;
-    for (int i = 0; i < board.GetPageCount(); ++i) {
-        if (!board.GetPage(i)->IsMasterPage())
-            pages += board.GetPage(i);
+    for (CDrawDoc *page : board.GetPages()) {
+        if (!page->IsMasterPage())
+            pages += page;
     }
     if (pages.isEmpty())
         return {};

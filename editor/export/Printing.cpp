@@ -230,8 +230,7 @@ Result<> PrintIntoFile(QPrinter &printer, const QList<const CDrawDoc *> &pages, 
 QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board)
 {
     QList<const CDrawDoc *> pages;
-    for (int i = 0; i < board.GetPageCount(); ++i) {
-        const CDrawDoc *page = board.GetPage(i);
+    for (const CDrawDoc *page : board.GetPages()) {
         if (!page->IsMasterPage() && page->Settings().printed)
             pages += page;
     }

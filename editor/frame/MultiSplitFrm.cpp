@@ -215,9 +215,8 @@ bool CMultiSplitFrm::SwitchToPage(int index)
 
 void CMultiSplitFrm::UpdatePageTabs()
 {
-    for (int i = 0; i < m_board->GetPageCount(); ++i) // names and print marks, by undo too
-        connect(m_board->GetPage(i), &CDrawDoc::settingsChanged, &m_renewTabs, qOverload<>(&QTimer::start),
-                Qt::UniqueConnection);
+    for (CDrawDoc *page : m_board->GetPages()) // names and print marks, by undo too
+        connect(page, &CDrawDoc::settingsChanged, &m_renewTabs, qOverload<>(&QTimer::start), Qt::UniqueConnection);
     m_tabs->Rebuild();
     m_pageBar->ShowNames();
     UpdateNavigation();
@@ -280,8 +279,7 @@ int CMultiSplitFrm::CountPages(PageKind kind) const
 QStringList CMultiSplitFrm::PageNames(PageKind kind, const CDrawDoc *except) const
 {
     QStringList names;
-    for (int i = 0; i < m_board->GetPageCount(); ++i) {
-        const CDrawDoc *page = m_board->GetPage(i);
+    for (const CDrawDoc *page : m_board->GetPages()) {
         if (page != except && page->GetKind() == kind)
             names += page->GetName();
     }

@@ -133,9 +133,9 @@ void CPageBarDlg::Rebuild()
     const QSignalBlocker block(m_grid);
     const CMultiDoc &board = m_frame.GetBoard();
     m_grid->RemoveAllItems();
-    for (int i = 0; i < board.GetPageCount(); ++i) {
-        m_grid->AddItem({.picture = m_shown[board.GetPage(i)->GetId()].picture});
-        connect(board.GetPage(i), &CDrawDoc::pictureChanged, this, &CPageBarDlg::RenewSoon, Qt::UniqueConnection);
+    for (CDrawDoc *page : board.GetPages()) {
+        m_grid->AddItem({.picture = m_shown[page->GetId()].picture});
+        connect(page, &CDrawDoc::pictureChanged, this, &CPageBarDlg::RenewSoon, Qt::UniqueConnection);
     }
     ShowNames();
     RenewPictures();

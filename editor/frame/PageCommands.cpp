@@ -161,18 +161,18 @@ public:
             return back.orientation == orientation && back.IsLandscape() == (orientation == 1);
         };
         bool turns = false;
-        for (int i = 0; i < m_board.GetPageCount(); ++i)
-            turns |= !lies(m_board.GetPage(i)->GetBackInfo());
+        for (CDrawDoc *page : m_board.GetPages())
+            turns |= !lies(page->GetBackInfo());
         if (!turns)
             return;
         const bool others = m_board.GetPageCount() - m_board.GetMasterPageCount() > 1;
         if (others && !AskToChangeAll(Current()->GetBackInfo().paperName, orientation))
             return;
         Transaction change(m_view, UndoScope::Board);
-        for (int i = 0; i < m_board.GetPageCount(); ++i) {
-            PageSettings settings = m_board.GetPage(i)->Settings();
+        for (CDrawDoc *page : m_board.GetPages()) {
+            PageSettings settings = page->Settings();
             settings.back.Turn(orientation == 1);
-            m_board.GetPage(i)->SetSettings(settings);
+            page->SetSettings(settings);
         }
         change.commit();
         m_view.FitPage();
@@ -205,8 +205,7 @@ private:
     QList<CDrawDoc *> PagesFor(bool all, PageKind kind) const
     {
         QList<CDrawDoc *> pages;
-        for (int i = 0; i < m_board.GetPageCount(); ++i) {
-            CDrawDoc *page = m_board.GetPage(i);
+        for (CDrawDoc *page : m_board.GetPages()) {
             if (page == Current() || (all && page->GetKind() == kind))
                 pages += page;
         }

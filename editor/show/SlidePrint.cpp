@@ -98,8 +98,8 @@ void layoutSheet(CDrawDoc &page, const CDrawObjList &buttons)
 CDrawObjList CollectLoggedButtons(const CMultiDoc &board)
 {
     CDrawObjList chosen;
-    for (int i = 0; i < board.GetPageCount(); ++i)
-        for (CDrawObj *object : board.GetPage(i)->GetObjects()) {
+    for (CDrawDoc *page : board.GetPages())
+        for (CDrawObj *object : page->GetObjects()) {
             const auto *button = dynamic_cast<const CHyperLinkImgBtn *>(object);
             if (button && button->GetContentObject() && board.SlideLog().HasButtonEntry(*object))
                 chosen.append(object);

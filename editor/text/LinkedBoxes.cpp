@@ -7,8 +7,8 @@
 QList<CDrawEdit *> LinkedBoxes(const CMultiDoc &board)
 {
     QList<CDrawEdit *> boxes;
-    for (int i = 0; i < board.GetPageCount(); ++i) {
-        for (CDrawObj *object : board.GetPage(i)->GetObjects()) {
+    for (CDrawDoc *page : board.GetPages()) {
+        for (CDrawObj *object : page->GetObjects()) {
             auto *frame = dynamic_cast<CTextGuideBox *>(object);
             auto *box = frame ? &frame->GetTextBox() : dynamic_cast<CDrawEdit *>(object);
             if (box && box->IsLinked())

@@ -372,8 +372,8 @@ void CTotalTable::RemoveStrayParts(CMultiDoc &board)
 {
     QList<CTotalTable *> stray;
     const CTotalTable *before = nullptr;
-    for (int i = 0; i < board.GetPageCount(); ++i)
-        for (CDrawObj *object : board.GetPage(i)->GetObjects())
+    for (CDrawDoc *page : board.GetPages())
+        for (CDrawObj *object : page->GetObjects())
             if (auto *table = dynamic_cast<CTotalTable *>(object); table && table->FollowsProducts()) {
                 if (table->m_part == 1 || (before && before->GetNextPart() <= table->m_part)) // one between comes again
                     before = table;

@@ -116,24 +116,24 @@ protected:
         QStringList wanted, listed;
         for (const ListedProduct &product : ListProducts(board))
             wanted += GetProductRow(*product.frame).partNumber;
-        for (int i = 0; i < board.GetPageCount(); ++i)
-            for (const CDrawObj *object : board.GetPage(i)->GetObjects())
+        for (CDrawDoc *page : board.GetPages())
+            for (const CDrawObj *object : page->GetObjects())
                 if (const auto *table = dynamic_cast<const CTotalTable *>(object)) {
                     for (int row = 1; row < table->GetGridData().rows; ++row)
                         listed += table->GetItemText(row, 1);
-                    EXPECT_LE(table->GetPositionRef().bottom, board.GetPage(i)->GetExtent().height());
+                    EXPECT_LE(table->GetPositionRef().bottom, page->GetExtent().height());
                 }
         EXPECT_EQ(listed, wanted);
     }
     QSet<std::pair<const CDrawDoc *, int>> Covered() const // by rows
     {
         QSet<std::pair<const CDrawDoc *, int>> covered;
-        for (int i = 0; i < board.GetPageCount(); ++i)
-            for (const CDrawObj *table : board.GetPage(i)->GetObjects())
-                for (const CDrawObj *object : board.GetPage(i)->GetObjects())
+        for (CDrawDoc *page : board.GetPages())
+            for (const CDrawObj *table : page->GetObjects())
+                for (const CDrawObj *object : page->GetObjects())
                     if (dynamic_cast<const CTotalTable *>(table) && dynamic_cast<const CDrawEdit *>(object) &&
                         object->GetPositionRef().intersects(table->GetPositionRef().grown(-3)))
-                        covered += {board.GetPage(i), object->GetId()};
+                        covered += {page, object->GetId()};
         return covered;
     }
 

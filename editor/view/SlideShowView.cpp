@@ -86,8 +86,8 @@ CSlideShowView::~CSlideShowView()
 
 void CSlideShowView::Start()
 {
-    for (int i = 0; i < m_board.GetPageCount(); ++i)
-        for (CDrawObj *object : m_board.GetPage(i)->GetObjects()) {
+    for (CDrawDoc *page : m_board.GetPages())
+        for (CDrawObj *object : page->GetObjects()) {
             object->OnSlideShowChange(nullptr);
             if (auto *button = dynamic_cast<CHyperLinkImgBtn *>(object))
                 button->Refresh();
@@ -110,8 +110,8 @@ void CSlideShowView::End()
     m_stage.StopAll();
     m_pageSound.Stop();
     m_tool.Release();
-    for (int i = 0; i < m_board.GetPageCount(); ++i)
-        for (CDrawObj *object : m_board.GetPage(i)->GetObjects())
+    for (CDrawDoc *page : m_board.GetPages())
+        for (CDrawObj *object : page->GetObjects())
             object->OnSlideShowChange(nullptr);
     emit ended();
 }
@@ -639,8 +639,8 @@ void CSlideShowView::Click(CDrawObj &object, QPoint at, bool withoutSwitching)
 void CSlideShowView::SwitchesChanged(const CDrawObj &clicked)
 {
     QSet<CDrawDoc *> changed{clicked.GetDocument()};
-    for (int i = 0; i < m_board.GetPageCount(); ++i)
-        for (CDrawObj *object : m_board.GetPage(i)->GetObjects())
+    for (CDrawDoc *page : m_board.GetPages())
+        for (CDrawObj *object : page->GetObjects())
             if (auto *button = dynamic_cast<CHyperLinkImgBtn *>(object); button && button->Refresh()) {
                 button->Invalidate(this);
                 changed += button->GetDocument();

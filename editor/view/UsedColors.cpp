@@ -11,8 +11,8 @@ QList<QColor> UsedColors(const CMultiDoc &board)
         if (used && color.isValid())
             ++counts[color.rgb()];
     };
-    for (int i = 0; i < board.GetPageCount(); ++i) {
-        for (const CDrawObj *object : board.GetPage(i)->GetObjects()) {
+    for (CDrawDoc *page : board.GetPages()) {
+        for (const CDrawObj *object : page->GetObjects()) {
             count(object->IsSolidFill(), object->GetFillColor());
             count(object->IsLineOn(), object->GetLineColor());
             count(!object->GetText().isEmpty(), object->GetTextColor());

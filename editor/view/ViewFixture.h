@@ -27,8 +27,8 @@ inline QByteArray StateOf(const CMultiDoc &board)
     CArchive ar(&buffer);
     PageFileContext context;
     ar.SetContext(&context);
-    for (int i = 0; i < board.GetPageCount(); ++i)
-        WritePage(ar, *board.GetPage(i), board.PlanInfo());
+    for (CDrawDoc *page : board.GetPages())
+        WritePage(ar, *page, board.PlanInfo());
     EXPECT_TRUE(ar.Close());
     return buffer.data();
 }
