@@ -7,6 +7,7 @@
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/show/SoundMng.h"
 #include "editor/text/DrawEdit.h"
+#include "platform/Each.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
 
@@ -223,9 +224,7 @@ void BoardReader::Finish(Content &content)
     *m_board.m_sounds = content.sounds;
     m_board.m_slides = std::move(content.slides);
     m_board.m_plan = content.plan;
-    CMultiDoc::Pages pages;
-    for (const ReadBoardPage &read : content.pages)
-        pages.push_back(read.page);
+    auto pages = Each<CMultiDoc::Pages>(content.pages, &ReadBoardPage::page);
     m_board.SetPages(std::move(pages));
     m_board.ChangePages([] {}); // into the order of their kinds
     for (const auto &page : m_board.m_pages)
@@ -355,9 +354,7 @@ void BoardWriter::WriteHead(CArchive &ar)
         const CDrawDoc *page = m_board.FindPage(end);
         ar << (page ? m_board.GetPageNumber(m_board.GetPageIndex(page)) : -1);
     }
-    CDrawObjList sounds;
-    for (const auto &sound : m_board.m_slides.sounds)
-        sounds.append(sound.get());
+    auto sounds = Each<CDrawObjList>(m_board.m_slides.sounds, [](const auto &sound) { return sound.get(); });
     WriteObjects(ar, sounds);
     ar.WriteBytes(QByteArray(imageLayoutSize, '\0'));
 

@@ -3,6 +3,7 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/frames/ProductFrames.h"
+#include "platform/Each.h"
 
 #include <QSet>
 
@@ -149,8 +150,5 @@ CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>>
 
 std::vector<std::unique_ptr<CDrawObj>> CloneObjects(const CDrawObjList &objects)
 {
-    std::vector<std::unique_ptr<CDrawObj>> clones;
-    for (const CDrawObj *object : WithAllThatBelongs(objects))
-        clones.push_back(object->Snapshot());
-    return clones;
+    return Each<std::vector<std::unique_ptr<CDrawObj>>>(WithAllThatBelongs(objects), &CDrawObj::Snapshot);
 }

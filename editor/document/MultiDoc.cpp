@@ -7,6 +7,7 @@
 #include "editor/frames/ProductFrames.h"
 #include "editor/show/SoundMng.h"
 #include "editor/text/DrawEdit.h"
+#include "platform/Each.h"
 #include "platform/Paths.h"
 
 #include <QFileInfo>
@@ -80,10 +81,7 @@ void CMultiDoc::NoteChange()
 
 QList<CDrawDoc *> CMultiDoc::GetPages() const
 {
-    QList<CDrawDoc *> pages;
-    for (const std::shared_ptr<CDrawDoc> &page : m_pages)
-        pages += page.get();
-    return pages;
+    return Each<QList<CDrawDoc *>>(m_pages, [](const auto &page) { return page.get(); });
 }
 
 CDrawDoc *CMultiDoc::GetPage(int index) const
@@ -105,10 +103,7 @@ CDrawDoc *CMultiDoc::FindPage(PageId id) const
 
 QList<PageId> CMultiDoc::GetPageIds() const
 {
-    QList<PageId> ids;
-    for (const auto &page : m_pages)
-        ids += page->GetId();
-    return ids;
+    return Each<QList<PageId>>(m_pages, &CDrawDoc::GetId);
 }
 
 int CMultiDoc::CountPages(PageKind kind) const

@@ -5,6 +5,7 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/WallFollowers.h"
 #include "editor/image/PlanScale.h"
+#include "platform/Each.h"
 
 #include <algorithm>
 
@@ -87,9 +88,7 @@ CUndoData &CUndoData::operator=(CUndoData &&) noexcept = default;
 
 EditPlace CUndoData::Restore(CMultiDoc &board)
 {
-    CMultiDoc::Pages pages;
-    for (const Page &kept : m_pages)
-        pages.push_back(kept.page);
+    auto pages = Each<CMultiDoc::Pages>(m_pages, &Page::page);
     if (pages != board.m_pages)
         board.SetPages(std::move(pages));
     for (Page &kept : m_pages) {
