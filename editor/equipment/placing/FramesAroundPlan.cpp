@@ -432,11 +432,13 @@ void KeepFramesOnPaper(const CDrawDoc &page)
         auto *frame = IsEquipObject(object) ? static_cast<CImageGuideBox *>(object) : nullptr;
         if (!frame || !frame->IsPlacedAutomatically() || !frame->IsEditable() || frame->IsGroupMember())
             continue;
-        const Rect at = frame->GetRectWithCaptions();
-        if (printed.contains(at) || !FindPlanOf(*frame))
+        // Wherever the program puts it, this much of it is printed.
+        const Rect at = frame->IsGroup() ? frame->GetLineBox() : GetFrameBox(*frame).whole();
+        const QPoint by(std::max(usual.left - at.left, 0) + std::min(usual.right - at.right, 0),
+                        std::max(usual.top - at.top, 0) + std::min(usual.bottom - at.bottom, 0));
+        if (printed.contains(at) || !printed.contains(at.translated(by)) || !FindPlanOf(*frame))
             continue;
-        frame->Offset(std::max(usual.left - at.left, 0) + std::min(usual.right - at.right, 0),
-                      std::max(usual.top - at.top, 0) + std::min(usual.bottom - at.bottom, 0));
+        frame->Offset(by.x(), by.y());
         back += frame;
     }
     LeadLinesAnew(back);
