@@ -5,9 +5,12 @@
 // The editor's commands, menus and bars, as its CommandRegistry wants them.
 const CommandTables &EditorCommands();
 
-// The parts that stand in files of their own.
-const std::vector<CommandInfo> &editorCommandRows();
-const std::vector<CommandAlias> &editorAliases();
-extern const char16_t editorMenuBar[];
-extern const char16_t editorContextBlocks[];
-const std::vector<ContextMenuInfo> &editorContextMenus();
+// The property bars stand under the kinds that the selected objects answer.
+enum class BarKind { Standard = -2, Preview = -1, Page = 0, MultiSelection = 1, Shape = 3, Image = 7, Group = 8 };
+struct BarInfo
+{
+    BarKind kind;
+    QString title;
+    QString entries; // command numbers, "/" is a separator
+};
+const std::vector<BarInfo> &bars();

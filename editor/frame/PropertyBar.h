@@ -1,7 +1,7 @@
 #pragma once
 
 #include "editor/commands/Cmd.h"
-#include "editor/commands/MenuTable.h"
+#include "editor/commands/CommandTable.h"
 #include "editor/document/PageSettings.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/frame/PropertyChanges.h"
