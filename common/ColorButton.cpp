@@ -223,11 +223,6 @@ void CColorItemButton::SetPalette(const QList<QColor> &palette)
         m_palette = palette;
 }
 
-QSize CColorItemButton::sizeHint() const
-{
-    return {64, 26};
-}
-
 void CColorItemButton::openPopup()
 {
     CColorPopupEx popup(this);

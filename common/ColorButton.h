@@ -59,7 +59,7 @@ public:
     void SetDocumentColors(const QList<QColor> &colors) { m_documentColors = colors; }
     void SetAutomatic(const QColor &color) { m_automatic = color; } // "自動" above the colours brings it back
 
-    QSize sizeHint() const override;
+    QSize sizeHint() const override { return {64, 26}; }
 
 signals:
     void colorChosen(const QColor &color);

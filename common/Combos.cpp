@@ -80,11 +80,6 @@ void CImageComboBox::AddDrawing(Painter painter, const QString &name, const QVar
     add(name, value, std::move(painter));
 }
 
-QSize CImageComboBox::sizeHint() const
-{
-    return {96, 26};
-}
-
 void CImageComboBox::paintItem(QPainter &painter, int index, const QRect &place, const QColor &ink) const
 {
     if (index < 0 || index >= m_items.size())

@@ -38,7 +38,7 @@ public:
 
     void AddDrawing(Painter painter, const QString &name, const QVariant &value = {}); // name: for screen readers
 
-    QSize sizeHint() const override;
+    QSize sizeHint() const override { return {96, 26}; }
     QSize minimumSizeHint() const override { return sizeHint(); }
 
 protected:

@@ -180,11 +180,6 @@ void CurveView::mouseMoveEvent(QMouseEvent *event)
     MoveCurrent(ToValue(event->position()).toPoint());
 }
 
-void CurveView::mouseReleaseEvent(QMouseEvent *)
-{
-    m_dragging = false;
-}
-
 void CurveView::keyPressEvent(QKeyEvent *event)
 {
     const QPoint at = m_points[m_current];

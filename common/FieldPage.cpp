@@ -146,11 +146,6 @@ CNumEdit *FieldPage::Number(QBoxLayout *to, const QString &label, const QString 
     return edit;
 }
 
-void FieldPage::Finish()
-{
-    m_groups->addStretch();
-}
-
 void FieldPage::Store() const
 {
     for (const auto &store : m_store)

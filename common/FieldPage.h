@@ -36,7 +36,7 @@ public:
     CNumEdit *Number(QBoxLayout *to, const QString &label, const QString &unit, const NumberRule &rule, double &value);
     void OnStore(std::function<void()> store) { m_store.push_back(std::move(store)); }
 
-    void Finish(); // after the last field: the rest of the page stays empty
+    void Finish() { m_groups->addStretch(); } // after the last field: the rest of the page stays empty
     void Store() const;
 
 private:

@@ -71,11 +71,6 @@ void CFirstOperationDlg::openChosen()
     accept();
 }
 
-bool CFirstOperationDlg::ShowAtStart() const
-{
-    return m_show->isChecked();
-}
-
 void CFirstOperationDlg::keyPressEvent(QKeyEvent *event)
 {
     auto *step = qobject_cast<QToolButton *>(focusWidget());

@@ -1,10 +1,10 @@
 #pragma once
 
+#include <QCheckBox>
 #include <QDialog>
 
 #include <optional>
 
-class QCheckBox;
 class QListWidget;
 
 // What to begin with, asked when a program starts without a file: one of its first steps, or files.
@@ -21,9 +21,9 @@ public:
     CFirstOperationDlg(const QList<Step> &steps, const std::optional<QStringList> &recentFiles,
                        QWidget *owner = nullptr);
 
-    int GetChoice() const { return m_choice; }              // 0: none, or files
-    const QStringList &GetFiles() const { return m_files; } // chosen in the list, or dropped here
-    bool ShowAtStart() const;                               // also after Esc
+    int GetChoice() const { return m_choice; }               // 0: none, or files
+    const QStringList &GetFiles() const { return m_files; }  // chosen in the list, or dropped here
+    bool ShowAtStart() const { return m_show->isChecked(); } // also after Esc
 
 protected:
     void keyPressEvent(QKeyEvent *event) override; // Enter takes the step that has the focus

@@ -202,11 +202,6 @@ void CListCtrlEx::SetColumnSort(int column, Sort sort)
                                                : Qt::AlignLeft | Qt::AlignVCenter);
 }
 
-CListCtrlEx::Kind CListCtrlEx::GetCellKind(int, int column) const
-{
-    return m_columns.value(column).kind;
-}
-
 int CListCtrlEx::AddRow(const QStringList &texts)
 {
     auto *item = new QTreeWidgetItem(texts);

@@ -24,7 +24,7 @@ public:
     // What cells of kind List offer. A text of the cell that is not among them is offered too.
     void SetChoices(std::function<QStringList(int row, int column)> choices) { m_choices = std::move(choices); }
     // Where rows differ: a number in one, a date in the next.
-    virtual Kind GetCellKind(int row, int column) const;
+    virtual Kind GetCellKind(int, int column) const { return m_columns.value(column).kind; }
     virtual int GetCellTextLimit(int, int column) const { return m_columns.value(column).limit; } // 0: none
 
     int AddRow(const QStringList &texts);

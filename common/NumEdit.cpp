@@ -86,16 +86,6 @@ bool CNumEdit::SetValueClamped(double value)
     return SetValue(std::isnan(value) ? rule.minimum : std::clamp(value, rule.minimum, rule.maximum));
 }
 
-void CNumEdit::Clear()
-{
-    m_line->Show({});
-}
-
-double CNumEdit::GetValue() const
-{
-    return m_line->GetValue().value_or(m_line->rule.Nearest(m_line->rule.minimum));
-}
-
 int CNumEdit::GetInt() const
 {
     constexpr double lowest = std::numeric_limits<int>::min(), highest = std::numeric_limits<int>::max();
@@ -227,11 +217,6 @@ QSize CNumEdit::sizeHint() const
     initStyleOption(&option);
     const QSize content(fontMetrics().horizontalAdvance(QString(characters, u'0')) + unit + 6, fontMetrics().height());
     return style()->sizeFromContents(QStyle::CT_SpinBox, &option, content, this);
-}
-
-QSize CNumEdit::minimumSizeHint() const
-{
-    return sizeHint();
 }
 
 QValidator::State CNumEdit::validate(QString &, int &) const

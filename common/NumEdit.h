@@ -42,15 +42,15 @@ public:
     // as it was typed.
     bool SetValue(double value);
     bool SetValueClamped(double value);
-    void Clear(); // for several objects that differ
+    void Clear() { m_line->Show({}); } // for several objects that differ
     // Rounded to the decimals and brought within the limits. For a text that is no number the last good one, and the
     // minimum when there is none.
-    double GetValue() const;
+    double GetValue() const { return m_line->GetValue().value_or(m_line->rule.Nearest(m_line->rule.minimum)); }
     int GetInt() const;
 
     void stepBy(int steps) override;
     QSize sizeHint() const override;
-    QSize minimumSizeHint() const override;
+    QSize minimumSizeHint() const override { return sizeHint(); }
     QValidator::State validate(QString &text, int &position) const override;
 
 signals:

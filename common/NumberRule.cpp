@@ -45,11 +45,6 @@ QString NumberRule::Write(double value) const
     return text == u"-0" ? u"0"_s : text;
 }
 
-double NumberRule::Nearest(double value) const
-{
-    return std::clamp(Write(value).toDouble(), minimum, maximum);
-}
-
 QString NumberRule::Explain(Check fault) const
 {
     if (!message.isEmpty())

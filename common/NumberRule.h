@@ -18,6 +18,7 @@ struct NumberRule
     Check Test(const QString &text) const;
     std::optional<double> Read(const QString &text) const; // none when it is no number, whatever the limits
     QString Write(double value) const;
-    double Nearest(double value) const; // as it would be written, within the limits
+    // As it would be written, within the limits.
+    double Nearest(double value) const { return std::clamp(Write(value).toDouble(), minimum, maximum); }
     QString Explain(Check fault) const;
 };

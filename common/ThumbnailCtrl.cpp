@@ -302,11 +302,6 @@ void CThumbnailCtrl::SetEmptyText(const QString &text)
     viewport()->update();
 }
 
-int CThumbnailCtrl::AddItem(CThumbnailObj item)
-{
-    return InsertItem(-1, std::move(item));
-}
-
 int CThumbnailCtrl::InsertItem(int before, CThumbnailObj item)
 {
     const int at = before < 0 || before > m_items->list.size() ? int(m_items->list.size()) : before;
@@ -422,11 +417,6 @@ void CThumbnailCtrl::SetDrops(ThumbnailDrops drops)
 {
     m_drops = std::move(drops);
     setAcceptDrops(m_rearrangeable || m_drops.take);
-}
-
-void CThumbnailCtrl::SetDragData(std::function<QMimeData *(const QList<int> &)> make)
-{
-    m_dragData = std::move(make);
 }
 
 void CThumbnailCtrl::selectionChanged(const QItemSelection &selected, const QItemSelection &deselected)

@@ -56,7 +56,7 @@ public:
     void SetSpread(bool on);                       // cells share the width that is left
 
     // Items of the grid's own list. Positions outside the list add at the end or find nothing.
-    int AddItem(CThumbnailObj item);
+    int AddItem(CThumbnailObj item) { return InsertItem(-1, std::move(item)); }
     int InsertItem(int before, CThumbnailObj item);
     bool RemoveItem(int index);
     void RemoveAllItems();
@@ -78,7 +78,7 @@ public:
     void SetRearrangeable(bool on, std::function<bool(const QList<int> &items, int before)> mayMove = {});
     void SetCopyable(bool on) { m_copyable = on; } // with Ctrl; the owner makes the copies
     // What is dragged out of the grid; the files of the items when nothing is set.
-    void SetDragData(std::function<QMimeData *(const QList<int> &items)> make);
+    void SetDragData(std::function<QMimeData *(const QList<int> &)> make) { m_dragData = std::move(make); }
     void SetDrops(ThumbnailDrops drops);
 
 signals:

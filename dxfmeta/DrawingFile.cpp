@@ -394,11 +394,6 @@ QList<qsizetype> DrawingFile::drawOrder(qsizetype at) const
     return Each<QList<qsizetype>>(places, &Place::at);
 }
 
-QString DrawingFile::key(QByteArrayView name) const
-{
-    return text(name).trimmed().toCaseFolded();
-}
-
 QString DrawingFile::text(QByteArrayView value) const
 {
     if (std::ranges::all_of(value, [](char c) { return c > 0 && c != '\\'; }))

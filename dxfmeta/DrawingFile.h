@@ -98,7 +98,8 @@ private:
     void setDimVariable(DimStyle &style, const DxfGroup &variable) const;
     void IndexBlocksSection(GroupReader &reader);
     void readDrawOrder(GroupReader &reader);
-    QString key(QByteArrayView name) const; // names of tables are the same in capitals and small letters
+    // Names of tables are the same in capitals and small letters.
+    QString key(QByteArrayView name) const { return text(name).trimmed().toCaseFolded(); }
 
     QByteArray m_bytes;
     QByteArray m_encoding; // empty: code page 932

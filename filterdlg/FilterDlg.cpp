@@ -134,16 +134,6 @@ void CFilterDlg::OnChanged()
     m_pageTimer.start();
 }
 
-void CFilterDlg::OnReset()
-{
-    SetParams(QVariantMap(m_loaded));
-}
-
-void CFilterDlg::FollowBox()
-{
-    m_preview->SetBox(m_page->GetBox(), m_page->KeepsShape());
-}
-
 void CFilterDlg::ShowOnPage()
 {
     if (m_request.showOnPage)

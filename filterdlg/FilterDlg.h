@@ -36,9 +36,9 @@ private:
     void Place(bool around);
     void SetParams(const QVariantMap &values);
     void OnChanged();
-    void OnReset();
+    void OnReset() { SetParams(QVariantMap(m_loaded)); }
     void ShowOnPage();
-    void FollowBox();
+    void FollowBox() { m_preview->SetBox(m_page->GetBox(), m_page->KeepsShape()); }
 
     FilterRequest m_request;
     FilterPage *m_page;

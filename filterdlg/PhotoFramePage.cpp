@@ -427,11 +427,6 @@ std::optional<QRectF> PhotoFramePage::GetBox() const
     return IsShape() && m_tabs->currentIndex() == 2 ? std::optional(m_place) : std::nullopt;
 }
 
-bool PhotoFramePage::KeepsShape() const
-{
-    return m_keepsShape->isChecked();
-}
-
 void PhotoFramePage::MoveBox(const QRectF &box)
 {
     m_place = box;

@@ -2,11 +2,12 @@
 
 #include "filterdlg/FilterPage.h"
 
+#include <QCheckBox>
+
 class CColorItemButton;
 class CNumEdit;
 class CThumbnailCtrl;
 class QButtonGroup;
-class QCheckBox;
 class QSlider;
 class QStackedWidget;
 class QTabWidget;
@@ -24,7 +25,7 @@ public:
     void SetValues(const QVariantMap &given) override;
     QString WhyNotReady() const override;
     std::optional<QRectF> GetBox() const override; // of a shape, while the sizes are in front
-    bool KeepsShape() const override;
+    bool KeepsShape() const override { return m_keepsShape->isChecked(); }
     void MoveBox(const QRectF &box) override;
 
 private:

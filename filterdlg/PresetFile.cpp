@@ -123,11 +123,6 @@ bool PresetFile::IsReserved(const QString &title)
     return title == u"初期値" || title == u"前回値" || title == u"既定値";
 }
 
-bool PresetFile::IsNameInUse(const QString &title) const
-{
-    return IsReserved(title) || Find(SectionOf(title));
-}
-
 QString PresetFile::ProposeName() const
 {
     const QString base = u"新規設定"_s;

@@ -30,7 +30,7 @@ public:
     static QString SectionOf(const QString &title) { return u'#' + title; }
     static bool IsValidName(const QString &title);
     static bool IsReserved(const QString &title);
-    bool IsNameInUse(const QString &title) const;
+    bool IsNameInUse(const QString &title) const { return IsReserved(title) || Find(SectionOf(title)); }
     bool IsProtected(const QString &section) const { return !section.startsWith(u'#'); }
     QString ProposeName() const;
 

@@ -256,8 +256,3 @@ void PreviewPane::mouseMoveEvent(QMouseEvent *event)
     update();
     emit boxMoved(box);
 }
-
-void PreviewPane::mouseReleaseEvent(QMouseEvent *)
-{
-    m_grip = NoGrip;
-}

@@ -50,7 +50,7 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
-    void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *) override { m_grip = NoGrip; }
 
 private:
     enum Grip { NoGrip, Line, Whole, TopLeft, TopRight, BottomLeft, BottomRight };

@@ -95,11 +95,6 @@ void CSectionPage::SelectSection(const QString &section)
     ShowState();
 }
 
-QString CSectionPage::GetCurrentSection() const
-{
-    return m_list->currentData().toString();
-}
-
 void CSectionPage::ShowState()
 {
     for (QToolButton *button : {m_rename, m_update, m_delete})

@@ -2,11 +2,11 @@
 
 #include "filterdlg/PresetFile.h"
 
+#include <QComboBox>
 #include <QWidget>
 
 #include <functional>
 
-class QComboBox;
 class QHBoxLayout;
 class QToolButton;
 
@@ -21,7 +21,7 @@ public:
 
     PresetFile &File() { return m_file; }
     void SelectSection(const QString &section);
-    QString GetCurrentSection() const;
+    QString GetCurrentSection() const { return m_list->currentData().toString(); }
 
 signals:
     void chosen(const QVariantMap &values);

@@ -63,11 +63,6 @@ QImage DisplayCopies::copy(const Picture &picture, QSize shown, QObject *receive
                                                         : before;
 }
 
-QImage DisplayCopies::atHand(const QByteArray &id) const
-{
-    return m_entries.value(id).image;
-}
-
 void DisplayCopies::keep(const QByteArray &id, const QImage &image)
 {
     Entry &entry = m_entries[id];

@@ -33,7 +33,7 @@ public:
     // being made. whenReady is called once it is there, unless the receiver has gone.
     QImage copy(const Picture &picture, QSize shown, QObject *receiver, std::function<void()> whenReady);
     // Only what is at hand.
-    QImage atHand(const QByteArray &id) const;
+    QImage atHand(const QByteArray &id) const { return m_entries.value(id).image; }
     // A copy that was made elsewhere, unless a finer one is there.
     void keep(const QByteArray &id, const QImage &image);
     // Why there will never be a copy; nothing while all is well.

@@ -35,11 +35,6 @@ picture::PageInfo KvcFile::page(int number) const
     return info;
 }
 
-QImage KvcFile::thumbnail(int page) const
-{
-    return at(page) ? at(page)->smallImage(&m_damaged) : QImage();
-}
-
 QImage KvcFile::merged(int page, QSize size) const
 {
     return at(page) ? at(page)->image(size, &m_damaged) : QImage();

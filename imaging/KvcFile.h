@@ -10,7 +10,7 @@ public:
 
     int pageCount() const { return int(m_document.pages.size()); }
     picture::PageInfo page(int page) const;
-    QImage thumbnail(int page) const;
+    QImage thumbnail(int page) const { return at(page) ? at(page)->smallImage(&m_damaged) : QImage(); }
     QImage merged(int page, QSize size = {}) const;
     QImage layer(int page, int number) const; // 1 is the lowest; on the area of its page
     QStringList layouts(int page, kvc::LayoutKind kind) const;

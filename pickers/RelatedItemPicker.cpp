@@ -148,11 +148,6 @@ ItemId CMainDlg::GetChosenItem() const
     return m_view->currentRow() < 0 ? m_items.source : m_items.items[size_t(m_view->currentRow())];
 }
 
-bool CMainDlg::ChangesOthers() const
-{
-    return m_others->isChecked();
-}
-
 bool kvChangeRel_Execute(ChangeRelParam &param)
 {
     const Result<RelatedItems> related = FindRelatedItems(param.sourceItemText, param.albumFolder);

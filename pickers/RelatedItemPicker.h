@@ -3,10 +3,9 @@
 #include "imaging/ThumbnailLoader.h"
 #include "pickers/ItemText.h"
 
+#include <QCheckBox>
 #include <QDialog>
 #include <QListWidget>
-
-class QCheckBox;
 
 // Products below one another: each with its picture, and beside it what tells it from the others.
 class CItemsView : public QListWidget
@@ -32,7 +31,7 @@ public:
     ~CMainDlg() override;
 
     ItemId GetChosenItem() const;
-    bool ChangesOthers() const;
+    bool ChangesOthers() const { return m_others->isChecked(); }
 
 private:
     void FillRows();

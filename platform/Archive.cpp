@@ -139,11 +139,6 @@ QByteArray CArchive::ReadBytes(qsizetype size)
     return bytes;
 }
 
-QByteArray CArchive::ReadBlob()
-{
-    return ReadBytes(Get<quint32>());
-}
-
 void CArchive::WriteBlob(const QByteArray &bytes)
 {
     if (quint64(bytes.size()) > 0xFFFFFFFFu) {
@@ -323,16 +318,6 @@ void CArchive::WriteObject(CObject *object)
     }
     m_entries.push_back({className, false, 0});
     object->Serialize(*this);
-}
-
-qint64 CArchive::Position() const
-{
-    return m_target ? m_written + m_data.size() : m_at - m_data.constData();
-}
-
-QByteArrayView CArchive::Peek(qsizetype size) const
-{
-    return {m_at, std::min(size, BytesLeft())};
 }
 
 void CArchive::Seek(qint64 position)

@@ -115,7 +115,7 @@ public:
     void WriteBytes(const QByteArray &bytes) { Write(bytes.constData(), bytes.size()); }
 
     // A length of 32 bits, then that many bytes; an empty one is "none".
-    QByteArray ReadBlob();
+    QByteArray ReadBlob() { return ReadBytes(Get<quint32>()); }
     void WriteBlob(const QByteArray &bytes);
     CArchive &Blob(QByteArray &bytes);
 
@@ -166,10 +166,11 @@ public:
         return std::unique_ptr<T>(wanted);
     }
 
-    qint64 Position() const; // from the start of the file
+    // From the start of the file.
+    qint64 Position() const { return m_target ? m_written + m_data.size() : m_at - m_data.constData(); }
     qsizetype BytesLeft() const { return m_failed ? 0 : m_end - m_at; }
     // The next bytes without taking them; fewer at the end of the file.
-    QByteArrayView Peek(qsizetype size) const;
+    QByteArrayView Peek(qsizetype size) const { return {m_at, std::min(size, BytesLeft())}; }
     void Seek(qint64 position); // reading only
 
 private:

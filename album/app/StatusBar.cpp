@@ -69,11 +69,6 @@ CKdRibbonStatusBar::CKdRibbonStatusBar(QWidget *parent) : QStatusBar(parent)
     SetCabinetOpen(false);
 }
 
-void CKdRibbonStatusBar::ShowSelection(const QString &text)
-{
-    m_selection->setText(text);
-}
-
 void CKdRibbonStatusBar::ShowPattern(const QString &name, bool canChange)
 {
     m_pattern->setText(name.isEmpty() ? u"<パターンなし>"_s : QString(name).replace(u'&', u"&&"_s));
@@ -92,11 +87,6 @@ void CKdRibbonStatusBar::SetCaptionItems(const QStringList &infoNames)
 void CKdRibbonStatusBar::SetCaptionItem(const QString &name)
 {
     m_caption->setCurrentIndex(std::max(0, m_caption->findText(name)));
-}
-
-void CKdRibbonStatusBar::SetThumbnailSize(int size)
-{
-    m_size->setValue(size);
 }
 
 void CKdRibbonStatusBar::resizeEvent(QResizeEvent *event)

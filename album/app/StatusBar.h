@@ -1,11 +1,11 @@
 #pragma once
 
+#include <QLabel>
+#include <QSlider>
 #include <QStatusBar>
 
 class QComboBox;
-class QLabel;
 class QPushButton;
-class QSlider;
 
 namespace album {
 
@@ -16,11 +16,11 @@ class CKdRibbonStatusBar : public QStatusBar
 public:
     explicit CKdRibbonStatusBar(QWidget *parent = nullptr);
 
-    void ShowSelection(const QString &text);
+    void ShowSelection(const QString &text) { m_selection->setText(text); }
     void ShowPattern(const QString &name, bool canChange);
     void SetCaptionItems(const QStringList &infoNames); // the names of files come first
     void SetCaptionItem(const QString &name);
-    void SetThumbnailSize(int size);
+    void SetThumbnailSize(int size) { m_size->setValue(size); }
     void SetCabinetOpen(bool open);
 
 signals:

@@ -247,11 +247,6 @@ void CChildFrame::GetWidths(AlbumOptions &options) const
     options.infoWidth = sizes.size() > 2 ? sizes[2] : m_infoWidth;
 }
 
-void CChildFrame::ShowAlbums()
-{
-    m_tabs->setCurrentIndex(0);
-}
-
 void CChildFrame::SetChoosing(bool on)
 {
     m_tree->setEnabled(!on);

@@ -33,7 +33,7 @@ public:
     const QString &GetStatusText() const { return m_status; }
     QString GetCaption() const; // of its tab
     void GetWidths(AlbumOptions &options) const;
-    void ShowAlbums();         // where they share their place with the information
+    void ShowAlbums() { m_tabs->setCurrentIndex(0); } // where they share their place with the information
     void SetChoosing(bool on); // while a window waits for a click on an item, nothing else can be shown or dropped
 
 signals:

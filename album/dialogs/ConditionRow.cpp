@@ -163,22 +163,12 @@ ConditionRow::ConditionRow(int number, const std::vector<SearchField> &fields, Q
     ShowField();
 }
 
-bool ConditionRow::IsOn() const
-{
-    return !m_check || m_check->isChecked();
-}
-
 void ConditionRow::SetOn(bool on)
 {
     if (m_check)
         m_check->setChecked(on);
     for (QWidget *part : std::initializer_list<QWidget *>{m_connector, m_field, m_first, m_operator, m_second})
         part->setEnabled(on);
-}
-
-void ConditionRow::SetAvailable(bool available)
-{
-    m_check->setEnabled(available || m_check->isChecked());
 }
 
 int ConditionRow::GetField() const
@@ -190,11 +180,6 @@ void ConditionRow::SetField(int index)
 {
     m_field->setCurrentIndex(index);
     ShowField();
-}
-
-void ConditionRow::EnterValue()
-{
-    m_first->setFocus();
 }
 
 void ConditionRow::EnterMissing()

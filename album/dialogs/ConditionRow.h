@@ -2,9 +2,9 @@
 
 #include "album/cabinet/SearchFields.h"
 
+#include <QCheckBox>
 #include <QWidget>
 
-class QCheckBox;
 class CComboBox2;
 class QComboBox;
 class QDateEdit;
@@ -37,12 +37,12 @@ class ConditionRow : public QWidget
 public:
     ConditionRow(int number, const std::vector<SearchField> &fields, QWidget *parent = nullptr);
 
-    bool IsOn() const;
+    bool IsOn() const { return !m_check || m_check->isChecked(); }
     void SetOn(bool on);
-    void SetAvailable(bool available); // can be switched on
-    int GetField() const;              // -1: none yet
+    void SetAvailable(bool available) { m_check->setEnabled(available || m_check->isChecked()); } // can be switched on
+    int GetField() const;                                                                         // -1: none yet
     void SetField(int index);
-    void EnterValue(); // whoever chose a field goes on with its value
+    void EnterValue() { m_first->setFocus(); } // whoever chose a field goes on with its value
     void EnterMissing();
     // The condition, or what is missing.
     Result<tagCONDITION> GetCondition() const;

@@ -135,11 +135,6 @@ QStringList DictionaryDlg::NamesWithout(const DictionaryItemRecord *entry) const
     return names;
 }
 
-bool DictionaryDlg::AskForNew(DictionaryItemRecord &)
-{
-    return true;
-}
-
 void DictionaryDlg::New()
 {
     DictionaryItemRecord entry;

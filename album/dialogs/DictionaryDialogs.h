@@ -23,9 +23,9 @@ protected:
 
     bool HoldsWork() const override { return m_entries != m_saved; }
     class List;
-    virtual bool AskForNew(DictionaryItemRecord &entry); // named already
-    virtual void ShowEntry(DictionaryItemRecord *) {}    // null: none is selected
-    void Start();                                        // after the last part is there
+    virtual bool AskForNew(DictionaryItemRecord &) { return true; } // named already
+    virtual void ShowEntry(DictionaryItemRecord *) {}               // null: none is selected
+    void Start();                                                   // after the last part is there
     QStringList NamesWithout(const DictionaryItemRecord *entry) const;
     DictionaryItemRecord *Current();
 

@@ -72,16 +72,6 @@ CEditChangePath::CEditChangePath(const std::vector<MovedFolder> &moved, QWidget 
     update();
 }
 
-int CEditChangePath::GetChosen() const
-{
-    return m_moved->currentIndex();
-}
-
-QString CEditChangePath::GetFolder() const
-{
-    return m_folder->text().trimmed();
-}
-
 // ---- Properties
 
 CFileProperty::CFileProperty(const QStringList &files, QWidget *parent)

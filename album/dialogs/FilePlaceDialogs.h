@@ -2,11 +2,11 @@
 
 #include "album/cabinet/MissingFiles.h"
 
+#include <QComboBox>
 #include <QDialog>
+#include <QLineEdit>
 
 class QCheckBox;
-class QComboBox;
-class QLineEdit;
 
 namespace album {
 
@@ -16,8 +16,8 @@ class CEditChangePath : public QDialog
     Q_OBJECT
 public:
     explicit CEditChangePath(const std::vector<MovedFolder> &moved, QWidget *parent = nullptr);
-    int GetChosen() const; // of them
-    QString GetFolder() const;
+    int GetChosen() const { return m_moved->currentIndex(); } // of them
+    QString GetFolder() const { return m_folder->text().trimmed(); }
 
 private:
     QComboBox *m_moved;

@@ -289,12 +289,6 @@ bool CInfoInputDlg::SaveCurrentFile()
     return true;
 }
 
-// The next file saves without asking, so that a price after the other can be typed.
-bool CInfoInputDlg::MayLeave()
-{
-    return m_list->TakeEditing() && (!m_changed || SaveCurrentFile());
-}
-
 void CInfoInputDlg::done(int result)
 {
     if (!m_list->TakeEditing())

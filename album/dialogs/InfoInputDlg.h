@@ -70,7 +70,8 @@ public:
 private:
     void ShowContents();
     bool SaveCurrentFile(); // false: it stays as typed
-    bool MayLeave();
+    // The next file saves without asking, so that a price after the other can be typed.
+    bool MayLeave() { return m_list->TakeEditing() && (!m_changed || SaveCurrentFile()); }
     void SetChanged(bool changed);
 
     CKORDIADoc &m_cabinet;

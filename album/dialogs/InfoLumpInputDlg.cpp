@@ -125,11 +125,6 @@ bool CInfoLumpInputDlg::HoldsWork() const
            m_comment->toPlainText() != m_commonComment;
 }
 
-void CInfoLumpInputDlg::UpdateOkButton()
-{
-    m_ok->setEnabled(HoldsWork());
-}
-
 void CInfoLumpInputDlg::accept()
 {
     m_list->TakeEditing();

@@ -25,7 +25,7 @@ protected:
 private:
     Result<> Load();
     std::vector<InfoContent> ChangedContents() const;
-    void UpdateOkButton();
+    void UpdateOkButton() { m_ok->setEnabled(HoldsWork()); }
 
     CKORDIADoc &m_cabinet;
     const ItemIds m_items;

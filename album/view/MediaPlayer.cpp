@@ -75,11 +75,6 @@ void MediaPlayer::Play(const QString &path, bool hasPicture)
     m_player.play();
 }
 
-void MediaPlayer::Stop()
-{
-    m_player.stop();
-}
-
 void MediaPlayer::ShowState()
 {
     const bool playing = m_player.playbackState() == QMediaPlayer::PlayingState;

@@ -21,7 +21,7 @@ public:
     ~MediaPlayer() override;
 
     void Play(const QString &path, bool hasPicture);
-    void Stop();
+    void Stop() { m_player.stop(); }
 
 private:
     void ShowState();

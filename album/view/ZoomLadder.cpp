@@ -37,16 +37,6 @@ int ZoomLadder::Find(double scale) const
     return found == m_scales.end() ? -1 : int(found - m_scales.begin());
 }
 
-int ZoomLadder::GetIndex() const
-{
-    return std::max(0, Find(m_scale));
-}
-
-int ZoomLadder::FindFitIndex() const
-{
-    return Find(m_fit);
-}
-
 double ZoomLadder::GetScaleAt(int index) const
 {
     return index < 0 || index >= GetCount() ? 0 : m_scales[size_t(index)];

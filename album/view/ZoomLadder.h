@@ -16,8 +16,8 @@ public:
     double GetScale() const { return m_scale; }
     double GetFitScale() const { return m_fit; }
     int GetCount() const { return int(m_scales.size()); }
-    int GetIndex() const; // 0 when the scale is none of these
-    int FindFitIndex() const;
+    int GetIndex() const { return std::max(0, Find(m_scale)); } // 0 when the scale is none of these
+    int FindFitIndex() const { return Find(m_fit); }
     double GetScaleAt(int index) const; // 0 outside
 
     // Each tells whether the scale changed.

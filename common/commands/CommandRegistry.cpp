@@ -47,16 +47,6 @@ void CommandRegistry::ShowTexts()
     refreshNow();
 }
 
-int CommandRegistry::resolve(int id) const
-{
-    return m_aliases.value(id, id);
-}
-
-QAction *CommandRegistry::action(int id) const
-{
-    return m_actions.value(resolve(id));
-}
-
 QString CommandRegistry::caption(int id) const
 {
     const QAction *command = action(id);
@@ -126,11 +116,6 @@ void CommandRegistry::intercept(int id, std::function<bool()> instead)
         if (!instead() && own)
             own();
     };
-}
-
-bool CommandRegistry::isBound(int id) const
-{
-    return m_bindings.contains(resolve(id));
 }
 
 bool CommandRegistry::isEnabled(int id) const

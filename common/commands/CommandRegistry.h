@@ -34,7 +34,7 @@ public:
 
     const CommandTables &tables() const { return m_tables; }
 
-    QAction *action(int id) const; // null for numbers that are no command
+    QAction *action(int id) const { return m_actions.value(resolve(id)); } // null for numbers that are no command
     QList<QAction *> actions() const { return m_actions.values(); }
     QString caption(int id) const; // without its accelerator and dots, for tips and lists
 
@@ -53,7 +53,7 @@ public:
     void bind(std::initializer_list<int> ids, const std::function<void(int)> &handler, const Rule &rule = {});
     // Lets another one look at a bound command first. True: it has done the work, in its own way.
     void intercept(int id, std::function<bool()> instead);
-    bool isBound(int id) const;
+    bool isBound(int id) const { return m_bindings.contains(resolve(id)); }
     bool isEnabled(int id) const; // asks the rule now
 
     // Runs the command if its rule allows it. Menus, bars, keys, other programs and tests all come through here.
@@ -88,7 +88,7 @@ private:
         Handler handler;
         Rule rule;
     };
-    int resolve(int id) const;
+    int resolve(int id) const { return m_aliases.value(id, id); }
     void apply(int id, QAction *action);
 
     const CommandTables &m_tables;

@@ -18,11 +18,6 @@ void CEffectList::CopyFrom(const CEffectList &other)
         m_effects.push_back(effect->Clone());
 }
 
-void CEffectList::Serialize(CArchive &ar)
-{
-    ar.Objects(m_effects);
-}
-
 Result<QImage> CEffectList::ApplyTo(QImage image, const EffectContext &context) const
 {
     image.convertTo(QImage::Format_RGBA8888);

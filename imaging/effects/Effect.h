@@ -54,7 +54,7 @@ public:
     CEffectList &operator=(CEffectList &&) = default;
 
     void CopyFrom(const CEffectList &other);
-    void Serialize(CArchive &ar);
+    void Serialize(CArchive &ar) { ar.Objects(m_effects); }
 
     bool IsEmpty() const { return m_effects.empty(); }
     int GetCount() const { return int(m_effects.size()); }

@@ -23,9 +23,4 @@ Engine::Engine()
 
 Engine::~Engine() = default;
 
-void Engine::setApplication(CqxWinApp *app)
-{
-    m_app = app ? app : &m_nobody;
-}
-
 } // namespace engine

@@ -31,7 +31,7 @@ public:
     CQXActionManager actions{*this};
 
     CqxWinApp &app() { return *m_app; }
-    void setApplication(CqxWinApp *app); // null: nobody listens
+    void setApplication(CqxWinApp *app) { m_app = app ? app : &m_nobody; } // null: nobody listens
 
 private:
     CqxWinApp *m_app = &m_nobody;

@@ -68,11 +68,6 @@ void CQXEventManager::AssignCommandIDs()
     }
 }
 
-ToolContext CQXEventManager::contextFor(ImageId image, PageId page) const
-{
-    return {m_engine, image, page, m_options};
-}
-
 static QString optionsOf(const ToolElement &tool)
 {
     return u"ToolOptions %1 %2"_s.arg(tool.plugin).arg(tool.number);
@@ -156,11 +151,6 @@ void CQXEventManager::StepToolBack()
 bool CQXEventManager::HasToolBegun(ImageId image) const
 {
     return m_tool && m_tool->hasBegun() && m_engine.images.GetParentImage(m_page) == image;
-}
-
-bool CQXEventManager::SettleTool()
-{
-    return !m_tool || m_pressed || !m_tool->hasBegun() || ApplyTool();
 }
 
 int CQXEventManager::NotifyEvent(const ViewEvent &event)

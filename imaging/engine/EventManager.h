@@ -64,13 +64,14 @@ public:
     // What the tool shows on a page without being done, as a transformation. Commands settle it first: else they would
     // become a part of its undo step, and Esc would take them back as well.
     bool HasToolBegun(ImageId image) const;
-    bool SettleTool(); // false: it could not be applied
+    // False: it could not be applied.
+    bool SettleTool() { return !m_tool || m_pressed || !m_tool->hasBegun() || ApplyTool(); }
     const ToolElement *CurrentTool() const { return m_element; }
     Tool *tool() const { return m_tool.get(); }
     PageId toolPage() const { return m_page; }    // that it works on
     ParamSet &toolOptions() { return m_options; } // of the tool in hand; each tool keeps its own
     void KeepToolOptions();                       // also for the next run, with the values of the application
-    ToolContext contextFor(ImageId image, PageId page) const;
+    ToolContext contextFor(ImageId image, PageId page) const { return {m_engine, image, page, m_options}; }
 
     // Answers 0 when it was handled, 16 when nobody wanted it, else the error.
     int NotifyEvent(const ViewEvent &event);

@@ -42,11 +42,6 @@ PageSnapshot CQXImageManager::Snapshot(PageId page) const
 
 // Images
 
-Result<ImageId> CQXImageManager::CreateImage(ImageKind kind)
-{
-    return m_store.create(kind)->id;
-}
-
 Result<> CQXImageManager::DeleteImage(ImageId id)
 {
     const ImageRecord *image = m_store.image(id);

@@ -95,7 +95,7 @@ public:
     PageSnapshot Snapshot(PageId page) const;
 
     // Images
-    Result<ImageId> CreateImage(ImageKind kind = ImageKind::Document);
+    Result<ImageId> CreateImage(ImageKind kind = ImageKind::Document) { return m_store.create(kind)->id; }
     Result<> DeleteImage(ImageId image);
     Result<ImageId> CopyImage(ImageId image, const Progress &progress = {});
     QList<ImageId> GetImages() const { return m_store.images(); }

@@ -133,11 +133,6 @@ ImageRecord *ImageStore::create(ImageKind kind)
     return (m_images[quint32(record->id)] = std::move(record)).get();
 }
 
-void ImageStore::remove(ImageId id)
-{
-    m_images.erase(quint32(id));
-}
-
 ImageRecord *ImageStore::image(ImageId id)
 {
     const auto found = m_images.find(quint32(id));

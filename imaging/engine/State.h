@@ -247,7 +247,7 @@ public:
 
     QList<ImageId> images() const;
     ImageRecord *create(ImageKind kind);
-    void remove(ImageId id);
+    void remove(ImageId id) { m_images.erase(quint32(id)); }
     ImageRecord *image(ImageId id);
     const ImageRecord *image(ImageId id) const { return const_cast<ImageStore *>(this)->image(id); }
 

@@ -112,11 +112,6 @@ Tiles Tiles::fromImage(const QImage &image, PixelType type)
     return tiles;
 }
 
-QRect Tiles::tileRect(int column, int row) const
-{
-    return QRect(column * Side, row * Side, Side, Side) & rect();
-}
-
 QRect Tiles::tilesAt(const QRect &area) const
 {
     const QRect inside = area & rect();

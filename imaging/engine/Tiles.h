@@ -39,7 +39,7 @@ public:
     bool isNull() const { return m_tiles.isEmpty(); }
     int columns() const { return (m_size.width() + Side - 1) / Side; }
     int rows() const { return (m_size.height() + Side - 1) / Side; }
-    QRect tileRect(int column, int row) const;
+    QRect tileRect(int column, int row) const { return QRect(column * Side, row * Side, Side, Side) & rect(); }
     QRect tilesAt(const QRect &area) const; // columns and rows that an area meets
 
     const uchar *bits(int column, int row) const; // rows of Side pixels; null: value() stands for all

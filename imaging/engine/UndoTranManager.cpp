@@ -96,16 +96,6 @@ Result<> CQXUndoTranManager::travel(ImageId id, int steps, bool back)
     return {};
 }
 
-Result<> CQXUndoTranManager::ExecuteUNDO(ImageId image, int steps)
-{
-    return travel(image, steps, true);
-}
-
-Result<> CQXUndoTranManager::ExecuteREDO(ImageId image, int steps)
-{
-    return travel(image, steps, false);
-}
-
 void CQXUndoTranManager::ClearUNDO(ImageId id)
 {
     if (ImageRecord *image = m_store.image(id)) {

@@ -21,8 +21,8 @@ public:
     int GetTransactionState(ImageId image) const; // −1 none, else how deep, from 0
 
     int CanUNDO(ImageId image) const; // bit 0 undo, bit 1 redo
-    Result<> ExecuteUNDO(ImageId image, int steps = 1);
-    Result<> ExecuteREDO(ImageId image, int steps = 1);
+    Result<> ExecuteUNDO(ImageId image, int steps = 1) { return travel(image, steps, true); }
+    Result<> ExecuteREDO(ImageId image, int steps = 1) { return travel(image, steps, false); }
     void ClearUNDO(ImageId image);
     QStringList StepNames(ImageId image, bool redo = false) const; // the next one first
     bool IsStepByHand(ImageId image, bool redo = false) const;     // the next one

@@ -300,11 +300,6 @@ bool TextEditor::Copy() const
     return true;
 }
 
-bool TextEditor::Cut()
-{
-    return Copy() && DeleteAtCaret();
-}
-
 bool TextEditor::Paste()
 {
     const QMimeData *data = QGuiApplication::clipboard()->mimeData();

@@ -55,7 +55,7 @@ public:
     bool DeleteAtCaret();
     bool BackspaceAtCaret();
     bool Copy() const;
-    bool Cut();
+    bool Cut() { return Copy() && DeleteAtCaret(); }
     bool Paste();
     void EndComposition(); // the unfinished text stays as it is
 

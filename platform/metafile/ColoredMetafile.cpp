@@ -11,11 +11,6 @@ void CMetaFile::Attach(const Metafile &metafile)
     m_sizeMm = metafile.sizeMm();
 }
 
-void CMetaFile::Clear()
-{
-    *this = {};
-}
-
 bool CMetaFile::CollectColors()
 {
     if (!HasPicture())

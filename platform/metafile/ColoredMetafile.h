@@ -13,7 +13,7 @@ class CMetaFile
 {
 public:
     void Attach(const Metafile &metafile);
-    void Clear();
+    void Clear() { *this = {}; }
 
     bool HasPicture() const { return !m_metafile.isNull(); }
     const Metafile &metafile() const { return m_metafile; }

@@ -55,11 +55,6 @@ EmfWriter &EmfWriter::put(const QRectF &rect)
     return *this;
 }
 
-EmfWriter &EmfWriter::putBounds()
-{
-    return put(qint32(0)).put(qint32(0)).put(qint32(-1)).put(qint32(-1));
-}
-
 EmfWriter &EmfWriter::putPoints(const QPainterPath &path, int first, int end)
 {
     const qsizetype at = m_data.size();

@@ -31,7 +31,8 @@ public:
     }
     EmfWriter &put(const QRectF &rect);                                 // whole numbers
     EmfWriter &putPoints(const QPainterPath &path, int first, int end); // of its elements; whole numbers
-    EmfWriter &putBounds(); // of a drawing record; nothing needs them for playing
+    // Of a drawing record; nothing needs them for playing.
+    EmfWriter &putBounds() { return put(qint32(0)).put(qint32(0)).put(qint32(-1)).put(qint32(-1)); }
     quint32 size() const { return quint32(m_data.size() - m_start); } // of the record so far
     void end();                                                       // fills it up to whole words
 

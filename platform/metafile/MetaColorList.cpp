@@ -2,11 +2,6 @@
 
 #include "platform/Archive.h"
 
-void CMetaColorList::AddColor(quint32 color, int recordType)
-{
-    m_entries << CMetaColor{1, color, color, recordType};
-}
-
 ColorMap CMetaColorList::toColorMap() const
 {
     ColorMap map;

@@ -19,7 +19,7 @@ struct CMetaColor
 class CMetaColorList
 {
 public:
-    void AddColor(quint32 color, int recordType);
+    void AddColor(quint32 color, int recordType) { m_entries << CMetaColor{1, color, color, recordType}; }
     void DeleteAll() { m_entries.clear(); }
 
     bool isEmpty() const { return m_entries.isEmpty(); }

@@ -133,11 +133,6 @@ void RecordingEngine::tell(const MetaSheet &sheet)
     m_emf.end();
 }
 
-QByteArray RecordingEngine::finish(QSizeF frame)
-{
-    return m_emf.finish(QRectF(QPointF(), frame), 10, FontHandle);
-}
-
 void RecordingEngine::updateState(const QPaintEngineState &state)
 {
     const DirtyFlags dirty = state.state();

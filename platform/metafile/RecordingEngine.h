@@ -32,7 +32,7 @@ public:
     void addText(const QFont &font, QPointF at, const QString &text, const QList<double> &ends);
 
     void tell(const MetaSheet &sheet); // before anything is drawn
-    QByteArray finish(QSizeF frame);
+    QByteArray finish(QSizeF frame) { return m_emf.finish(QRectF(QPointF(), frame), 10, FontHandle); }
 
 private:
     void fill(const QPainterPath &outline);

@@ -53,11 +53,6 @@ CQXStatusBar::CQXStatusBar(Engine &engine, CommandRegistry &commands)
     connect(&images, &CQXImageManager::layerInfoUpdated, this, &CQXStatusBar::Update);
 }
 
-void CQXStatusBar::ShowHint(const QString &text)
-{
-    m_hint->setText(text);
-}
-
 void CQXStatusBar::SetOptions(const AppOptions &options)
 {
     m_unit = options.Unit();

@@ -3,10 +3,10 @@
 #include "imaging/engine/Engine.h"
 #include "retouch/commands/AppOptions.h"
 
+#include <QLabel>
 #include <QStatusBar>
 
 class CommandRegistry;
-class QLabel;
 class StatusProgress;
 
 namespace retouch {
@@ -19,7 +19,7 @@ public:
     CQXStatusBar(engine::Engine &engine, CommandRegistry &commands);
 
     StatusProgress &Progress() const { return *m_progress; }
-    void ShowHint(const QString &text);
+    void ShowHint(const QString &text) { m_hint->setText(text); }
     // Lengths count from the zero point of the rulers. No pointer: it is elsewhere.
     void ShowPage(engine::PageId page, std::optional<QPointF> pointer = {}, QPointF origin = {});
     void Clear();

@@ -150,16 +150,6 @@ QPointF CFOTENZAView::Origin() const
             along(page.height(), window.height(), verticalScrollBar())};
 }
 
-QPointF CFOTENZAView::ClientToImagePointFp(QPointF client) const
-{
-    return (client - Origin()) / GetScale();
-}
-
-QPointF CFOTENZAView::ImageToClientPointFp(QPointF image) const
-{
-    return image * GetScale() + Origin();
-}
-
 QRect CFOTENZAView::ToClient(const QRect &onPage) const
 {
     return QRectF(ImageToClientPointFp(onPage.topLeft()), ImageToClientPointFp(onPage.bottomRight() + QPoint(1, 1)))
@@ -539,11 +529,6 @@ QList<QPointF> CFOTENZAView::MeasuredPoints() const
 {
     const ToolElement *tool = m_engine.events.CurrentTool();
     return tool && tool->plugin == u"qxTMeasure"_s ? m_engine.events.tool()->handles() : QList<QPointF>();
-}
-
-bool CFOTENZAView::IsBusy() const
-{
-    return m_engine.undo.GetTransactionState(m_image) >= 0;
 }
 
 void CFOTENZAView::WishGuide(int command, int number, const Guide &guide, bool ask)

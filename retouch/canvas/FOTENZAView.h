@@ -50,8 +50,8 @@ public:
     engine::Zoom NextZoom(int direction) const;
 
     // All conversion goes through the engine's, so that a pixel stays where it is drawn.
-    QPointF ClientToImagePointFp(QPointF client) const;
-    QPointF ImageToClientPointFp(QPointF image) const;
+    QPointF ClientToImagePointFp(QPointF client) const { return (client - Origin()) / GetScale(); }
+    QPointF ImageToClientPointFp(QPointF image) const { return image * GetScale() + Origin(); }
     QRect VisiblePart() const; // of the page, in its pixels
     void CenterOn(QPointF image);
     void ScrollBy(QPoint client);
@@ -66,7 +66,8 @@ public:
     QPointF GetRulerOrigin() const;
     QPointF SnapToGuides(QPointF client) const;
     QList<QPointF> MeasuredPoints() const; // of the measuring tool while it is in hand: guides keep to them
-    bool IsBusy() const;                   // something waits to be finished first
+    // Something waits to be finished first.
+    bool IsBusy() const { return m_engine.undo.GetTransactionState(m_image) >= 0; }
     void AddGuide(Qt::Orientation orientation, double pixels);
     void MoveGuide(int number, double pixels);
     void EditGuide(int number);

@@ -422,11 +422,6 @@ void CRulers::SetOrigin(QPointF pixels)
     Update();
 }
 
-bool CRulers::IsDragging() const
-{
-    return m_shift.isActive();
-}
-
 void CRulers::beginDrag()
 {
     m_modifiers = QGuiApplication::queryKeyboardModifiers();

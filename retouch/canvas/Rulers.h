@@ -101,7 +101,7 @@ public:
     void ShowPointer(std::optional<QPoint> client);
     void SetOrigin(QPointF pixels);
     QPointF GetOrigin() const { return m_origin; }
-    bool IsDragging() const;
+    bool IsDragging() const { return m_shift.isActive(); }
     void CancelDrag();
 
 private:

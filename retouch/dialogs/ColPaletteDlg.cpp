@@ -194,11 +194,6 @@ void CColPaletteDlg::ChangeColor()
     m_engine.images.NotifyPageUpdate(m_page);
 }
 
-QColor CColPaletteDlg::GetColor() const
-{
-    return m_color;
-}
-
 void CColPaletteDlg::accept()
 {
     if (!ShowFailure(this, m_change->commit()))

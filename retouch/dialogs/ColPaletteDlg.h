@@ -52,7 +52,7 @@ public:
     CColPaletteDlg(engine::Engine &engine, engine::PageId page, const QColor &color, QWidget *owner);
     ~CColPaletteDlg() override;
 
-    QColor GetColor() const; // after OK
+    QColor GetColor() const { return m_color; } // after OK
     void accept() override;
 
 private:

@@ -67,11 +67,6 @@ void CFileInfoPanel::ShowPage()
     emit pageChosen(m_path, std::max(1, GetPage()));
 }
 
-int CFileInfoPanel::GetPage() const
-{
-    return m_all && m_all->isChecked() ? 0 : m_page ? m_page->GetInt() : 1;
-}
-
 void CFileInfoPanel::ShowFile(const QString &path)
 {
     m_path = path;

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "common/NumEdit.h"
 #include "imaging/engine/ImageManager.h"
 
+#include <QCheckBox>
 #include <QWidget>
 
-class CNumEdit;
-class QCheckBox;
 class QFileDialog;
 class QLabel;
 
@@ -21,7 +21,7 @@ public:
 
     void Follow(QFileDialog &dialog);
     void ShowFile(const QString &path);
-    int GetPage() const; // from 1; 0: all
+    int GetPage() const { return m_all && m_all->isChecked() ? 0 : m_page ? m_page->GetInt() : 1; } // from 1; 0: all
 
 signals:
     void pageChosen(const QString &path, int page);

@@ -57,11 +57,6 @@ void CInsertPlayActionDlg::ShowItems()
     m_ok->setEnabled(m_mode == Mode::PlayAction);
 }
 
-QString CInsertPlayActionDlg::GetActionName() const
-{
-    return m_names->currentText();
-}
-
 QList<ActionItem> CInsertPlayActionDlg::GetSelectedItems() const
 {
     QList<ActionItem> chosen;

@@ -2,9 +2,9 @@
 
 #include "imaging/engine/ActionManager.h"
 
+#include <QComboBox>
 #include <QDialog>
 
-class QComboBox;
 class QListWidget;
 class QPushButton;
 
@@ -20,7 +20,7 @@ public:
                          std::function<QString(const engine::ActionItem &)> shownName, QWidget *owner);
 
     bool HasActions() const { return !m_steps.isEmpty(); } // others with steps
-    QString GetActionName() const;
+    QString GetActionName() const { return m_names->currentText(); }
     QList<engine::ActionItem> GetSelectedItems() const;
 
 private:

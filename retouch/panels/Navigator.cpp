@@ -96,11 +96,6 @@ void CQXNavigatorView::paintEvent(QPaintEvent *)
     painter.drawRect(FramePlace());
 }
 
-void CQXNavigatorView::resizeEvent(QResizeEvent *)
-{
-    RebuildPicture();
-}
-
 QPointF CQXNavigatorView::ToImage(QPointF at) const
 {
     const QRectF picture = PicturePlace();
