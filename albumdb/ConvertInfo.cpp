@@ -1,4 +1,3 @@
-#include "albumdb/CabinetFile.h"
 #include "albumdb/Convert.h"
 #include "albumdb/InfoDatabases.h"
 #include "albumdb/JetReader.h"

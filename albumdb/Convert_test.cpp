@@ -1,5 +1,4 @@
 #include "albumdb/CabinetFixture.h"
-#include "albumdb/JetReader.h"
 
 #include <QDir>
 #include <QFile>

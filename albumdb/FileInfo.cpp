@@ -1,7 +1,6 @@
 #include "albumdb/FileInfo.h"
 
 #include "imaging/Picture.h"
-#include "platform/Paths.h"
 
 #include <QFile>
 #include <QFileInfo>

@@ -1,6 +1,5 @@
 #include "albumdb/Search.h"
 
-#include "albumdb/Items.h"
 #include "albumdb/Store.h"
 #include "imaging/Picture.h"
 #include "platform/CompareKey.h"

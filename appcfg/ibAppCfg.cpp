@@ -5,7 +5,6 @@
 #include "platform/Cp932.h"
 #include "platform/FontSubstitution.h"
 
-#include <QApplication>
 #include <QStandardPaths>
 #include <QWindow>
 

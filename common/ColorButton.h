@@ -3,7 +3,6 @@
 #include <QColor>
 #include <QList>
 #include <QMenu>
-#include <QToolButton>
 
 #include <optional>
 

@@ -3,7 +3,6 @@
 #include <QApplication>
 #include <QDialog>
 #include <QElapsedTimer>
-#include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QPointer>
 #include <QPushButton>

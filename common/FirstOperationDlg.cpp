@@ -8,9 +8,7 @@
 #include <QCheckBox>
 #include <QDropEvent>
 #include <QGridLayout>
-#include <QLabel>
 #include <QListWidget>
-#include <QMimeData>
 #include <QPushButton>
 #include <QToolButton>
 

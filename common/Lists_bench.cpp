@@ -2,7 +2,6 @@
 #include "common/ThumbnailCtrl.h"
 
 #include <QApplication>
-#include <QPixmap>
 #include <QScrollBar>
 
 #include <benchmark/benchmark.h>

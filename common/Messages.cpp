@@ -5,7 +5,6 @@
 #include "platform/Paths.h"
 
 #include <QApplication>
-#include <QDialogButtonBox>
 #include <QFileInfo>
 #include <QFontMetrics>
 #include <QPushButton>

@@ -1,7 +1,6 @@
 #include "common/ProgressDlg.h"
 
 #include "common/DialogParts.h"
-#include "common/Look.h"
 #include "platform/Language.h"
 
 #include <QCoreApplication>

@@ -1,7 +1,6 @@
 #include "common/Scanner.h"
 #include "platform/WriteFile.h"
 
-#include <QDir>
 #include <QFile>
 #include <QImage>
 #include <QTemporaryDir>

@@ -7,7 +7,6 @@
 #include <QPointF>
 #include <QRectF>
 #include <QSet>
-#include <QStringDecoder>
 
 #include <array>
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QFont>
 #include <QHash>
 #include <QString>
 

@@ -5,7 +5,6 @@
 #include "common/ThumbnailCtrl.h"
 #include "filterdlg/PictureStrip.h"
 #include "imaging/Picture.h"
-#include "imaging/ThumbnailLoader.h"
 #include "imaging/filters/Composite.h"
 #include "platform/FileResults.h"
 

@@ -5,7 +5,6 @@
 #include "platform/Folders.h"
 
 #include <QComboBox>
-#include <QDir>
 #include <QLineEdit>
 #include <QTemporaryDir>
 

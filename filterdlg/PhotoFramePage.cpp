@@ -13,7 +13,6 @@
 #include "platform/Language.h"
 
 #include <QCheckBox>
-#include <QDir>
 #include <QFileInfo>
 #include <QGridLayout>
 #include <QLabel>
@@ -21,7 +20,6 @@
 #include <QPainter>
 #include <QSlider>
 #include <QStackedWidget>
-#include <QTabBar>
 #include <QTabWidget>
 
 using namespace Qt::StringLiterals;

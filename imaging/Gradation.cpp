@@ -4,7 +4,6 @@
 #include "platform/ColorRef.h"
 
 #include <QBrush>
-#include <QGradient>
 #include <QPaintEngine>
 #include <QPainter>
 

@@ -2,7 +2,6 @@
 #include "imaging/codecs/Inks.h"
 #include "imaging/codecs/JpegHeader.h"
 
-#include <QFile>
 #include <QPainter>
 #include <QPdfWriter>
 #include <QProcess>

@@ -5,7 +5,6 @@
 #include "platform/Folders.h"
 
 #include <QCache>
-#include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
 #include <QMutex>

@@ -2,7 +2,6 @@
 #include "imaging/ThumbnailLoader.h"
 
 #include <QEventLoop>
-#include <QPainter>
 #include <QTemporaryDir>
 
 #include <benchmark/benchmark.h>

@@ -1,7 +1,6 @@
 #include "pickers/ItemText.h"
 
 #include "albumdb/Albums.h"
-#include "albumdb/CabinetFile.h"
 #include "albumdb/CabinetReader.h"
 #include "albumdb/Convert.h"
 #include "albumdb/Information.h"

@@ -7,7 +7,6 @@
 #include "common/ThumbnailCtrl.h"
 #include "imaging/BoardHead.h"
 
-#include <QBoxLayout>
 #include <QDir>
 #include <QDropEvent>
 #include <QFormLayout>

@@ -10,7 +10,6 @@
 
 #include <QDialogButtonBox>
 #include <QDir>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QListWidget>
 #include <QPushButton>

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QDateTime>
 #include <QString>
 
 // A file as it was when a program read or wrote it. Whoever is about to replace it sees whether somebody else has

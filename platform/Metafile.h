@@ -4,14 +4,12 @@
 
 #include <QBrush>
 #include <QByteArray>
-#include <QHash>
 #include <QImage>
 #include <QList>
 #include <QPaintDevice>
 #include <QPainterPath>
 #include <QPen>
 #include <QRectF>
-#include <QSharedDataPointer>
 
 #include <functional>
 #include <memory>

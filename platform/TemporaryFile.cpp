@@ -1,6 +1,5 @@
 #include "platform/TemporaryFile.h"
 
-#include "platform/Archive.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
 

@@ -4,7 +4,6 @@
 #include "platform/Text.h"
 #include "platform/WriteFile.h"
 
-#include <QDir>
 #include <QFile>
 #include <QTemporaryDir>
 

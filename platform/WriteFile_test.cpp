@@ -1,4 +1,3 @@
-#include "platform/FileStamp.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
 #include "tests/FullDisk.h"

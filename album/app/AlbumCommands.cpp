@@ -9,7 +9,6 @@
 #include "album/commands/Cmd.h"
 #include "album/dialogs/Notice.h"
 #include "albumdb/Albums.h"
-#include "albumdb/CabinetFile.h"
 #include "albumdb/Copy.h"
 #include "albumdb/Dustbin.h"
 #include "albumdb/Information.h"

@@ -18,7 +18,6 @@
 #include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
-#include "platform/DroppedFiles.h"
 
 #include <QClipboard>
 #include <QDesktopServices>

@@ -11,14 +11,12 @@
 #include "albumdb/Information.h"
 #include "common/FileDialog.h"
 #include "common/Help.h"
-#include "common/Messages.h"
 #include "common/SystemInfoDlg.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/RecentFiles.h"
 #include "platform/DroppedFiles.h"
 #include "platform/Folders.h"
 
-#include <QApplication>
 #include <QMimeData>
 
 using namespace Qt::StringLiterals;

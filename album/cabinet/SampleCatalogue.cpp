@@ -3,7 +3,6 @@
 #include "album/cabinet/KORDIADoc.h"
 #include "album/cabinet/Registration.h"
 #include "albumdb/Albums.h"
-#include "albumdb/Information.h"
 #include "albumdb/SampleProducts.h"
 
 using namespace Qt::StringLiterals;

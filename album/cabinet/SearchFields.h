@@ -2,7 +2,6 @@
 
 #include "albumdb/Search.h"
 
-#include <QStringList>
 
 namespace album {
 

@@ -1,7 +1,6 @@
 #include "album/dialogs/AboutBoxDlg.h"
 
 #include "common/DialogParts.h"
-#include "common/Look.h"
 #include "common/ProgramTitle.h"
 
 #include <QCoreApplication>

@@ -15,7 +15,6 @@
 #include "platform/CompareKey.h"
 #include "platform/Each.h"
 
-#include <QLabel>
 #include <QListWidget>
 
 using namespace Qt::StringLiterals;

@@ -17,7 +17,6 @@
 
 #include <QComboBox>
 #include <QDropEvent>
-#include <QLabel>
 #include <QListWidget>
 #include <QShortcut>
 #include <QToolButton>

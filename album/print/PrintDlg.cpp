@@ -19,7 +19,6 @@
 #include <QThread>
 #include <QToolButton>
 #include <QWheelEvent>
-#include <QtConcurrentRun>
 
 #include <deque>
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QRectF>
 
 #include <vector>
 

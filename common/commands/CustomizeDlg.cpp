@@ -6,7 +6,6 @@
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
 
-#include <QBoxLayout>
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QHeaderView>

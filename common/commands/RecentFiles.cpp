@@ -1,6 +1,5 @@
 #include "common/commands/RecentFiles.h"
 
-#include <QDir>
 #include <QFileInfo>
 #include <QMenu>
 

@@ -4,7 +4,6 @@
 #include "imaging/engine/Texts.h"
 
 #include <QColor>
-#include <QKeySequence>
 #include <QVariantMap>
 
 #include <array>

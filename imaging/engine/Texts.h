@@ -3,7 +3,6 @@
 #include "platform/Language.h"
 
 #include <QHash>
-#include <QStringList>
 
 namespace engine {
 

@@ -3,7 +3,6 @@
 #include "imaging/filters/Detail.h"
 #include "imaging/filters/Morphology.h"
 #include "imaging/filters/Quantize.h"
-#include "imaging/filters/Region.h"
 #include "imaging/filters/Resample.h"
 #include "imaging/filters/Sketch.h"
 #include "imaging/filters/Strokes.h"

@@ -2,7 +2,6 @@
 
 #include "platform/Progress.h"
 
-#include <QColor>
 #include <QImage>
 #include <QTransform>
 

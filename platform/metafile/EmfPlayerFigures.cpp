@@ -1,6 +1,5 @@
 #include "platform/metafile/EmfPlayer.h"
 
-#include <QLineF>
 #include <QLinearGradient>
 
 #include <algorithm>

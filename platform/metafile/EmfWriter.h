@@ -6,7 +6,6 @@
 #include <QImage>
 #include <QPainterPath>
 #include <QRectF>
-#include <QString>
 
 #include <initializer_list>
 

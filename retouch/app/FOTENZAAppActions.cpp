@@ -1,7 +1,6 @@
 #include "common/Messages.h"
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
-#include "platform/Paths.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"

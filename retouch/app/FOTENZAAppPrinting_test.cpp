@@ -11,7 +11,6 @@
 #include <QComboBox>
 #include <QPdfDocument>
 #include <QPrintDialog>
-#include <QPrinter>
 #include <QTemporaryDir>
 #include <QTimer>
 

@@ -30,7 +30,6 @@
 #include <QGridLayout>
 #include <QLineEdit>
 #include <QMenu>
-#include <QMenuBar>
 #include <QPainter>
 #include <QShortcut>
 #include <QStringListModel>

@@ -1,7 +1,6 @@
 #include "retouch/dialogs/AboutDlg.h"
 
 #include "common/DialogParts.h"
-#include "common/Look.h"
 #include "common/ProgramTitle.h"
 
 #include <QCoreApplication>

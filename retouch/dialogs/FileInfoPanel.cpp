@@ -1,13 +1,11 @@
 #include "retouch/dialogs/FileInfoPanel.h"
 
 #include "common/DialogParts.h"
-#include "common/Look.h"
 #include "common/NumEdit.h"
 #include "imaging/engine/Texts.h"
 
 #include <QCheckBox>
 #include <QFileDialog>
-#include <QHBoxLayout>
 #include <QLabel>
 
 using namespace Qt::StringLiterals;

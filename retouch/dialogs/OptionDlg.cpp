@@ -7,7 +7,6 @@
 #include "common/NumEdit.h"
 #include "platform/Memory.h"
 
-#include <QCheckBox>
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QGroupBox>

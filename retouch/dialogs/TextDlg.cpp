@@ -6,10 +6,8 @@
 #include "common/Look.h"
 #include "common/NumEdit.h"
 
-#include <QLabel>
 #include <QPlainTextEdit>
 #include <QShortcut>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 using namespace engine;

@@ -18,7 +18,6 @@
 #include "retouch/panels/SidePanel.h"
 
 #include <QComboBox>
-#include <QHeaderView>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QRegularExpression>

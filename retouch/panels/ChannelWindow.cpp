@@ -2,8 +2,6 @@
 
 #include "retouch/commands/Cmd.h"
 
-#include <QToolBar>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 using namespace engine;

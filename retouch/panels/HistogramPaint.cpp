@@ -4,7 +4,6 @@
 #include "imaging/engine/Texts.h"
 #include "platform/FontSubstitution.h"
 
-#include <QDateTime>
 #include <QPainter>
 
 using namespace Qt::StringLiterals;

@@ -1,11 +1,9 @@
 #include "retouch/panels/InsertPlayActionDlg.h"
 
 #include "common/DialogParts.h"
-#include "common/Look.h"
 #include "imaging/engine/Texts.h"
 
 #include <QComboBox>
-#include <QLabel>
 #include <QListWidget>
 
 using namespace engine;

@@ -4,8 +4,6 @@
 #include "common/commands/CommandRegistry.h"
 #include "retouch/commands/Cmd.h"
 
-#include <QToolBar>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 using namespace engine;

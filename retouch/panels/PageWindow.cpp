@@ -3,8 +3,6 @@
 #include "common/commands/CommandRegistry.h"
 #include "retouch/commands/Cmd.h"
 
-#include <QToolBar>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 using namespace engine;

@@ -13,7 +13,6 @@
 
 #include <QComboBox>
 #include <QDir>
-#include <QLabel>
 #include <QStandardPaths>
 #include <QToolButton>
 

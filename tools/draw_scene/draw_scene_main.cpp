@@ -9,7 +9,6 @@
 
 #include <QFile>
 #include <QGuiApplication>
-#include <QtConcurrentMap>
 
 #include <array>
 #include <cmath>
