@@ -1,6 +1,5 @@
 #pragma once
 
-
 // A field or list into which no words are written: numbers, dates, keys. An input method that is left on stays out of
 // it. The toolkit's own attribute for that does nothing on its fields.
 template <class Field>

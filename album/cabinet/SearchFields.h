@@ -2,7 +2,6 @@
 
 #include "albumdb/Search.h"
 
-
 namespace album {
 
 // What items of an album can be searched by, with the values that occur there.

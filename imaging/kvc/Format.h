@@ -1,6 +1,5 @@
 #pragma once
 
-
 // The numbers of the file format. Little-endian: a header of 32 bytes, an index of records { tag, length, bytes },
 // then the streams that the index names. Upper-case tags hold records, lower-case tags hold fields.
 namespace kvc {

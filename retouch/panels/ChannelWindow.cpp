@@ -2,7 +2,6 @@
 
 #include "retouch/commands/Cmd.h"
 
-
 using namespace Qt::StringLiterals;
 using namespace engine;
 

@@ -4,7 +4,6 @@
 #include "common/commands/CommandRegistry.h"
 #include "retouch/commands/Cmd.h"
 
-
 using namespace Qt::StringLiterals;
 using namespace engine;
 

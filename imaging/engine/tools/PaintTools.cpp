@@ -10,7 +10,6 @@
 #include "imaging/filters/Detail.h"
 #include "imaging/filters/Region.h"
 
-
 using namespace Qt::StringLiterals;
 
 namespace engine {
