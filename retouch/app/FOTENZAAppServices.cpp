@@ -450,147 +450,128 @@ struct Service
     int (*run)(Call &);
 };
 
+Service plain(QList<int> ids, int arguments, int (*run)(Call &))
+{
+    return {std::move(ids), {}, arguments, false, run};
+}
+
+Service ofView(QList<int> ids, QList<int> withView, int arguments, int (*run)(Call &))
+{
+    return {std::move(ids), std::move(withView), arguments, true, run};
+}
+
 const std::vector<Service> &services()
 {
     using C = Call &;
     static const std::vector<Service> table = {
         // The program
-        {{1}, {}, 1, false, [](C c) { return setColor(c, &EngineSettings::paint); }},
-        {{2}, {}, 1, false, [](C c) { return setColor(c, &EngineSettings::background); }},
-        {{3}, {}, 1, false, [](C c) { return c.tell(c.app.Commands().execute(c.whole(0))); }},
-        {{4}, {}, 0, false, [](C c) { return c.tell(c.engine.images.settings().paint); }},
-        {{5}, {}, 0, false, [](C c) { return c.tell(c.engine.images.settings().background); }},
-        {{7}, {}, 0, false, quit},
-        {{12}, {}, 4, false, convertLength},
-        {{13}, {}, 1, false, [](C c) { return c.tell(GetUnitName(unitOf(c, 0))); }},
-        {{14}, {}, 0, false, [](C c) { return c.tell(offeredUnitCount); }},
-        {{15}, {}, 0, false, [](C c) { return c.app.Commands().refreshNow(), c.tell(false); }},
-        {{16},
-         {},
-         0,
-         false,
-         [](C c) { return c.engine.actions.IsRecording() ? c.tell(int(ActionState::Recording)) : NotRecording; }},
-        {{17}, {}, 4, false, recordStep},
-        {{18}, {}, 0, false, [](C c) { return c.tell(c.app.Commands().action(Cmd::BatchPages)->isChecked()); }},
-        {{19},
-         {},
-         0,
-         false,
-         [](C c) {
-             const CQXActionManager &actions = c.engine.actions;
-             return c.tell(!actions.IsRecording() ? 0 : actions.IsBatchRunning() ? 2 : 1);
-         }},
-        {{822}, {}, 1, false, askColor},
-        {{833}, {}, 1, false, [](C c) { return c.tell(c.app.GetErrorText(c.whole(0))); }},
-        {{856}, {}, 1, false, [](C c) { return c.tell(int(AppMessageBox(&c.frame, c.text(0)))); }},
-        {{866}, {}, 1, false, [](C c) { return ShowError(&c.frame, Error(c.whole(0))), 0; }},
-        {{871},
-         {},
-         2,
-         false,
-         [](C c) {
-             return showMessage(c, 30, {c.text(0), c.text(1)});
-         }},
-        {{872}, {}, 0, false, [](C c) { return showMessage(c, 26); }},
-        {{873}, {}, 0, false, [](C c) { return showMessage(c, 25); }},
-        {{926}, {}, 1, false, [](C c) { return c.frame.StatusPanes().ShowHint(c.text(0)), 0; }},
+        plain({1}, 1, [](C c) { return setColor(c, &EngineSettings::paint); }),
+        plain({2}, 1, [](C c) { return setColor(c, &EngineSettings::background); }),
+        plain({3}, 1, [](C c) { return c.tell(c.app.Commands().execute(c.whole(0))); }),
+        plain({4}, 0, [](C c) { return c.tell(c.engine.images.settings().paint); }),
+        plain({5}, 0, [](C c) { return c.tell(c.engine.images.settings().background); }),
+        plain({7}, 0, quit),
+        plain({12}, 4, convertLength),
+        plain({13}, 1, [](C c) { return c.tell(GetUnitName(unitOf(c, 0))); }),
+        plain({14}, 0, [](C c) { return c.tell(offeredUnitCount); }),
+        plain({15}, 0, [](C c) { return c.app.Commands().refreshNow(), c.tell(false); }),
+        plain({16}, 0,
+              [](C c) { return c.engine.actions.IsRecording() ? c.tell(int(ActionState::Recording)) : NotRecording; }),
+        plain({17}, 4, recordStep),
+        plain({18}, 0, [](C c) { return c.tell(c.app.Commands().action(Cmd::BatchPages)->isChecked()); }),
+        plain({19}, 0,
+              [](C c) {
+                  const CQXActionManager &actions = c.engine.actions;
+                  return c.tell(!actions.IsRecording() ? 0 : actions.IsBatchRunning() ? 2 : 1);
+              }),
+        plain({822}, 1, askColor),
+        plain({833}, 1, [](C c) { return c.tell(c.app.GetErrorText(c.whole(0))); }),
+        plain({856}, 1, [](C c) { return c.tell(int(AppMessageBox(&c.frame, c.text(0)))); }),
+        plain({866}, 1, [](C c) { return ShowError(&c.frame, Error(c.whole(0))), 0; }),
+        plain({871}, 2,
+              [](C c) {
+                  return showMessage(c, 30, {c.text(0), c.text(1)});
+              }),
+        plain({872}, 0, [](C c) { return showMessage(c, 26); }),
+        plain({873}, 0, [](C c) { return showMessage(c, 25); }),
+        plain({926}, 1, [](C c) { return c.frame.StatusPanes().ShowHint(c.text(0)), 0; }),
         // Progress
-        {{815, 830}, {}, 2, false, beginWork},
-        {{816}, {}, 1, false, setWork},
-        {{817}, {}, 0, false, endWork},
-        {{923}, {}, 1, false, [](C c) { return c.tell(c.frame.Progress().SetEnabled(c.whole(0))); }},
+        plain({815, 830}, 2, beginWork),
+        plain({816}, 1, setWork),
+        plain({817}, 0, endWork),
+        plain({923}, 1, [](C c) { return c.tell(c.frame.Progress().SetEnabled(c.whole(0))); }),
         // Windows, and images in them
-        {{800}, {}, 0, false, [](C c) { return c.tell(QVariant::fromValue<QWidget *>(&c.frame)); }},
-        {{801}, {}, 0, true, [](C c) { return c.tell(QVariant::fromValue(c.view->parentWidget())); }},
-        {{834}, {}, 0, true, [](C c) { return c.tell(QVariant::fromValue<QWidget *>(c.view)); }},
-        {{835},
-         {},
-         0,
-         false,
-         [](C c) {
-             QWidget *dialog = QApplication::activeModalWidget();
-             return c.tell(QVariant::fromValue<QWidget *>(dialog ? dialog : &c.frame));
-         }},
-        {{}, {836}, 0, true, [](C c) { return CFOTENZAApp::Activate(*c.view), 0; }},
-        {{},
-         {838},
-         0,
-         true,
-         [](C c) {
-             return c.tell(QVariantList{quint32(c.view->GetImage()), c.engine.images.GetPageNo(c.view->GetPage())});
-         }},
-        {{829}, {}, 1, false, [](C c) { return c.app.OpenImageDocument(ImageId(c.whole(0))) ? 0 : wrong(); }},
-        {{832}, {}, 0, false, openImages},
-        {{824, 915},
-         {},
-         0,
-         true,
-         [](C c) { return c.app.Files().SaveAs(*c.view, c.text(0)) ? 0 : int(ErrorCode::Cancelled); }},
-        {{}, {929}, 1, true, [](C c) { return c.code(c.engine.images.SetActivePage(c.view->GetImage(), c.whole(0))); }},
+        plain({800}, 0, [](C c) { return c.tell(QVariant::fromValue<QWidget *>(&c.frame)); }),
+        ofView({801}, {}, 0, [](C c) { return c.tell(QVariant::fromValue(c.view->parentWidget())); }),
+        ofView({834}, {}, 0, [](C c) { return c.tell(QVariant::fromValue<QWidget *>(c.view)); }),
+        plain({835}, 0,
+              [](C c) {
+                  QWidget *dialog = QApplication::activeModalWidget();
+                  return c.tell(QVariant::fromValue<QWidget *>(dialog ? dialog : &c.frame));
+              }),
+        ofView({}, {836}, 0, [](C c) { return CFOTENZAApp::Activate(*c.view), 0; }),
+        ofView(
+            {}, {838}, 0,
+            [](C c) {
+                return c.tell(QVariantList{quint32(c.view->GetImage()), c.engine.images.GetPageNo(c.view->GetPage())});
+            }),
+        plain({829}, 1, [](C c) { return c.app.OpenImageDocument(ImageId(c.whole(0))) ? 0 : wrong(); }),
+        plain({832}, 0, openImages),
+        ofView({824, 915}, {}, 0,
+               [](C c) { return c.app.Files().SaveAs(*c.view, c.text(0)) ? 0 : int(ErrorCode::Cancelled); }),
+        ofView({}, {929}, 1, [](C c) { return c.code(c.engine.images.SetActivePage(c.view->GetImage(), c.whole(0))); }),
         // What a window shows
-        {{803},
-         {891},
-         0,
-         true,
-         [](C c) {
-             return c.tell(QVariantList{c.view->VisiblePart(), c.view->GetZoom()});
-         }},
-        {{804}, {895}, 0, true, tellAids},
-        {{808}, {896}, 2, true, setAids},
-        {{807}, {892}, 2, true, scrollTo},
-        {{821}, {}, 0, true, [](C c) { return c.view->viewport()->update(), 0; }},
-        {{857},
-         {893},
-         2,
-         true,
-         [](C c) {
-             return c.view->ScrollBy({c.whole(0), c.whole(1)}), 0;
-         }},
-        {{858}, {894}, 1, true, zoom},
-        {{859}, {}, 0, false, [](C c) { return c.tell(QVariant::fromValue<QList<Zoom>>(CZoomRatioArray())); }},
-        {{861}, {}, 0, true, [](C c) { return c.view->FitOnWindow(), c.tell(c.view->GetZoom()); }},
-        {{909}, {910}, 0, true, [](C c) { return c.tell(c.view->viewport()->geometry()); }},
+        ofView({803}, {891}, 0,
+               [](C c) {
+                   return c.tell(QVariantList{c.view->VisiblePart(), c.view->GetZoom()});
+               }),
+        ofView({804}, {895}, 0, tellAids),
+        ofView({808}, {896}, 2, setAids),
+        ofView({807}, {892}, 2, scrollTo),
+        ofView({821}, {}, 0, [](C c) { return c.view->viewport()->update(), 0; }),
+        ofView({857}, {893}, 2,
+               [](C c) {
+                   return c.view->ScrollBy({c.whole(0), c.whole(1)}), 0;
+               }),
+        ofView({858}, {894}, 1, zoom),
+        plain({859}, 0, [](C c) { return c.tell(QVariant::fromValue<QList<Zoom>>(CZoomRatioArray())); }),
+        ofView({861}, {}, 0, [](C c) { return c.view->FitOnWindow(), c.tell(c.view->GetZoom()); }),
+        ofView({909}, {910}, 0, [](C c) { return c.tell(c.view->viewport()->geometry()); }),
         // Places in it
-        {{818, 900},
-         {897, 901},
-         1,
-         true,
-         [](C c) { return c.tell(c.view->ImageToClientPointFp(c.value<QPointF>(0))); }},
-        {{819, 904},
-         {898, 905},
-         1,
-         true,
-         [](C c) { return c.tell(c.view->ClientToImagePointFp(c.value<QPointF>(0))); }},
-        {{820, 848, 849}, {}, 1, true, [](C c) { return c.tell(c.view->SnapToGuides(c.value<QPointF>(0))); }},
+        ofView({818, 900}, {897, 901}, 1,
+               [](C c) { return c.tell(c.view->ImageToClientPointFp(c.value<QPointF>(0))); }),
+        ofView({819, 904}, {898, 905}, 1,
+               [](C c) { return c.tell(c.view->ClientToImagePointFp(c.value<QPointF>(0))); }),
+        ofView({820, 848, 849}, {}, 1, [](C c) { return c.tell(c.view->SnapToGuides(c.value<QPointF>(0))); }),
         // Over it
-        {{860, 867, 868, 869, 870, 884, 902}, {885, 886, 887, 888, 889, 890}, 0, true, showFigure},
-        {{874}, {}, 2, true, showBox},
-        {{875}, {}, 1, true, hideBox},
-        {{876}, {}, 1, true, hitBox},
-        {{877}, {}, 1, true, reshapeBox},
-        {{878}, {}, 0, false, [](C c) { return c.tell(c.app.Services().box.corners); }},
-        {{879}, {}, 0, false, [](C c) { return c.tell(!c.app.Services().boxOwner.isEmpty()); }},
-        {{863, 880}, {}, 1, true, beginPreview},
-        {{864, 903, 907}, {}, 0, true, endPreview},
+        ofView({860, 867, 868, 869, 870, 884, 902}, {885, 886, 887, 888, 889, 890}, 0, showFigure),
+        ofView({874}, {}, 2, showBox),
+        ofView({875}, {}, 1, hideBox),
+        ofView({876}, {}, 1, hitBox),
+        ofView({877}, {}, 1, reshapeBox),
+        plain({878}, 0, [](C c) { return c.tell(c.app.Services().box.corners); }),
+        plain({879}, 0, [](C c) { return c.tell(!c.app.Services().boxOwner.isEmpty()); }),
+        ofView({863, 880}, {}, 1, beginPreview),
+        ofView({864, 903, 907}, {}, 0, endPreview),
         // Tools
-        {{850}, {}, 2, false, [](C c) { return c.engine.events.StartTool(c.text(0), c.whole(1)) ? 0 : NoElement; }},
-        {{899}, {}, 0, false, endTool},
-        {{908}, {}, 0, false, tellTool},
-        {{826, 827, 917}, {}, 0, false, tellOptions},
-        {{828, 919, 924}, {}, 2, false, setOption},
+        plain({850}, 2, [](C c) { return c.engine.events.StartTool(c.text(0), c.whole(1)) ? 0 : NoElement; }),
+        plain({899}, 0, endTool),
+        plain({908}, 0, tellTool),
+        plain({826, 827, 917}, 0, tellOptions),
+        plain({828, 919, 924}, 2, setOption),
         // Panels, menus and bars
-        {{839}, {}, 2, false, withPanel<dockPanel>},
-        {{840}, {}, 1, false, withPanel<floatPanel>},
-        {{841}, {}, 2, false, withPanel<joinPanels>},
-        {{843}, {}, 1, false, withPanel<tellPanel>},
-        {{844}, {}, 1, false, withPanel<tellPanelPlace>},
-        {{845}, {}, 2, false, withPanel<movePanel>},
-        {{846}, {}, 2, false, withPanel<sizePanel>},
-        {{837, 847}, {}, 3, false, withPanel<showPanel>},
-        {{913}, {}, 1, false, placeOfButton},
-        {{920}, {}, 2, false, showMenu},
-        {{921}, {}, 2, false, showAsMenu},
-        {{922}, {}, 0, false, [](C c) { return c.tell(c.frame.style()->pixelMetric(QStyle::PM_MenuPanelWidth)); }},
+        plain({839}, 2, withPanel<dockPanel>),
+        plain({840}, 1, withPanel<floatPanel>),
+        plain({841}, 2, withPanel<joinPanels>),
+        plain({843}, 1, withPanel<tellPanel>),
+        plain({844}, 1, withPanel<tellPanelPlace>),
+        plain({845}, 2, withPanel<movePanel>),
+        plain({846}, 2, withPanel<sizePanel>),
+        plain({837, 847}, 3, withPanel<showPanel>),
+        plain({913}, 1, placeOfButton),
+        plain({920}, 2, showMenu),
+        plain({921}, 2, showAsMenu),
+        plain({922}, 0, [](C c) { return c.tell(c.frame.style()->pixelMetric(QStyle::PM_MenuPanelWidth)); }),
     };
     return table;
 }
