@@ -14,8 +14,7 @@ struct AppConfigRecord
     char productName[64];
     char programVersion[64];
     char reserved1[260];
-    std::uint32_t productCode;
-    std::uint32_t applicationCode;
+    std::uint32_t productCode, applicationCode;
     std::uint8_t reserved2[8];
     std::uint8_t settingsKind;
     char settingsPath[260];
@@ -26,8 +25,7 @@ struct AppConfigRecord
     char effects[8192];
     char tools[8192];
     char userInterface[8192];
-    std::uint16_t startSetting1;
-    std::uint16_t startSetting2;
+    std::uint16_t startSetting1, startSetting2;
     std::uint8_t padding[3];
     struct
     {

@@ -111,8 +111,7 @@ private:
     static constexpr int columns = 10, cell = 22, margin = 6;
     CColorPopupEx *m_popup;
     QList<QColor> m_colors;
-    int m_current = -1;
-    int m_marked = -1;
+    int m_current = -1, m_marked = -1;
 };
 
 CColorPopupEx::CColorPopupEx(QWidget *parent) : QMenu(parent), m_palette(new Grid(this)), m_document(new Grid(this))

@@ -31,11 +31,8 @@ private:
     class Grid;
     void choose(const QColor &color);
 
-    Grid *m_palette;
-    Grid *m_document;
-    QAction *m_first;
-    QAction *m_documentTitle;
-    QAction *m_documentGrid;
+    Grid *m_palette, *m_document;
+    QAction *m_first, *m_documentTitle, *m_documentGrid;
     QColor m_color;
 };
 
@@ -71,11 +68,9 @@ private:
     void openPopup();
 
     QColor m_color{0, 0xCC, 0x99};
-    QList<QColor> m_palette;
-    QList<QColor> m_documentColors;
+    QList<QColor> m_palette, m_documentColors;
     QColor m_automatic;
-    bool m_mixed = false;
-    bool m_changed = false;
+    bool m_mixed = false, m_changed = false;
 };
 
 // A chequered ground shows through transparent colours.

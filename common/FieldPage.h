@@ -43,8 +43,7 @@ private:
     CNumEdit *AddNumber(QBoxLayout *to, const QString &label, const QString &unit, const NumberRule &rule,
                         double value);
 
-    QBoxLayout *m_groups;
-    QBoxLayout *m_groupRow = nullptr;
+    QBoxLayout *m_groups, *m_groupRow = nullptr;
     std::vector<std::function<void()>> m_store;
 };
 

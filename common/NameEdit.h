@@ -29,6 +29,5 @@ private:
     void ShowHint();
 
     QString m_validText;
-    bool m_allowEmpty = false;
-    bool m_fileName = false;
+    bool m_allowEmpty = false, m_fileName = false;
 };

@@ -14,7 +14,7 @@ using namespace Qt::StringLiterals;
 
 CProgressDlg::CProgressDlg(QWidget *owner, const QString &title, bool cancelable)
     : QDialog(owner, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint), m_bar(new QProgressBar),
-      m_percent(new QLabel(u"0%"_s)), m_cancel(new QPushButton(InLanguage(u"キャンセル", u"Cancel"))),
+      m_percent(new QLabel(u"0%"_s)), m_cancel(MakeButton(InLanguage(u"キャンセル", u"Cancel"))),
       m_cancelable(cancelable)
 {
     setWindowTitle(title);
@@ -22,7 +22,6 @@ CProgressDlg::CProgressDlg(QWidget *owner, const QString &title, bool cancelable
     m_bar->setMinimumWidth(320);
     InColumn(this, {m_bar, InRow({m_percent, {}, m_cancel})});
     m_cancel->setVisible(cancelable);
-    m_cancel->setAutoDefault(false);
     connect(m_cancel, &QPushButton::clicked, this, [this] {
         if (m_work)
             m_work->Cancel();

@@ -124,11 +124,7 @@ private:
     QSize m_cell{96, 96};
     int m_captionLines = 1;
     std::optional<QPoint> m_pointer; // while it counts
-    int m_hovered = -1;
-    int m_insertion = -1;
-    bool m_shadows = false;
-    bool m_outlines = true;
-    bool m_spread = false;
-    bool m_rearrangeable = false;
+    int m_hovered = -1, m_insertion = -1;
+    bool m_shadows = false, m_outlines = true, m_spread = false, m_rearrangeable = false;
     bool m_copyable = false;
 };

@@ -18,8 +18,7 @@ struct LinePen
 
 struct TextRun
 {
-    QString text;
-    QString face;
+    QString text, face;
     double em = 0;    // in units of the drawing
     double width = 1; // wider or narrower than the face has it
     bool isItalic = false, isBold = false;

@@ -41,8 +41,7 @@ CFilterDlg::CFilterDlg(const FilterRequest &request, QWidget *owner)
     m_onPage->setChecked(true);
 
     QDialogButtonBox *buttons = MakeOkCancel(this);
-    m_reset = new QPushButton(u"リセット(&R)"_s);
-    m_reset->setAutoDefault(false);
+    m_reset = MakeButton(u"リセット(&R)"_s);
     auto *row = InRow({m_onPage}, Space::rows);
     if (around) {
         row->addSpacing(Space::rows);

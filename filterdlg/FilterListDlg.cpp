@@ -53,7 +53,7 @@ QString summaryOf(const effects::CEffect &effect)
 CFilterListDlg::CFilterListDlg(const FilterListRequest &request, QWidget *owner)
     : QDialog(owner), m_request(request), m_effects(request.effects), m_list(new QListWidget),
       m_copy(makeButton(u"copy"_s, u"選択したフィルタをコピー"_s)), m_paste(makeButton(u"paste"_s, u"貼り付け"_s)),
-      m_remove(makeButton(u"delete"_s, u"削除"_s)), m_clear(new QPushButton(u"クリア"_s))
+      m_remove(makeButton(u"delete"_s, u"削除"_s)), m_clear(MakeButton(u"クリア"_s))
 {
     setWindowTitle(u"フィルタ履歴"_s);
     auto *name = new QLabel(request.picture);
@@ -62,7 +62,6 @@ CFilterListDlg::CFilterListDlg(const FilterListRequest &request, QWidget *owner)
     m_list->setMinimumHeight(4 * rowHeight + 4);
     SoftenSelection(*m_list);
     m_clear->setFlat(true);
-    m_clear->setAutoDefault(false);
     auto *row = InRow({m_copy, m_paste, {}, m_remove, m_clear});
     InColumn(this, {name, {m_list, 1}, row, Space::rows, MakeOkCancel(this)});
 

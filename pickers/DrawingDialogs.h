@@ -47,8 +47,7 @@ private:
     const DxfDrawing m_drawing;
     const DxfOptions m_options; // how it is drawn otherwise
     QStringList m_offered;
-    CheckListPage *m_layerPage;
-    CheckListPage *m_linePage;
+    CheckListPage *m_layerPage, *m_linePage;
     CDIBCtrl *m_preview;
     QTimer m_later; // a row of clicks makes one preview
     int m_request = 0;

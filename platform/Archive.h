@@ -200,8 +200,7 @@ private:
 
     std::vector<Entry> m_entries; // index 1 is the first
     QHash<QByteArray, quint32> m_classes;
-    int m_depth = 0;
-    int m_repeats = 0;
+    int m_depth = 0, m_repeats = 0;
 };
 
 // What is written into an archive in memory. Nothing when that fails.

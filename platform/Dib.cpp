@@ -25,8 +25,7 @@ struct Header
     qint64 width = 0, height = 0;
     bool topDown = false;
     int bits = 0;
-    quint32 compression = Plain;
-    quint32 colors = 0;
+    quint32 compression = Plain, colors = 0;
     int colorBytes = 4; // an entry of the colour table
     int perMetreX = 0, perMetreY = 0;
     std::array<quint32, 4> masks{}; // red, green, blue, alpha

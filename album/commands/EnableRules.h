@@ -8,8 +8,7 @@ namespace album {
 struct AlbumState
 {
     bool free = true; // no window waits for a click on a place among the items
-    bool view = false;
-    bool writable = false;
+    bool view = false, writable = false;
     enum class Shown { Nothing, Album, Dustbin } shown = Shown::Nothing;
     bool hasItems = false; // the album shown or one below it
     bool dustbinFull = false;

@@ -185,10 +185,8 @@ CInfoInputDlg::CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int firs
     : QDialog(parent), m_cabinet(cabinet), m_viewer(new ItemViewer(cabinet, items, options)),
       m_list(new CInfoInputList(cabinet)), m_spec(new QPlainTextEdit), m_comment(new QPlainTextEdit)
 {
-    auto *editItems = new QPushButton(u"情報項目の編集(&E)..."_s);
-    auto *changePattern = new QPushButton(u"情報パターンの変更(&P)..."_s);
-    for (QPushButton *button : {editItems, changePattern})
-        button->setAutoDefault(false);
+    auto *editItems = MakeButton(u"情報項目の編集(&E)..."_s);
+    auto *changePattern = MakeButton(u"情報パターンの変更(&P)..."_s);
     for (QPlainTextEdit *text : {m_spec, m_comment}) {
         text->setFixedHeight(textHeight);
         text->setTabChangesFocus(true);

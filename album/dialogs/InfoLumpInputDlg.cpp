@@ -24,10 +24,8 @@ CInfoLumpInputDlg::CInfoLumpInputDlg(CKORDIADoc &cabinet, const ItemIds &items, 
       m_spec(new QPlainTextEdit), m_comment(new QPlainTextEdit)
 {
     setWindowTitle(u"情報一括入力"_s);
-    auto *editItems = new QPushButton(u"情報項目の編集(&E)..."_s);
-    auto *changePattern = new QPushButton(u"情報パターンの変更(&P)..."_s);
-    for (QPushButton *button : {editItems, changePattern})
-        button->setAutoDefault(false);
+    auto *editItems = MakeButton(u"情報項目の編集(&E)..."_s);
+    auto *changePattern = MakeButton(u"情報パターンの変更(&P)..."_s);
     auto *what = new QLabel(
         u"%1個のファイルに同じ情報を入力します。変更した項目だけが書き込まれます。"_s.arg(items.size()));
     what->setForegroundRole(QPalette::PlaceholderText);

@@ -43,7 +43,7 @@ CRelationDlg::CRelationDlg(CKORDIADoc &cabinet, ItemId item, QWidget *parent)
     : QDialog(parent), m_cabinet(cabinet), m_item(item), m_loader(pictureSide * 2), m_categories(new QListWidget),
       m_related(new CThumbnailCtrl), m_offered(new CThumbnailCtrl), m_albums(new QComboBox),
       m_add(arrow(u"arrow-left"_s, u"関連付ける"_s)), m_remove(arrow(u"arrow-right"_s, u"関連付けを解除"_s)),
-      m_addFiles(new QPushButton(u"ファイルから追加(&F)..."_s))
+      m_addFiles(MakeButton(u"ファイルから追加(&F)..."_s))
 {
     CKdDatabase &db = cabinet.Db();
     const QString file = QFileInfo(DB2_getFilenameFromitemIDDbobj(db, item).value_or({})).fileName();
@@ -61,7 +61,6 @@ CRelationDlg::CRelationDlg(CKORDIADoc &cabinet, ItemId item, QWidget *parent)
     m_related->SetEmptyText(u"右のファイルを選んで、左向きの矢印で関連付けます。"_s);
     m_offered->SetEmptyText(u"このアルバムにはファイルがありません。"_s);
     m_categories->setFixedWidth(categoryWidth);
-    m_addFiles->setAutoDefault(false);
 
     auto *columns = InRow(
         {InColumn({MakeLabel(u"カテゴリ(&C):"_s, m_categories), {m_categories, 1}}),

@@ -118,11 +118,10 @@ void CPageSettingsDlg::AddText(QGridLayout &grid, const QString &title, PrinterI
     const int row = grid.rowCount();
     auto *check = new QCheckBox(title);
     auto *font = new QLabel(fontText(text));
-    auto *change = new QPushButton(u"変更..."_s);
+    auto *change = MakeButton(u"変更..."_s);
     auto *color = new CColorItemButton;
     color->SetColor(text.color);
     color->setToolTip(u"文字の色"_s);
-    change->setAutoDefault(false);
     QWidget *place = position ? MakeNumber(*position, m_paper.RangeDown()) : nullptr;
     check->setChecked(text.select);
     grid.addWidget(check, row, 0);

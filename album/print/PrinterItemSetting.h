@@ -23,8 +23,7 @@ struct PrinterItemSetting
     Text header{.size = 14}, footer, filename;
     bool frame = false, layout = false; // around pictures, around cells
     QColor frameColor = Qt::black, layoutColor = Qt::red;
-    int rows = 4, columns = 3;
-    int positionAlbum = 12, positionPage = 10;
+    int rows = 4, columns = 3, positionAlbum = 12, positionPage = 10;
     int marginTop = 20, marginBottom = 18, marginLeft = 18, marginRight = 18;
     bool selectedOnly = false; // where some items are selected
     bool thumbnails = false;   // in place of the files themselves

@@ -37,8 +37,7 @@ private:
     QPlainTextEdit *m_text;
     MediaPlayer *m_media = nullptr; // made when it is needed: its engine takes a while
     QLabel *m_message;
-    int m_metafileDpi = 150, m_drawingDpi = 150;
-    int m_asked = 0;
+    int m_metafileDpi = 150, m_drawingDpi = 150, m_asked = 0;
 };
 
 } // namespace album

@@ -15,11 +15,9 @@ struct BmpHeader
 {
     QSize size;
     int bits = 0;
-    quint32 compression = 0;
-    quint32 pixelsAt = 0;
+    quint32 compression = 0, pixelsAt = 0;
     double perMetre = 0;
-    bool alpha = false;
-    bool topDown = false;
+    bool alpha = false, topDown = false;
     bool holdsOnlyPixels = false; // of three bytes, and no colours or profile of its own
 
     bool isRunLength() const { return compression == Rle8 || compression == Rle4; }

@@ -11,8 +11,7 @@ class QIODevice;
 struct JpegHeader
 {
     QSize size; // as stored, not turned
-    int components = 0;
-    int bitsPerComponent = 0;
+    int components = 0, bitsPerComponent = 0;
     double perMetre = 0;
     int orientation = 1;
     int quality = 0; // 1 to 100, as encoders count; 0: unknown

@@ -13,8 +13,7 @@ struct PngHeader
     QSize size;
     int bitsPerSample = 0, colorType = 0;
     double perMetre = 0;
-    bool alpha = false;
-    bool hasProfile = false;
+    bool alpha = false, hasProfile = false;
 
     int samples() const
     {

@@ -18,8 +18,7 @@ struct ActionItem
     bool hasDialog = false, showDialog = false, enabled = true;
     QString keyword; // of the command; "Plug-in" for the engine's own elements
     QString plugin;
-    int element = 1;
-    int commandId = -1;
+    int element = 1, commandId = -1;
     ParamSet params;
     bool operator==(const ActionItem &) const = default;
 };

@@ -72,8 +72,7 @@ struct Element
     QString shortcut = {};
     QList<ParamSpec> params = {};
     BatchMode batch = BatchMode::EachPage;
-    bool recordable = true;
-    bool usable = true;
+    bool recordable = true, usable = true;
     bool asks() const { return !params.isEmpty(); }
 };
 

@@ -165,8 +165,7 @@ namespace {
 // Where the pixels of one direction come from: two neighbours and the weight of the second in 1/256.
 struct Taps
 {
-    std::vector<int> first;
-    std::vector<int> weight;
+    std::vector<int> first, weight;
 };
 
 Taps tapsFor(int from, int count, Zoom zoom, int level, int limit, bool smooth)

@@ -85,8 +85,7 @@ struct Layer : QSharedData
     QString name;
     QPoint offset; // on the page
     Tiles pixels;  // of a mask: 0 selected or shown, 255 not
-    bool visible = true, locked = false;
-    bool background = false;
+    bool visible = true, locked = false, background = false;
     Blend blend = Blend::Normal;
     quint8 opacity = 255;
     quint16 linkGroup = 0;
@@ -225,8 +224,7 @@ struct ImageRecord
     int changes = 0;
     int paramChanges = 0;                // parameter sets: taken back with a transaction, but no step of their own
     quint64 saved = 0, savedPicture = 0; // serials of the saved state
-    bool fileHoldsAids = false;
-    bool toldModified = false;
+    bool fileHoldsAids = false, toldModified = false;
 
     void setSaved(bool on) { saved = on ? now.serial : 0, savedPicture = on ? now.picture : 0; }
     // Who selects or measures in a photograph has not changed it, unless its file would hold the aids for that.

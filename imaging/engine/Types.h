@@ -76,8 +76,7 @@ struct PageInfo
     int channels = 0;
     int alphaChannel = -1; // its number, −1 when the page is opaque
     QColor background;
-    int backgroundIndex = 0, transparentIndex = -1;
-    int layerCount = 0, activeLayer = 0;
+    int backgroundIndex = 0, transparentIndex = -1, layerCount = 0, activeLayer = 0;
     bool batchMarked = false, bodyLoaded = true;
 };
 

@@ -56,8 +56,7 @@ QImage linesOf(const QImage &image, double sigma, float threshold)
 // Pencil strokes on paper: the darker a place, the more of it the strokes cover.
 struct Strokes
 {
-    double length, width, degrees;
-    double saturation;
+    double length, width, degrees, saturation;
     bool pressed = false; // light colours are laid on as strongly as greys: plans have few others
 };
 

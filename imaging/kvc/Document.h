@@ -27,8 +27,7 @@ enum class LayoutKind : quint32 { EquipmentFrames = 1, TextFrames = 2, WindFlow 
 
 struct Record
 {
-    QByteArray tag;
-    QByteArray body;
+    QByteArray tag, body;
     bool operator==(const Record &) const = default;
 };
 

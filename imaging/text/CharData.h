@@ -13,9 +13,7 @@ struct CCharData
     char32_t m_code = 0; // Unicode
     QString m_face;      // as the board names it, installed or not
     int m_size = 12;     // points
-    bool m_bold = false;
-    bool m_italic = false;
-    bool m_underline = false;
+    bool m_bold = false, m_italic = false, m_underline = false;
     QColor m_color = Qt::black;
     QColor m_color2 = Qt::black; // carried along; editing keeps it equal to m_color
     double m_spacing = 1.0;      // the advance is multiplied by it

@@ -119,8 +119,7 @@ private:
 
     std::vector<CCharData> m_chars;
     std::vector<CLineData> m_lines;
-    TextRange m_selection;
-    TextRange m_composition;
+    TextRange m_selection, m_composition;
     LineAlign m_defaultAlign = LineAlign::Left;
     int m_defaultLineSpacing = 100;
     quint64 m_revision = 0;

@@ -26,8 +26,7 @@ private:
 
     QPainter &m_painter;
     QTransform m_base;
-    double m_baseOpacity;
-    double m_opacity = 1;
+    double m_baseOpacity, m_opacity = 1;
     double m_hairline, m_thinnestLine; // pixels
     bool m_isScreen;
     int m_type = -1; // of the last figure: pen and brush are set for it

@@ -10,8 +10,7 @@ namespace PictureCache {
 struct Key
 {
     quint64 drawing = 0; // of the metafile, or of the picture that was reduced
-    quint64 part = 0;
-    quint64 variant = 0;
+    quint64 part = 0, variant = 0;
     QSize size; // of a reduced one
     bool operator==(const Key &) const = default;
 };

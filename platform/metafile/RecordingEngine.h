@@ -61,6 +61,5 @@ private:
     QPointF m_brushOrigin;
     double m_opacity = 1;
     QList<QPainterPath> m_clips; // in the drawing
-    bool m_clipEnabled = true;
-    bool m_clipChanged = false;
+    bool m_clipEnabled = true, m_clipChanged = false;
 };

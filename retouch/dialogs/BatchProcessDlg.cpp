@@ -76,12 +76,11 @@ CBatchProcessDlg::CBatchProcessDlg(Engine &engine, const QString &action, const 
 
 CBatchProcessDlg::PathField CBatchProcessDlg::MakePath(QGridLayout &grid, const QString &label, const QString &button)
 {
-    PathField field{new QLabel(label), new QLabel, new QPushButton(button)};
+    PathField field{new QLabel(label), new QLabel, MakeButton(button)};
     field.shown->setForegroundRole(QPalette::PlaceholderText);
     field.shown->setMinimumWidth(pathWidth);
     field.shown->setWordWrap(true);
     field.shown->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
-    field.browse->setAutoDefault(false);
     const int row = grid.rowCount();
     grid.addWidget(field.label, row, 0);
     grid.addWidget(field.shown, row, 1);

@@ -132,7 +132,7 @@ CColPaletteDlg::CColPaletteDlg(Engine &engine, PageId page, const QColor &color,
     : QDialog(owner), m_engine(engine), m_page(page),
       m_change(std::make_unique<Transaction>(engine.undo, engine.images.GetParentImage(page), NumberedText(796))),
       m_bar(new CQXColorBar(engine.images.GetPagePalette(page), engine.images.GetPageInfo(page).transparentIndex)),
-      m_color(color), m_index(new QLabel), m_edit(new QPushButton(InLanguage(u"色の変更(&C)...", u"&Change color...")))
+      m_color(color), m_index(new QLabel), m_edit(MakeButton(InLanguage(u"色の変更(&C)...", u"&Change color...")))
 {
     setWindowTitle(InLanguage(u"カラーパレット", u"Color Palette"));
     auto *values = new QGridLayout;
@@ -148,7 +148,6 @@ CColPaletteDlg::CColPaletteDlg(Engine &engine, PageId page, const QColor &color,
     values->addWidget(m_index, 3, 1);
     values->setColumnMinimumWidth(1, 64);
     values->setRowStretch(4, 1);
-    m_edit->setAutoDefault(false);
     values->addWidget(m_edit, 5, 0, 1, 2);
     auto *row = InRow({{m_bar, 0, Qt::AlignTop}, values}, Space::around);
     auto *layout = MakeColumn(this, {row, MakeOkCancel(this)});

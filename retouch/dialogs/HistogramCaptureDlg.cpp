@@ -27,12 +27,11 @@ constexpr int longestComment = 400;
 CHistogramCaptureDlg::CHistogramCaptureDlg(const HistogramCapture &first, QWidget *owner)
     : QDialog(owner), m_save(new QCheckBox(InLanguage(u"画像(&I)", u"&Image"))),
       m_print(new QCheckBox(InLanguage(u"印刷(&P)", u"&Print"))), m_path(new QLineEdit(first.path)),
-      m_browse(new QPushButton(InLanguage(u"参照(&B)...", u"&Browse..."))), m_comment(new QPlainTextEdit(first.comment))
+      m_browse(MakeButton(InLanguage(u"参照(&B)...", u"&Browse..."))), m_comment(new QPlainTextEdit(first.comment))
 {
     setWindowTitle(InLanguage(u"ヒストグラムキャプチャ", u"Histogram Capture"));
     m_save->setChecked(first.save || !first.print);
     m_print->setChecked(first.print);
-    m_browse->setAutoDefault(false);
     auto *group = new QGroupBox(InLanguage(u"キャプチャ", u"Capture"));
     auto *grid = new QGridLayout(group);
     grid->setHorizontalSpacing(Space::rows);

@@ -13,8 +13,7 @@ struct FormatElement : Element
     QStringList extensions; // with their points, the usual one first
     FormatAccess access = FormatAccess::Both;
     quint32 colorMask = 0; // bits of modes and depths that it can hold; 0 = any
-    bool singleLayer = false, singlePage = false;
-    bool keepsMasks = false, keepsTransparency = false;
+    bool singleLayer = false, singlePage = false, keepsMasks = false, keepsTransparency = false;
     QSize largest = {};   // empty = no limit
     qint64 mostBytes = 0; // 0 = no limit
 
