@@ -76,17 +76,29 @@ void EnterSlant(CDrawView &view)
     });
 }
 
+// Pictures, and groups with walls or dimensions.
+CDrawObjList PlansToScale(const CDrawView &view)
+{
+    CDrawObjList plans;
+    for (CDrawImage *plan : SelectedPlans(view))
+        plans.append(plan);
+    for (CDrawObj *object : view.GetSelection())
+        if (object->IsGroup() && object->KeepsForm() && object->IsEditable() && !object->KeepsScale())
+            plans.append(object);
+    return plans;
+}
+
 void EnterScale(CDrawView &view)
 {
-    const auto scaleOf = [](const CDrawImage *plan) {
+    const auto scaleOf = [](const CDrawObj *plan) {
         return plan->GetPlanScale().value_or(plan->GetScaleDenominator());
     };
-    const QList<CDrawImage *> plans = SelectedPlans(view);
+    const CDrawObjList plans = PlansToScale(view);
     CImageResDlg dialog(qRound(scaleOf(plans.first())), &view);
     if (dialog.exec() != QDialog::Accepted)
         return;
     Transaction change(view);
-    for (CDrawImage *plan : plans) {
+    for (CDrawObj *plan : plans) {
         plan->SetScaleDenominator(plan->GetScaleDenominator() * dialog.GetDenominator() / scaleOf(plan));
         plan->SetDocModified();
     }
@@ -243,7 +255,7 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
     binder.Bind(Cmd::LeaderOptions, ShowLeaderOptions, HasLeaderOptions);
     binder.Bind(Cmd::EnterAngle, EnterAngle, Free(Ability::Rotate));
     binder.Bind(Cmd::EnterSlant, EnterSlant, Free(Ability::Slant));
-    binder.Bind(Cmd::EnterPictureScale, EnterScale, SelectedPlans);
+    binder.Bind(Cmd::EnterPictureScale, EnterScale, PlansToScale);
     binder.Bind(Cmd::OptimizePicture, OptimisePicture, Needs(PictureToOptimise, u"画像を1つ選択すると使えます。"_s));
     binder.Bind(Cmd::ChoosePictureLayer, ChoosePictureLayer,
                 [](CDrawView &v) { return LayeredPictures(v.GetSelection()); });

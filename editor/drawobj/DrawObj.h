@@ -137,8 +137,9 @@ public:
     virtual bool IsScaleImage() const final { return Is(ObjectClass::ScaleImage); }
     // Drawn to scale, or a group with such a member: neither handles nor typed numbers change its size.
     virtual bool KeepsScale() const { return IsScaleImage(); }
-    // Lengths are measured on it: neither handles nor typed numbers change its proportions.
-    virtual bool KeepsForm() const { return false; }
+    // Lengths of the house on one of the page, in its present size. Nothing for what is no plan, or when nobody knows.
+    virtual std::optional<double> GetPlanScale() const { return {}; }
+    bool KeepsForm() const { return GetPlanScale().has_value(); } // neither handles nor numbers change its proportions
 
     virtual Abilities GetAbilities() const
     {

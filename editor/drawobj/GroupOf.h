@@ -24,6 +24,7 @@ public:
     using Base::Invalidate;
     using Base::IsLocked;
     using Base::IsProtected;
+    using Base::KeepsForm;
     using Base::NeedsMemberLayout;
     using Base::SetDocModified;
     using Base::SetLock;
@@ -39,9 +40,10 @@ public:
     CDrawObjList CollectMembers() const { return AllMembersOf(*this); }
     bool IsLoaded() const override { return !GetMembers().isEmpty(); }
     bool KeepsScale() const override;
-    bool KeepsForm() const override;       // a plan is in it
-    void ConvertToPolygon(EditHost *view); // each member by itself; the new ones are selected
-    void RecalcBounds();                   // the frame follows the members; a turned one stays
+    std::optional<double> GetPlanScale() const override; // of the plan in it
+    bool SetScaleDenominator(double scale) override;     // a drawn plan gets the size in which it has that scale
+    void ConvertToPolygon(EditHost *view);               // each member by itself; the new ones are selected
+    void RecalcBounds();                                 // the frame follows the members; a turned one stays
     // The objects of a dropped object file take the members' place.
     bool IsAcceptedFile(const QString &path) const override;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;

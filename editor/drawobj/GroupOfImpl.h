@@ -41,9 +41,29 @@ bool GroupOf<Base>::KeepsScale() const
 }
 
 template <class Base>
-bool GroupOf<Base>::KeepsForm() const
+std::optional<double> GroupOf<Base>::GetPlanScale() const
 {
-    return std::ranges::any_of(GetMembers(), [](const auto *m) { return IsDrawnPlan(m) || m->KeepsForm(); });
+    for (const CDrawObj *member : GetMembers())
+        if (const auto scale = IsDrawnPlan(member) ? member->GetScaleDenominator() : member->GetPlanScale())
+            return scale;
+    return {};
+}
+
+// The group's own number tells nothing: only its members have a scale.
+template <class Base>
+bool GroupOf<Base>::SetScaleDenominator(double scale)
+{
+    if (!KeepsForm() || KeepsScale() || scale <= 0)
+        return false;
+    const QPoint corner = this->GetDisplayRect().topLeft();
+    const double factor = this->GetScaleDenominator() / scale;
+    const QTransform change = QTransform::fromTranslate(-corner.x(), -corner.y()) *
+                              QTransform::fromScale(factor, factor) * QTransform::fromTranslate(corner.x(), corner.y());
+    for (CDrawObj *member : CollectMembers())
+        member->ResizeWithPlan(change);
+    this->ResizeWithPlan(change);
+    RecalcBounds();
+    return true;
 }
 
 template <class Base>

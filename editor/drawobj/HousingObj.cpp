@@ -448,7 +448,7 @@ void CHousingObj::JoinWall(Joining how)
     struct Place
     {
         QPointF middle, across;
-        double width = 0, thickness = 0, score = 0;
+        double width = 0, thickness = 0, scale = 0, score = 0;
     } best;
     for (const CDrawObj *object : GetDocument()->GetObjects()) {
         const auto *wall = dynamic_cast<const CHousingObj *>(object);
@@ -473,7 +473,10 @@ void CHousingObj::JoinWall(Joining how)
             }
             const bool isDrawnUpright = how == Joining::New && std::abs(along.y()) > std::abs(along.x());
             const bool holdsIt = IsInWall(side, thickness, chosen);
-            double width = isDrawnUpright ? box.height() : box.width(), place = (from + to) / 2;
+            // As wide as it really is, also in a wall of another scale.
+            double width = (isDrawnUpright ? box.height() : box.width()) * GetScaleDenominator() /
+                           wall->GetScaleDenominator(),
+                   place = (from + to) / 2;
             if (how == Joining::Moved && holdsIt) // it may be turned
                 place = QPointF::dotProduct(chosen - side.p1(), along);
             from = std::max(from, thickness / 2); // the corner is that of the next wall, too
@@ -487,8 +490,12 @@ void CHousingObj::JoinWall(Joining how)
                 place = (from + to) / 2;
             }
             const double leafSide = std::abs(away) > thickness / 2 ? away : QPointF::dotProduct(up, across);
-            best = {side.p1() + along * PlaceInSide(place, width, length, thickness), leafSide < 0 ? -across : across,
-                    width, thickness, score};
+            best = {side.p1() + along * PlaceInSide(place, width, length, thickness),
+                    leafSide < 0 ? -across : across,
+                    width,
+                    thickness,
+                    wall->GetScaleDenominator(),
+                    score};
         }
     }
     if (best.score <= 0)
@@ -498,6 +505,7 @@ void CHousingObj::JoinWall(Joining how)
     const double height = window ? best.thickness : width * symbol.sizeMm().height() / symbol.sizeMm().width();
     const QPointF centre = best.middle + best.across * (foot - 0.5) * height;
     Invalidate();
+    SetScaleDenominator(best.scale);
     SetAngle(qRadiansToDegrees(std::atan2(-leaf * best.across.x(), leaf * best.across.y())));
     SetPosition(Rect(qRound(centre.x() - width / 2), qRound(centre.y() - height / 2), qRound(centre.x() + width / 2),
                      qRound(centre.y() + height / 2)));

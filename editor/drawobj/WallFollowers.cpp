@@ -93,6 +93,8 @@ struct Way
     {
         const QLineF &was = before[side], &is = now[side];
         const double length = was.length(), longer = is.length() - length;
+        if (otherScale)
+            return place * is.length() / length;
         near = std::min(near, length / 2);
         if (place <= near || (place < length - near && is.p1() == was.p1()))
             return place;
@@ -191,21 +193,22 @@ Ways followDoors(const CDrawObjList &before, const CDrawDoc &page, const QSet<qu
             door->SetWallId(wallOf(*former, walls));
         const auto found = ways.constFind(door->GetWallId());
         const std::optional<Way> wall = found == ways.cend() ? std::nullopt : std::optional(*found);
-        const bool stands = door->StandsAs(*former),
-                   otherScale = door->GetScaleDenominator() != former->GetScaleDenominator();
+        const auto hasOtherScale = [&] { return door->GetScaleDenominator() != former->GetScaleDenominator(); };
+        const bool stands = door->StandsAs(*former), wentWithPlan = hasOtherScale();
         if (!wall && stands && !moved.contains(door->GetId()))
             continue;
-        if (wall && !wall->IsSharedBy(*door) && !otherScale)
+        if (wall && !wall->IsSharedBy(*door) && !wentWithPlan)
             wall->Lead(*door, *former);
-        if (!wall && !otherScale && isWidenedAside(*door, *former))
+        if (!wall && !wentWithPlan && isWidenedAside(*door, *former))
             door->PutOpeningAt(former->GetOpening().center());
-        if (finished && !otherScale && (wall ? wall->otherThickness : !stands && !door->IsGrouped()))
+        if (finished && !wentWithPlan && (wall ? wall->otherThickness : !stands && !door->IsGrouped()))
             door->JoinWall();
         const QLineF was = former->GetOpening(), is = door->GetOpening();
         const QPointF post = wall ? wall->Lead(was.p1()) : was.p1() + is.center() - was.center();
         const bool turned = QLineF(post, is.p1()).length() > QLineF(post, is.p2()).length(); // it opens another way
-        ways.insert(door->GetId(),
-                    {door, 0, {was}, {turned ? QLineF(is.p2(), is.p1()) : is}, otherScale, wall && wall->mirrored});
+        ways.insert(
+            door->GetId(),
+            {door, 0, {was}, {turned ? QLineF(is.p2(), is.p1()) : is}, hasOtherScale(), wall && wall->mirrored});
     }
     return ways;
 }

@@ -300,13 +300,14 @@ void CImageGroup::TrackFinished(int handle)
     if (handle <= 0 || handle > Handle::Left || IsRotated() || IsSlanted())
         return;
     FitToMembers();
-    // The margin has its width again. The corner across from the handle stays, and the members follow.
-    const QPoint corner(dragged.left == start.left ? start.left : start.right,
-                        dragged.top == start.top ? start.top : start.bottom);
-    const QPointF middle = dragged.center();
+    // The margin has its width again. The side across from the handle stays, or the middle, and the members follow.
     const Rect now = GetPositionRef();
-    MoveTo(now.translated(corner - QPoint(corner.x() < middle.x() ? now.left : now.right,
-                                          corner.y() < middle.y() ? now.top : now.bottom)));
+    MoveTo(now.translated(dragged.left == start.left     ? dragged.left - now.left
+                          : dragged.right == start.right ? dragged.right - now.right
+                                                         : dragged.center().x() - now.center().x(),
+                          dragged.top == start.top         ? dragged.top - now.top
+                          : dragged.bottom == start.bottom ? dragged.bottom - now.bottom
+                                                           : dragged.center().y() - now.center().y()));
     Invalidate();
 }
 

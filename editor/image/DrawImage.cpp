@@ -309,7 +309,8 @@ void CDrawImage::TurnWithMarks(const std::function<void()> &turn)
     if (change.isIdentity())
         return;
     for (CDrawObj *object : GetBoundObjects(BoundObjects::All))
-        if (auto *product = dynamic_cast<CImageGuideBox *>(object); product && product->HasAnchor())
+        if (auto *product = dynamic_cast<CImageGuideBox *>(object);
+            product && product->HasAnchor() && !product->IsGroupMember()) // a set leads those of its members
             for (int i = 0; i < product->GetMarkCount(); ++i)
                 if (const QPoint mark = product->GetMarkPosition(i); place.contains(back.map(mark)))
                     product->MoveMark(i, change.map(mark));

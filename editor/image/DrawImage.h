@@ -166,10 +166,9 @@ public:
 
     // ---- Plans: sized by their own scale, never turned, with an anchor point
     void SetScaleImage(bool on) { m_data.scaleImage = on; }
-    // Lengths of the house on one of the page, in its present size. Nothing when nobody knows.
-    virtual std::optional<double> GetPlanScale() const;
-    bool KeepsForm() const override { return GetPlanScale().has_value(); }
-    bool ServesAsPlan() const; // to scale, or with products on it
+    std::optional<double> GetPlanScale() const override;
+    bool ServesAsPlan() const;                                          // to scale, or with products on it
+    bool WasResized() const { return m_resizedTo == GetPositionRef(); } // and neither cropped nor exchanged since
     void SetAngle(double degrees) override;
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;
     QPoint GetAnchorPoint() const { return GetPositionRef().topLeft() + m_data.anchorOffset; }
@@ -288,7 +287,6 @@ private:
     void CalcNativeSize(); // places the anchor
     void TurnWithMarks(const std::function<void()> &turn);
     void FollowBoundObjects(const Rect &before, const EditHost *view);
-    void ResizeDrawings(const Rect &before); // that were made on a plan
 
     void DrawNotice(DrawContext &context, const QString &text) const;
     void DrawAnchorCross(DrawContext &context) const;
@@ -299,6 +297,7 @@ private:
         QRectF whole;
     };
     std::optional<CropStart> m_cropStart;
+    Rect m_resizedTo;
     bool m_followed = false;                                    // what lies on it is moving along
     bool m_isExchanged = false;                                 // a PictureKeepsPlace will put it right
     QByteArray m_storedDisplay, m_storedInfo, m_effectSwitches; // between the two halves of reading

@@ -117,7 +117,7 @@ bool CDrawImage::SetScaleDenominator(double scale)
     if (!ApplyScale(scale))
         return false;
     FollowBoundObjects(before, nullptr);
-    DrawingsFollow(*this, before);
+    m_resizedTo = GetPositionRef();
     Invalidate();
     SetDocModified();
     return true;
@@ -161,14 +161,8 @@ void CDrawImage::MoveTo(const Rect &wanted, EditHost *view)
     CDrawLayout::MoveTo(IsLoaded() ? GetAllowedPlace(wanted) : wanted, view);
     m_data.movedSize = GetPositionRef().size();
     FollowBoundObjects(before, view);
-    if (!m_cropStart) // a drag takes them along when it ends
-        ResizeDrawings(before);
-}
-
-void CDrawImage::ResizeDrawings(const Rect &before)
-{
-    if (GetPositionRef().size() != before.size() && KeepsForm() && !IsGroupMember())
-        DrawingsFollow(*this, before);
+    if (GetPositionRef().size() != before.size() && KeepsForm())
+        m_resizedTo = GetPositionRef();
 }
 
 // ---- Crop
@@ -263,8 +257,6 @@ void CDrawImage::TrackFinished(int handle)
 {
     CDrawLayout::TrackFinished(handle);
     const std::optional<CropStart> start = std::exchange(m_cropStart, {});
-    if (start && start->crop == GetCrop())
-        ResizeDrawings(start->position);
     if (!start || start->crop == GetCrop())
         return;
     bool framed = false;

@@ -21,25 +21,101 @@ double distance(const QRectF &box, QPointF at)
                       std::max({box.top() - at.y(), at.y() - box.bottom(), 0.0}));
 }
 
-// The nearest plan counts, and a picture before what was drawn on it.
-std::optional<double> scaleAround(const CDrawDoc &page, QPoint at, double reach, const CDrawObj *measuring = nullptr)
+bool isPlanPicture(const CDrawObj *object)
 {
-    std::optional<double> found;
+    return object->IsImage() && object->KeepsForm();
+}
+
+// The nearest plan counts, and a picture before what was drawn on it.
+template <class Counts>
+const CDrawObj *planAround(const CDrawObjList &objects, QPointF at, double reach, const Counts &counts)
+{
+    const CDrawObj *found = nullptr;
     std::pair nearest(reach, true);
-    // One plan on a master page may lie behind several suggestions.
-    const CDrawDoc *master = page.GetBoard() ? page.GetBoard()->GetAppliedMasterPage(&page) : nullptr;
-    for (const CDrawObj *object : (master ? master->GetObjects() : CDrawObjList()) + page.GetObjects()) {
-        const auto *picture = dynamic_cast<const CDrawImage *>(object);
-        const std::optional<double> scale = picture               ? picture->GetPlanScale()
-                                            : IsDrawnPlan(object) ? std::optional(object->GetScaleDenominator())
-                                                                  : std::nullopt;
-        const std::pair away(distance(object->GetOutlineBounds(), at), !picture);
-        if (scale.value_or(0) > 0 && object != measuring && object->IsShown() && away <= nearest) {
-            found = scale;
+    for (const CDrawObj *object : objects) {
+        const std::pair away(distance(object->GetOutlineBounds(), at), !object->IsImage());
+        if (away <= nearest && object->IsShown() && counts(object)) {
+            found = object;
             nearest = away;
         }
     }
     return found;
+}
+
+std::optional<double> scaleAround(const CDrawDoc &page, QPoint at, double reach, const CDrawObj *measuring = nullptr)
+{
+    // One plan on a master page may lie behind several suggestions.
+    const CDrawDoc *master = page.GetBoard() ? page.GetBoard()->GetAppliedMasterPage(&page) : nullptr;
+    CDrawObjList objects = master ? master->GetObjects() : CDrawObjList();
+    objects.append(page.GetObjects());
+    const CDrawObj *plan = planAround(objects, at, reach, [=](const CDrawObj *object) {
+        return object != measuring && (isPlanPicture(object) || IsDrawnPlan(object));
+    });
+    return !plan                 ? std::nullopt
+           : isPlanPicture(plan) ? plan->GetPlanScale()
+                                 : std::optional(plan->GetScaleDenominator());
+}
+
+// What was drawn on a plan keeps its room there when that gets another size. A house may go on beside its drawing: what
+// is built or measured on it counts as far as it hangs together. All is reckoned from before, also when several plans
+// change at once, and what lies on another plan stays there.
+void followPlan(const CDrawImage &former, const Rect &after, const CDrawObjList &before, const CDrawDoc &page)
+{
+    const auto frame = [&](const Rect &place) {
+        return GroupFrame{place, former.GetAngle(), former.GetSlantX(), former.GetSlantY()};
+    };
+    const Rect &was = former.GetPositionRef();
+    const QTransform upright = frame(was).GetTransform().inverted(), change = ResizingOf(frame(was), frame(after));
+    const auto placeOf = [&](const CDrawObj *object) {
+        return upright.mapRect(object->GetDisplayRect().normalized().toRectF().adjusted(-1, -1, 1, 1));
+    };
+    const auto membersOf = [](const CDrawObj *object) {
+        return object->IsGroup() ? AllMembersOf(*object) : CDrawObjList();
+    };
+    QList<const CDrawObj *> others;
+    for (const CDrawObj *object : before.mid(before.indexOf(&former) + 1)) { // what lies above it
+        const CDrawObj *now = page.FindObject(object->GetId());
+        const QPointF middle = object->GetOutlineBounds().center();
+        if (now && now->GetPositionRef() == object->GetPositionRef() && !object->IsGroupMember() &&
+            !object->HasOwner() && object->GetLinkId() != former.GetSerialId() && !isPlanPicture(object) &&
+            std::ranges::none_of(membersOf(object), isPlanPicture) &&
+            planAround(before, middle, std::numeric_limits<double>::infinity(),
+                       [&](const CDrawObj *plan) { return plan == &former || isPlanPicture(plan); }) == &former)
+            others.append(object);
+    }
+    QList<QRectF> house{was.grown(besidePlan).toRectF()};
+    QList<const CDrawObj *> drawn;
+    const auto take = [&](const auto &belongs) {
+        const auto found = std::stable_partition(others.begin(), others.end(), std::not_fn(belongs));
+        const qsizetype known = drawn.size();
+        drawn.append(QList<const CDrawObj *>(found, others.end()));
+        others.erase(found, others.end());
+        return drawn.mid(known);
+    };
+    const auto isBuilt = [&](const CDrawObj *object) {
+        const bool isPart = object->HasExactPoints() || membersOf(object).Any(&CDrawObj::HasExactPoints);
+        return isPart &&
+               std::ranges::any_of(house, [&](const QRectF &part) { return part.intersects(placeOf(object)); });
+    };
+    for (auto found = take(isBuilt); !found.isEmpty(); found = take(isBuilt))
+        for (const CDrawObj *object : std::as_const(found))
+            house.append(placeOf(object));
+    take([&](const CDrawObj *object) {
+        const QRectF place = placeOf(object);
+        return std::ranges::any_of(house, [&](const QRectF &part) {
+            return part.contains(place.center()) && place.width() <= part.width() && place.height() <= part.height();
+        });
+    });
+    for (const CDrawObj *object : std::as_const(drawn)) {
+        CDrawObj *now = page.FindObject(object->GetId());
+        CDrawObjList parts = membersOf(now);
+        parts.append(now);
+        if (parts.Any(&CDrawObj::IsImage))
+            now->FollowPicture(was, after);
+        else
+            for (CDrawObj *part : std::as_const(parts))
+                part->ResizeWithPlan(change);
+    }
 }
 
 } // namespace
@@ -57,6 +133,10 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
     QHash<quint16, const CDrawObj *> formerObjects; // by their ids
     for (const CDrawObj *object : before)
         formerObjects.insert(object->GetId(), object);
+    for (const CDrawObj *former : finished ? before : CDrawObjList())
+        if (const auto *plan = dynamic_cast<const CDrawImage *>(page.FindObject(former->GetId()));
+            plan && plan->WasResized() && plan->GetPositionRef() != former->GetPositionRef())
+            followPlan(static_cast<const CDrawImage &>(*former), plan->GetPositionRef(), before, page);
 
     QList<CMeasureLine *> moved;
     for (CDrawObj *object : page.GetObjects()) {
@@ -84,55 +164,6 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
                                    ? std::optional(measured->GetScaleDenominator())
                                    : scaleAround(page, ToPlace(first.at), besidePlan, line))
             line->SetScaleDenominator(*scale);
-    }
-}
-
-void DrawingsFollow(const CDrawImage &plan, const Rect &before)
-{
-    const Rect &after = plan.GetPositionRef();
-    const auto frame = [&](const Rect &place) {
-        return GroupFrame{place, plan.GetAngle(), plan.GetSlantX(), plan.GetSlantY()};
-    };
-    const QTransform upright = frame(before).GetTransform().inverted(),
-                     change = ResizingOf(frame(before), frame(after));
-    CDrawObjList above = plan.GetDocument() && before != after ? plan.GetDocument()->GetObjects() : CDrawObjList();
-    above.remove(0, above.indexOf(&plan) + 1);
-    above.removeIf([&](const CDrawObj *object) {
-        return object->IsGroupMember() || object->HasOwner() || object->GetLinkId() == plan.GetSerialId();
-    });
-    const auto placeOf = [&](const CDrawObj *object) {
-        return upright.mapRect(object->GetDisplayRect().normalized().toRectF().adjusted(-1, -1, 1, 1));
-    };
-    // A house may go on beside its drawing: what is built or measured on it counts as far as it hangs together.
-    QRectF house = before.grown(besidePlan).toRectF();
-    CDrawObjList drawn;
-    const auto take = [&](const auto &belongs) {
-        const auto others = std::stable_partition(above.begin(), above.end(), std::not_fn(belongs));
-        const QList<CDrawObj *> found(others, above.end());
-        above.erase(others, above.end());
-        drawn.append(found);
-        return found;
-    };
-    const auto isBuilt = [&](const CDrawObj *object) {
-        return (object->HasExactPoints() ||
-                (object->IsGroup() && AllMembersOf(*object).Any(&CDrawObj::HasExactPoints))) &&
-               house.intersects(placeOf(object));
-    };
-    for (QList<CDrawObj *> found = take(isBuilt); !found.isEmpty(); found = take(isBuilt))
-        for (const CDrawObj *object : std::as_const(found))
-            house |= placeOf(object);
-    take([&](const CDrawObj *object) {
-        const QRectF place = placeOf(object);
-        return house.contains(place.center()) && place.width() <= house.width() && place.height() <= house.height();
-    });
-    for (CDrawObj *object : std::as_const(drawn)) {
-        CDrawObjList parts = object->IsGroup() ? AllMembersOf(*object) : CDrawObjList();
-        parts.append(object);
-        if (parts.Any(&CDrawObj::IsImage))
-            object->FollowPicture(before, after);
-        else
-            for (CDrawObj *part : std::as_const(parts))
-                part->ResizeWithPlan(change);
     }
 }
 

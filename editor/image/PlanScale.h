@@ -12,12 +12,9 @@ struct Rect;
 // on the page, else 100. Walls and dimensions lie around a plan as often as on it.
 double PlanScaleAt(const CDrawDoc &page, QPoint at);
 
-// A plan is larger or smaller than before: what was drawn on it keeps its room there, and walls and dimensions their
-// measures. Texts and pictures keep their size.
-void DrawingsFollow(const CDrawImage &plan, const Rect &before);
-
 bool IsDrawnPlan(const CDrawObj *object); // what has measures without a picture: walls, dimensions, lines of a drawing
 
 // Whatever was moved or resized, lengths count in the scale of what they measure. Dimensions that were moved or pasted
-// count in that of the plan where they are now. before: the objects of the page when the change began.
+// count in that of the plan where they are now. Once the change is finished, what was drawn on a picture follows that
+// into another size. before: the objects of the page when the change began.
 void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool finished);

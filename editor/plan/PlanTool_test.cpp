@@ -919,6 +919,110 @@ TEST_F(PlanTools, AllThatBelongsToADrawingFollowsItIntoEverySize)
     EXPECT_EQ(places(), before);
 }
 
+TEST_F(PlanTools, WhatWasTracedStaysOnItsOwnDrawing)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"house.dxf"_s);
+    ASSERT_TRUE(WriteFile(path, QByteArray("0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n5000\n21\n4000\n"
+                                           "0\nENDSEC\n0\nEOF\n")));
+    struct House
+    {
+        CDrawObj *plan;
+        const CHousingObj *room;
+        const CMeasureLine *line;
+        QPointF Corner() const
+        {
+            return room->GetMiddleLine().boundingRect().topLeft() - plan->GetPositionRef().topLeft();
+        }
+        double Measure() const
+        {
+            return QLineF(line->GetPoints()[0].at, line->GetPoints()[1].at).length() * line->GetScaleDenominator() / 10;
+        }
+    };
+    std::vector<House> houses;
+    for (const int x : {200, 730}) { // 3 mm apart
+        InDialog([](QDialog &dialog) { dialog.accept(); });
+        InsertFiles(view, {path}, {x, 500});
+        CDrawObj *plan = view.GetSingleSelection();
+        ASSERT_TRUE(plan);
+        plan->MoveTo(plan->GetPositionRef().translated(QPoint(x, 500) - plan->GetPositionRef().topLeft()));
+        const CHousingObj *room = DrawWall(CHousingObj::AroundRoom, {{x + 100, 600}, {x + 400, 800}});
+        houses.push_back({plan, room, Measure({{x + 100, 600}, {x + 400, 600}, {x + 200, 520}})});
+    }
+    {
+        Transaction change(view);
+        for (const House &house : houses)
+            house.plan->SetScaleDenominator(60);
+        change.commit();
+    }
+    for (const House &house : houses) {
+        EXPECT_NEAR(house.plan->GetPositionRef().width(), 833, 1);
+        EXPECT_LT(QLineF(house.Corner(), QPointF(100, 100) / 0.6).length(), 2);
+        EXPECT_NEAR(house.Measure(), 3000, 1);
+    }
+    view.Select(houses[1].plan);
+    Drag(houses[1].plan->GetHandle(Handle::BottomRight),
+         houses[1].plan->GetHandle(Handle::BottomRight) + QPoint(90, 70));
+    EXPECT_LT(QLineF(houses[0].Corner(), QPointF(100, 100) / 0.6).length(), 2);
+    EXPECT_GT(houses[1].Corner().x(), 175);
+}
+
+TEST_F(PlanTools, ADoorOfAGroupedFlatGoesIntoEveryScaleWithItsWall)
+{
+    const CDrawObj *room = DrawWall(CHousingObj::AroundRoom, {{500, 500}, {900, 800}});
+    Measure({{500, 500}, {500, 800}, {400, 600}});
+    ASSERT_TRUE(commands.execute(selectAll));
+    ASSERT_TRUE(commands.execute(group));
+    CDrawObj *flat = view.GetSingleSelection();
+    tools.SetCurrent(ToolId::Fitting); // added to what is finished
+    MoveAndClick({700, 500});
+    const auto *door = static_cast<const CHousingObj *>(view.GetSingleSelection());
+    const QLineF before = door->GetOpening();
+    // Three lines that follow each other, as most people measure.
+    const CMeasureLine *left = Measure({{500, 500}, before.p1().toPoint(), {600, 400}}),
+                       *width = Measure({before.p1().toPoint(), before.p2().toPoint(), {700, 400}}),
+                       *right = Measure({before.p2().toPoint(), {900, 500}, {800, 400}});
+    const auto reads = [](const CMeasureLine *line) {
+        return QLineF(line->GetPoints()[0].at, line->GetPoints()[1].at).length() * line->GetScaleDenominator() / 10;
+    };
+    const auto expectTrue = [&](double toDoor) {
+        EXPECT_NEAR(door->GetOpening().length() * door->GetScaleDenominator() / 10, 900, 12);
+        EXPECT_NEAR(reads(left), toDoor, 12);
+        EXPECT_NEAR(reads(width), 900, 12);
+        EXPECT_NEAR(reads(left) + reads(width) + reads(right), 4000, 1);
+    };
+    expectTrue(1550);
+    view.Select(flat);
+    const int top = flat->GetPositionRef().top + flat->GetPositionRef().height() / 2;
+    Drag(flat->GetHandle(Handle::Right), flat->GetHandle(Handle::Right) + QPoint(300, 0));
+    EXPECT_NEAR(flat->GetPositionRef().top + flat->GetPositionRef().height() / 2, top, 1) << "it grows to both sides";
+    expectTrue(1550);
+    {
+        Transaction change(view);
+        flat->SetScaleDenominator(100 * 50 / *flat->GetPlanScale());
+        change.commit();
+    }
+    EXPECT_EQ(room->GetPositionRef().size(), QSize(800, 600));
+    expectTrue(1550);
+    view.Select(const_cast<CHousingObj *>(door));
+    PROPINFO aside;
+    aside.left = door->GetPositionRef().left + 100;
+    EditSession(view).Commit(aside);
+    expectTrue(2050);
+}
+
+TEST_F(PlanTools, ADoorIsDrawnAlongItsWallAlsoWithTheGridOn)
+{
+    view.SetSnapSettings({});
+    DrawWall(CHousingObj::Single, {{455, 910}, {1365, 910}});
+    tools.SetCurrent(ToolId::Fitting);
+    Drag({637, 912}, {819, 909});
+    const auto *door = dynamic_cast<const CHousingObj *>(view.GetSingleSelection());
+    ASSERT_TRUE(door);
+    EXPECT_NEAR(door->GetOpening().length(), 182, 1);
+    EXPECT_NEAR(door->GetOpening().center().x(), 728, 1);
+}
+
 TEST_F(PlanTools, ACupboardThatIsMovedIsMeasuredWhereItIs)
 {
     auto *cupboard = Draw(Cmd::Rectangle, {1000, 500}, {1200, 600});

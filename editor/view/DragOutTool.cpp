@@ -35,7 +35,8 @@ void CDragOutTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
     const QPointF dragged = event.client - view.DocToClient(m_pressed);
     // The grid may leave nothing of a short drag, or a box without area.
     const QPoint way = view.SnapPoint(event.at) - m_start;
-    const bool isBox = object && !object->IsOpenOutline() && !(event.modifiers & Qt::ShiftModifier);
+    const bool isBox = object && !object->IsOpenOutline() && object->GetKind() != ObjectKind::Fitting && // along a wall
+                       !(event.modifiers & Qt::ShiftModifier);
     const bool empty = isBox ? !way.x() || !way.y() : way.isNull();
     if (object && Complete(view, *object, dragged, empty || dragged.manhattanLength() <= clickPixels))
         view.PlaceUnderConstruction(event.at);

@@ -174,7 +174,9 @@ TEST_F(FramesTest, CaptionsStayUnderAProductWhosePlanGetsAnotherScale)
             return frame->GetCaption(CaptionLine::Name)->GetPositionRef().topLeft() - frame->GetPositionRef().topLeft();
         };
         const QPoint before = beside(), place = frame->GetPositionRef().topLeft();
+        Transaction change(view);
         plan->SetScaleDenominator(plan->GetScaleDenominator() * 0.8);
+        change.commit();
         EXPECT_NE(frame->GetPositionRef().topLeft(), place);
         EXPECT_EQ(beside(), before) << link;
     }

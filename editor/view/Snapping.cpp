@@ -141,8 +141,12 @@ std::optional<ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const
             m_view.IsSelected(object->GetTopGroup())) // it moves itself
             continue;
         // Corners of walls come before posts beside them and before all else that ends there: walls take measures
-        // along.
-        behind = object->GetKind() == ObjectKind::Fitting ? m_reach / 2 : object->GetKind() == ObjectKind::Wall ? 0 : 1;
+        // along. Other dimensions come last: they only measure something there.
+        const ObjectKind kind = object->GetKind();
+        behind = kind == ObjectKind::DimensionLine ? m_reach * 0.9
+                 : kind == ObjectKind::Fitting     ? m_reach / 2
+                 : kind == ObjectKind::Wall        ? 0
+                                                   : 1;
         offer(Centres, bounds.center(), object->GetId());
         const QPainterPath outline = catchLine(*object);
         for (int i = 0; i < outline.elementCount(); ++i) {
