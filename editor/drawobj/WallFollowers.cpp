@@ -277,6 +277,26 @@ void addMeasuredShapes(const CDrawObjList &before, const CDrawDoc &page, const Q
     }
 }
 
+// What was measured is gone: nothing that gets its number later is meant. A wall that is drawn anew takes its place.
+void forgetWhatWent(const CDrawObjList &before, const CDrawDoc &page)
+{
+    QList<CHousingObj *> added = wallsAmong(page.GetObjects());
+    for (const CDrawObj *former : before)
+        added.removeOne(page.FindObject(former->GetId()));
+    for (CDrawObj *object : page.GetObjects()) {
+        auto *line = dynamic_cast<CMeasureLine *>(object);
+        std::vector<CMeasureLine::Point> points = line ? line->GetPoints() : std::vector<CMeasureLine::Point>();
+        for (CMeasureLine::Point &point : points)
+            if (!page.FindObject(quint16(point.objectId))) {
+                const auto there = std::ranges::find_if(
+                    added, [&](const CHousingObj *wall) { return wall->GetCornerAt(point.at).has_value(); });
+                point.objectId = there == added.end() ? -1 : (*there)->GetId();
+            }
+        if (line && points != line->GetPoints())
+            line->SetPoints(std::move(points));
+    }
+}
+
 } // namespace
 
 QList<QLineF> SidesOf(const QPainterPath &line)
@@ -331,4 +351,6 @@ void FollowWalls(const CDrawObjList &before, const CDrawDoc &page, QSet<quint16>
                 followMeasures(*former, *line, ways);
     for (auto way = ways.keyBegin(); way != ways.keyEnd(); ++way)
         moved.insert(*way);
+    if (finished)
+        forgetWhatWent(before, page);
 }

@@ -56,65 +56,86 @@ std::optional<double> scaleAround(const CDrawDoc &page, QPoint at, double reach,
                                  : std::optional(plan->GetScaleDenominator());
 }
 
-// What was drawn on a plan keeps its room there when that gets another size. A house may go on beside its drawing: what
-// is built or measured on it counts as far as it hangs together. All is reckoned from before, also when several plans
-// change at once, and what lies on another plan stays there.
-void followPlan(const CDrawImage &former, const Rect &after, const CDrawObjList &before, const CDrawDoc &page)
+CDrawObjList withMembers(CDrawObj *object)
 {
-    const auto frame = [&](const Rect &place) {
-        return GroupFrame{place, former.GetAngle(), former.GetSlantX(), former.GetSlantY()};
-    };
-    const Rect &was = former.GetPositionRef();
-    const QTransform upright = frame(was).GetTransform().inverted(), change = ResizingOf(frame(was), frame(after));
-    const auto placeOf = [&](const CDrawObj *object) {
-        return upright.mapRect(object->GetDisplayRect().normalized().toRectF().adjusted(-1, -1, 1, 1));
-    };
-    const auto membersOf = [](const CDrawObj *object) {
-        return object->IsGroup() ? AllMembersOf(*object) : CDrawObjList();
-    };
-    QList<const CDrawObj *> others;
-    for (const CDrawObj *object : before.mid(before.indexOf(&former) + 1)) { // what lies above it
-        const CDrawObj *now = page.FindObject(object->GetId());
-        const QPointF middle = object->GetOutlineBounds().center();
-        if (now && now->GetPositionRef() == object->GetPositionRef() && !object->IsGroupMember() &&
-            !object->HasOwner() && object->GetLinkId() != former.GetSerialId() && !isPlanPicture(object) &&
-            std::ranges::none_of(membersOf(object), isPlanPicture) &&
-            planAround(before, middle, std::numeric_limits<double>::infinity(),
-                       [&](const CDrawObj *plan) { return plan == &former || isPlanPicture(plan); }) == &former)
-            others.append(object);
+    CDrawObjList parts = object->IsGroup() ? AllMembersOf(*object) : CDrawObjList();
+    parts.append(object);
+    return parts;
+}
+
+GroupFrame frameOf(const CDrawObj &plan, const Rect &place)
+{
+    return {place, plan.GetAngle(), plan.GetSlantX(), plan.GetSlantY()};
+}
+
+// What lies above a plan, nearer to it than to any other one, and is not led by somebody else.
+CDrawObjList liesOn(const CDrawImage &plan, const CDrawObjList &objects)
+{
+    CDrawObjList found;
+    for (CDrawObj *object : objects.mid(objects.indexOf(&plan) + 1)) {
+        const CDrawObj *nearest = planAround(
+            objects, object->GetOutlineBounds().center(), std::numeric_limits<double>::infinity(),
+            [&](const CDrawObj *other) { return other == &plan || isPlanPicture(other); });
+        if (nearest == &plan && !object->IsGroupMember() && !object->HasOwner() &&
+            object->GetLinkId() != plan.GetSerialId() && std::ranges::none_of(withMembers(object), isPlanPicture))
+            found.append(object);
     }
-    QList<QRectF> house{was.grown(besidePlan).toRectF()};
-    QList<const CDrawObj *> drawn;
+    return found;
+}
+
+// A house may go on beside its drawing: what is built or measured there counts as far as it hangs together, and then
+// all else that lies on it.
+CDrawObjList drawnOn(const CDrawImage &plan, const CDrawObjList &objects)
+{
+    const QTransform upright = frameOf(plan, plan.GetPositionRef()).GetTransform().inverted();
+    QList<QRectF> house{plan.GetPositionRef().grown(besidePlan).toRectF()};
+    CDrawObjList others = liesOn(plan, objects), drawn;
     const auto take = [&](const auto &belongs) {
-        const auto found = std::stable_partition(others.begin(), others.end(), std::not_fn(belongs));
-        const qsizetype known = drawn.size();
-        drawn.append(QList<const CDrawObj *>(found, others.end()));
-        others.erase(found, others.end());
-        return drawn.mid(known);
+        const qsizetype before = drawn.size();
+        for (CDrawObj *object : CDrawObjList(others)) {
+            const QRectF place = upright.mapRect(
+                object->GetDisplayRect().normalized().toRectF().adjusted(-1, -1, 1, 1));
+            if (!std::ranges::any_of(house, [&](const QRectF &part) { return belongs(*object, place, part); }))
+                continue;
+            if (withMembers(object).Any(&CDrawObj::HasExactPoints))
+                house.append(place);
+            drawn.append(object);
+            others.removeOne(object);
+        }
+        return drawn.size() > before;
     };
-    const auto isBuilt = [&](const CDrawObj *object) {
-        const bool isPart = object->HasExactPoints() || membersOf(object).Any(&CDrawObj::HasExactPoints);
-        return isPart &&
-               std::ranges::any_of(house, [&](const QRectF &part) { return part.intersects(placeOf(object)); });
-    };
-    for (auto found = take(isBuilt); !found.isEmpty(); found = take(isBuilt))
-        for (const CDrawObj *object : std::as_const(found))
-            house.append(placeOf(object));
-    take([&](const CDrawObj *object) {
-        const QRectF place = placeOf(object);
-        return std::ranges::any_of(house, [&](const QRectF &part) {
-            return part.contains(place.center()) && place.width() <= part.width() && place.height() <= part.height();
-        });
+    while (take([](CDrawObj &object, const QRectF &place, const QRectF &part) {
+        return part.intersects(place) && withMembers(&object).Any(&CDrawObj::HasExactPoints);
+    }))
+        ;
+    take([](const CDrawObj &, const QRectF &place, const QRectF &part) {
+        return part.contains(place.center()) && place.width() <= part.width() && place.height() <= part.height();
     });
-    for (const CDrawObj *object : std::as_const(drawn)) {
-        CDrawObj *now = page.FindObject(object->GetId());
-        CDrawObjList parts = membersOf(now);
-        parts.append(now);
-        if (parts.Any(&CDrawObj::IsImage))
-            now->FollowPicture(was, after);
-        else
-            for (CDrawObj *part : std::as_const(parts))
-                part->ResizeWithPlan(change);
+    return drawn;
+}
+
+// What was drawn on plans keeps its room there when these get another size. All is reckoned from before, also when
+// several plans change at once.
+void followPlans(const CDrawObjList &before, const CDrawDoc &page)
+{
+    for (const CDrawObj *object : before) {
+        const auto *former = dynamic_cast<const CDrawImage *>(object),
+                   *plan = dynamic_cast<const CDrawImage *>(page.FindObject(object->GetId()));
+        if (!former || !plan || !plan->WasResized() || plan->GetPositionRef() == former->GetPositionRef())
+            continue;
+        const Rect &was = former->GetPositionRef(), &is = plan->GetPositionRef();
+        const QTransform change = ResizingOf(frameOf(*former, was), frameOf(*former, is));
+        for (const CDrawObj *drawn : drawnOn(*former, before)) {
+            CDrawObj *now = page.FindObject(drawn->GetId());
+            if (!now || now->GetPositionRef() != drawn->GetPositionRef()) // it has its own way
+                continue;
+            const CDrawObjList parts = withMembers(now);
+            if (parts.Any(&CDrawObj::IsImage))
+                now->FollowPicture(was, is);
+            else
+                for (CDrawObj *part : parts)
+                    part->ResizeWithPlan(change);
+        }
     }
 }
 
@@ -133,10 +154,8 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
     QHash<quint16, const CDrawObj *> formerObjects; // by their ids
     for (const CDrawObj *object : before)
         formerObjects.insert(object->GetId(), object);
-    for (const CDrawObj *former : finished ? before : CDrawObjList())
-        if (const auto *plan = dynamic_cast<const CDrawImage *>(page.FindObject(former->GetId()));
-            plan && plan->WasResized() && plan->GetPositionRef() != former->GetPositionRef())
-            followPlan(static_cast<const CDrawImage &>(*former), plan->GetPositionRef(), before, page);
+    if (finished)
+        followPlans(before, page);
 
     QList<CMeasureLine *> moved;
     for (CDrawObj *object : page.GetObjects()) {

@@ -1011,6 +1011,25 @@ TEST_F(PlanTools, ADoorOfAGroupedFlatGoesIntoEveryScaleWithItsWall)
     expectTrue(2050);
 }
 
+TEST_F(PlanTools, AWallThatIsDrawnAnewTakesTheDimensionsOfTheOldOne)
+{
+    const QList<QPoint> upright{{900, 500}, {900, 900}};
+    DrawWall(CHousingObj::Single, upright);
+    const CMeasureLine *line = Measure({{500, 500}, {900, 500}, {600, 400}});
+    for (int i = 0; i < 2; ++i) { // the second one has the number of the first
+        view.Select(Objects()[i == 0 ? 0 : 1]);
+        ASSERT_TRUE(commands.execute(Cmd::Delete));
+        ASSERT_EQ(Objects().size(), 1);
+        CDrawObj *wall = DrawWall(CHousingObj::Single, upright);
+        wall = view.GetSingleSelection();
+        Key(Qt::Key_Right);
+        EXPECT_GT(wall->GetPositionRef().left, 900);
+        EXPECT_EQ(line->GetPoints()[1].at.x(), wall->GetPositionRef().left);
+        ASSERT_TRUE(commands.execute(undo));
+        line = static_cast<const CMeasureLine *>(Objects().first());
+    }
+}
+
 TEST_F(PlanTools, ADoorIsDrawnAlongItsWallAlsoWithTheGridOn)
 {
     view.SetSnapSettings({});
