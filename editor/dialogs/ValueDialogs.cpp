@@ -74,15 +74,12 @@ CImageOptimizeDlg::CImageOptimizeDlg(QWidget *parent)
       m_trimmed(new QCheckBox(u"トリミング部分を削除する"_s))
 {
     setWindowTitle(u"画像最適化"_s);
-    QVBoxLayout *layout = MakeColumn(this);
-    layout->addWidget(new QLabel(u"現在のレイアウトサイズに最適な品質に調整します"_s));
     auto *options = new QGroupBox(u"オプション"_s);
     auto *rows = new QVBoxLayout(options);
     for (QCheckBox *box : {m_filters, m_trimmed}) {
         box->setChecked(true);
         rows->addWidget(box);
     }
-    layout->addWidget(options);
-    layout->addWidget(MakeOkCancel(this));
-    layout->setSizeConstraint(QLayout::SetFixedSize);
+    MakeColumn(this, {new QLabel(u"現在のレイアウトサイズに最適な品質に調整します"_s), options, MakeOkCancel(this)})
+        ->setSizeConstraint(QLayout::SetFixedSize);
 }

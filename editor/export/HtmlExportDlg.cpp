@@ -14,14 +14,11 @@ CHTMLExportDlg::CHTMLExportDlg(QWidget *parent)
 {
     setWindowTitle(u"HTML保存設定"_s);
     auto *devices = new QGroupBox(u"表示デバイス"_s);
-    auto *choice = new QVBoxLayout(devices);
     auto *computer = new QRadioButton(u"PC/Android Tablet(&P)"_s);
     computer->setChecked(true);
-    choice->addWidget(computer);
-    choice->addWidget(m_iPad);
     auto *note = new QLabel(u"他のタブレットでは、正しく表示\nできない場合があります。"_s);
     note->setEnabled(false);
-    choice->addWidget(note);
+    InColumn(devices, {computer, m_iPad, note});
     m_originalSize->setChecked(true);
     connect(m_iPad, &QRadioButton::toggled, m_originalSize, &QWidget::setDisabled); // it has a size of its own
     MakeColumn(this, {devices, m_otherFormats, m_originalSize, MakeOkCancel(this)});

@@ -1,5 +1,6 @@
 #include "editor/export/PrintPreview.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "editor/document/MultiDoc.h"
 
@@ -45,11 +46,7 @@ CPrintPreview::CPrintPreview(const QList<QAction *> &boardActions, QAction *clos
     QPalette desk = m_desk->palette();
     desk.setColor(QPalette::Window, lookColours().desk);
     m_desk->setPalette(desk);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins({});
-    layout->setSpacing(0);
-    layout->addWidget(bar);
-    layout->addWidget(m_desk, 1);
+    InColumn(this, {bar, {m_desk, 1}}, 0, QMargins());
 }
 
 void CPrintPreview::ShowBoard(const CMultiDoc &board)

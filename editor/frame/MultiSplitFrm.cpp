@@ -30,22 +30,11 @@ CMultiSplitFrm::CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools,
     setAttribute(Qt::WA_DeleteOnClose);
     m_view = new CDrawView(*m_board, tools);
     m_editing = new QWidget;
-    auto *column = new QVBoxLayout(m_editing);
-    column->setContentsMargins(0, 0, 0, 0);
-    column->setSpacing(0);
-    column->addWidget(MakeTabRow());
-    column->addWidget(MakeRuledView(), 1);
+    InColumn(m_editing, {MakeTabRow(), {MakeRuledView(), 1}}, 0, QMargins());
     m_pageBar = new CPageBarDlg(*this);
     m_pageBar->hide();
-    auto *row = new QHBoxLayout(this);
-    row->setContentsMargins(0, 0, 0, 0);
-    row->setSpacing(0);
-    auto *side = new QVBoxLayout;
-    side->setContentsMargins(0, 0, 0, 0);
-    side->setSpacing(0);
-    side->addWidget(m_pageBar, 1);
-    row->addLayout(side);
-    row->addWidget(m_editing, 1);
+    auto *side = InColumn({{m_pageBar, 1}}, 0);
+    InRow(this, {side, {m_editing, 1}}, 0, QMargins());
     setFocusProxy(m_view);
 
     // It takes the upper part of the strip of pages, or all of it where there is little room.

@@ -1,5 +1,6 @@
 #include "editor/frame/PageBarDlg.h"
 
+#include "common/DialogParts.h"
 #include "common/ThumbnailCtrl.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
@@ -10,7 +11,6 @@
 #include <QDeadlineTimer>
 #include <QDropEvent>
 #include <QPainter>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 
@@ -35,9 +35,7 @@ CPageBarDlg::CPageBarDlg(CMultiSplitFrm &frame) : m_frame(frame), m_grid(new CTh
     setAcceptDrops(true);
     m_grid->SetShadows(true);
     m_grid->SetCopyable(true);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_grid);
+    InColumn(this, {m_grid}, 0, QMargins());
     m_grid->setContextMenuPolicy(Qt::CustomContextMenu);
     m_grid->SetRearrangeable(true, [this](const QList<int> &pages, int before) {
         return std::all_of(pages.begin(), pages.end(),

@@ -6,7 +6,6 @@
 #include <QComboBox>
 #include <QFileInfo>
 #include <QLabel>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 
@@ -34,13 +33,8 @@ CMultiPageDlg::CMultiPageDlg(const QString &file, const QList<picture::PageInfo>
     m_preview->setFrameShape(QFrame::StyledPanel);
     m_preview->setFixedSize(previewSize + QSize(4, 4));
     m_preview->setAlignment(Qt::AlignCenter);
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(name);
-    layout->addWidget(m_page);
-    layout->addWidget(m_preview);
-    layout->addSpacing(Space::rows);
-    layout->addWidget(MakeOkCancel(this));
-    layout->setSizeConstraint(QLayout::SetFixedSize);
+    InColumn(this, {name, m_page, m_preview, Space::rows, MakeOkCancel(this)})
+        ->setSizeConstraint(QLayout::SetFixedSize);
     connect(m_page, &QComboBox::currentIndexChanged, this, &CMultiPageDlg::ShowPreview);
     ShowPreview();
     m_page->setFocus();

@@ -16,15 +16,11 @@ CAutoImageLayoutDlg::CAutoImageLayoutDlg(const ImageLayoutSettings &settings, in
     : CDialog2(parent), m_planCount(planCount), m_style(new QComboBox)
 {
     setWindowTitle(u"レイアウト範囲"_s);
-    QVBoxLayout *layout = MakeColumn(this);
-    auto *row = new QHBoxLayout;
     auto *label = MakeLabel(u"スタイル(&S):"_s, m_style);
     m_style->addItems({u"レイアウトなし"_s, u"平屋平面"_s, u"２階建て平面"_s, u"３階建て平面（横並び）"_s,
                        u"３階建て平面（縦並び）"_s, u"立面"_s});
     m_style->setCurrentIndex(int(settings.style));
-    row->addWidget(label);
-    row->addWidget(m_style, 1);
-    layout->addLayout(row);
+    QVBoxLayout *layout = MakeColumn(this, {InRow({label, {m_style, 1}})});
 
     constexpr int farthest = 5000;
     const auto box = [&](const QString &title, const QStringList &rows, QList<CNumEdit *> &edits,

@@ -1,6 +1,7 @@
 #include "editor/dialogs/page/BackgroundSettings.h"
 
 #include "common/ColorButton.h"
+#include "common/DialogParts.h"
 #include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "editor/dialogs/properties/GradationDlg.h"
@@ -72,8 +73,7 @@ QLayout *BackgroundSettings::MakeColors(const QColor &color)
 {
     m_color->SetColor(color);
     connect(m_color, &CColorItemButton::colorChosen, this, &BackgroundSettings::UpdatePreview);
-    auto *row = new QHBoxLayout;
-    row->addWidget(m_color);
+    auto *row = InRow({m_color});
     for (const QColor &choice : {QColor(Qt::white), QColor(Qt::black), QColor(0xC0, 0xC0, 0xC0)}) {
         auto *swatch = new QPushButton;
         swatch->setFixedSize(20, 20);

@@ -72,20 +72,9 @@ CViewDialog::CViewDialog(const PageGrid &grid, bool allPages, QWidget *parent) :
     m_allPages = new QCheckBox(u"全ページに反映させる"_s);
     m_allPages->setChecked(allPages);
 
-    QVBoxLayout *layout = MakeColumn(this);
-    layout->addWidget(MakeKinds());
-    auto *row = new QHBoxLayout;
-    row->setSpacing(Space::around);
-    row->addWidget(MakeSpacings());
-    row->addWidget(MakeLines());
-    layout->addLayout(row);
-    auto *checks = new QVBoxLayout;
-    checks->setSpacing(Space::rows);
-    checks->addWidget(m_printed);
-    checks->addWidget(m_allPages);
-    layout->addLayout(checks);
-    layout->addWidget(MakeOkCancel(this));
-    layout->setSizeConstraint(QLayout::SetFixedSize);
+    MakeColumn(this, {MakeKinds(), InRow({MakeSpacings(), MakeLines()}, Space::around),
+                      InColumn({m_printed, m_allPages}, Space::rows), MakeOkCancel(this)})
+        ->setSizeConstraint(QLayout::SetFixedSize);
     EnableLines();
 }
 

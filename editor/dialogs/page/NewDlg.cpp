@@ -17,20 +17,17 @@ namespace {
 void layOut(QDialog *dialog, std::initializer_list<QWidget *> groups, const BackgroundSettings *background = nullptr,
             QWidget *besideButtons = nullptr)
 {
-    QVBoxLayout *layout = MakeColumn(dialog);
     auto *row = new QHBoxLayout;
     row->setSpacing(Space::around);
     for (QWidget *group : groups)
         row->addWidget(group);
-    layout->addLayout(row);
     auto *last = new QHBoxLayout;
     if (besideButtons)
         last->addWidget(besideButtons);
     last->addStretch();
     QDialogButtonBox *buttons = MakeOkCancel(dialog);
     last->addWidget(buttons);
-    layout->addLayout(last);
-    layout->setSizeConstraint(QLayout::SetFixedSize);
+    MakeColumn(dialog, {row, last})->setSizeConstraint(QLayout::SetFixedSize);
     if (!background)
         return;
     const auto enable = [background, ok = buttons->button(QDialogButtonBox::Ok)] {

@@ -15,7 +15,6 @@ CSelectDlg::CSelectDlg(QWidget *parent, const QString &caption, const QStringLis
     : QDialog(parent), m_choices(new QButtonGroup(this))
 {
     setWindowTitle(caption.isEmpty() ? u"出力ページの選択"_s : caption);
-    QVBoxLayout *layout = MakeColumn(this);
     auto *column = new QVBoxLayout;
     column->setSpacing(Space::rows);
     column->addStrut(300); // room for the title
@@ -25,9 +24,7 @@ CSelectDlg::CSelectDlg(QWidget *parent, const QString &caption, const QStringLis
         m_choices->addButton(button, int(m_choices->buttons().size()));
         column->addWidget(button);
     }
-    layout->addLayout(column);
-    layout->addWidget(MakeOkCancel(this));
-    layout->setSizeConstraint(QLayout::SetFixedSize);
+    MakeColumn(this, {column, MakeOkCancel(this)})->setSizeConstraint(QLayout::SetFixedSize);
     SetChoice(AllPages);
 }
 

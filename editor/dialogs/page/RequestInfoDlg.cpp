@@ -69,12 +69,7 @@ CRequestInfoDlg::CRequestInfoDlg(const CDrawDoc &page, QWidget *parent)
     setWindowTitle(u"画像情報編集"_s);
     m_text->setLineWrapMode(QPlainTextEdit::NoWrap);
     QPushButton *rebuild = MakeButton(u"情報の再作成"_s);
-    auto *buttons = new QHBoxLayout;
-    buttons->addWidget(rebuild);
-    buttons->addWidget(MakeOkCancel(this), 1);
-    QVBoxLayout *layout = MakeColumn(this);
-    layout->addWidget(m_text, 1);
-    layout->addLayout(buttons);
+    MakeColumn(this, {{m_text, 1}, InRow({rebuild, {MakeOkCancel(this), 1}})});
     connect(rebuild, &QPushButton::clicked, this, [this, &page] { OnRebuild(page); });
     ResizeWithinScreen(*this, {520, 420});
 }

@@ -101,8 +101,7 @@ CSlideAnimDlg::CSlideAnimDlg(const CSlideShowInfo &slide, QWidget *parent)
     m_seconds->SetValue(slide.secondsUntilAdvance);
 
     auto *animation = new QGroupBox(u"アニメーション"_s);
-    auto *list = new QVBoxLayout(animation);
-    list->addWidget(m_transition);
+    InColumn(animation, {m_transition});
     QPushButton *browse = MakeButton(u"参照(&B)..."_s);
     auto *sound = new QGroupBox(u"サウンド"_s);
     auto *sounds = new QGridLayout(sound);
@@ -125,19 +124,9 @@ CSlideAnimDlg::CSlideAnimDlg(const CSlideShowInfo &slide, QWidget *parent)
         accept();
         m_forAllPages = result() == Accepted;
     });
-    auto *right = new QVBoxLayout;
-    right->setSpacing(Space::rows);
-    right->addWidget(m_preview, 0, Qt::AlignHCenter);
-    right->addWidget(sound);
-    right->addWidget(timing);
-    right->addStretch();
-    auto *columns = new QHBoxLayout;
-    columns->setSpacing(Space::around);
-    columns->addWidget(animation);
-    columns->addLayout(right, 1);
-    QVBoxLayout *layout = MakeColumn(this);
-    layout->addLayout(columns);
-    layout->addWidget(buttons);
+    auto *columns = InRow(
+        {animation, {InColumn({{m_preview, 0, Qt::AlignHCenter}, sound, timing, {}}, Space::rows), 1}}, Space::around);
+    MakeColumn(this, {columns, buttons});
 
     connect(m_transition, &QListWidget::currentRowChanged, m_preview, &TransitionPreview::Play);
     connect(m_sound, &QComboBox::editTextChanged, this, &CSlideAnimDlg::EnableFields);
@@ -195,9 +184,6 @@ CSlideHlpDlg::CSlideHlpDlg(QWidget *parent) : QDialog(parent)
     }
     auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    QVBoxLayout *layout = MakeColumn(this);
-    layout->addWidget(new QLabel(u"スライドショーの途中では、次のような操作ができます。"_s));
-    layout->addLayout(keys);
-    layout->addWidget(buttons);
-    layout->setSizeConstraint(QLayout::SetFixedSize);
+    MakeColumn(this, {new QLabel(u"スライドショーの途中では、次のような操作ができます。"_s), keys, buttons})
+        ->setSizeConstraint(QLayout::SetFixedSize);
 }

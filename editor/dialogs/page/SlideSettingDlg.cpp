@@ -8,7 +8,6 @@
 #include <QGroupBox>
 #include <QLabel>
 #include <QRadioButton>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 
@@ -29,9 +28,7 @@ CSlideSettingDlg::CSlideSettingDlg(int start, int end, int pageCount, QWidget *p
     m_start->SetValue(startFits ? start : 1);
     m_end->SetValue(startFits && end >= start && end <= pageCount ? end : pageCount);
 
-    auto *row = new QHBoxLayout;
-    row->setSpacing(Space::rows);
-    row->addWidget(some);
+    auto *row = InRow({some}, Space::rows);
     auto *from = new QLabel(u"から"_s);
     for (QWidget *widget : std::initializer_list<QWidget *>{m_start, from, m_end}) {
         widget->setEnabled(!all);
@@ -40,9 +37,7 @@ CSlideSettingDlg::CSlideSettingDlg(int start, int end, int pageCount, QWidget *p
     }
     connect(some, &QRadioButton::clicked, m_start, qOverload<>(&QWidget::setFocus));
     auto *group = new QGroupBox(u"スライドの表示"_s);
-    auto *choices = new QVBoxLayout(group);
-    choices->addWidget(m_all);
-    choices->addLayout(row);
+    InColumn(group, {m_all, row});
     MakeColumn(this, {group, MakeOkCancel(this)})->setSizeConstraint(QLayout::SetFixedSize);
 }
 

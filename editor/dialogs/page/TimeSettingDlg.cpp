@@ -24,11 +24,7 @@ CTimeSettingDlg::CTimeSettingDlg(int style, QWidget *parent) : QDialog(parent), 
     connect(m_styles, &QListWidget::itemDoubleClicked, this, &QDialog::accept);
 
     auto *label = MakeLabel(u"スタイルを選択してください(&S):"_s, m_styles);
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(label);
-    layout->addWidget(m_styles);
-    layout->addSpacing(Space::rows);
-    layout->addWidget(MakeOkCancel(this));
+    InColumn(this, {label, m_styles, Space::rows, MakeOkCancel(this)});
     m_styles->setFocus();
 }
 

@@ -16,8 +16,7 @@ using namespace Qt::StringLiterals;
 BatchDialog::BatchDialog(const QString &title, QWidget *parent) : CDialog2(parent), m_form(new QFormLayout)
 {
     setWindowTitle(title);
-    QVBoxLayout *layout = MakeColumn(this);
-    layout->addLayout(m_form);
+    MakeColumn(this, {m_form});
 }
 
 QLineEdit *BatchDialog::AddFolder(const QString &label)
@@ -31,9 +30,7 @@ QLineEdit *BatchDialog::AddFolder(const QString &label)
             edit->setText(folder);
     });
     auto *field = new QWidget;
-    auto *row = new QHBoxLayout(field);
-    row->addWidget(edit, 1);
-    row->addWidget(browse);
+    InRow(field, {{edit, 1}, browse});
     m_form->addRow(MakeLabel(label, edit), field);
     Need(edit);
     return edit;

@@ -31,11 +31,8 @@ CDocSaveDlg::CDocSaveDlg(const QString &path, const QString &boardFolder, const 
     m_name->setSelection(0, int(path.lastIndexOf(u'.'))); // typing replaces the name and keeps its kind
     QPushButton *browse = MakeButton(u"参照"_s);
     connect(browse, &QPushButton::clicked, this, &CDocSaveDlg::OnBrowse);
-    auto *row = new QHBoxLayout;
-    row->addWidget(m_name, 1);
-    row->addWidget(browse);
     auto *form = new QFormLayout;
-    form->addRow(u"ファイル名:"_s, row);
+    form->addRow(u"ファイル名:"_s, InRow({{m_name, 1}, browse}));
     const QStringList filters = filter.split(u'|');
     for (qsizetype i = 0; i + 1 < filters.size() && !filters[i].isEmpty(); i += 2)
         m_kind->addItem(filters[i], filters[i + 1].split(u';'));
@@ -52,9 +49,7 @@ CDocSaveDlg::CDocSaveDlg(const QString &path, const QString &boardFolder, const 
     connect(m_name, &QLineEdit::textChanged, this, showTarget);
     connect(m_name, &QLineEdit::textEdited, this, &CDocSaveDlg::TakeTypedKind);
     showTarget();
-    QVBoxLayout *layout = MakeColumn(this);
-    layout->addLayout(form);
-    layout->addWidget(MakeOkCancel(this));
+    MakeColumn(this, {form, MakeOkCancel(this)});
 }
 
 QString CDocSaveDlg::GetPathName() const

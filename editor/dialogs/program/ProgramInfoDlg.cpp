@@ -13,10 +13,9 @@ CAboutDlg::CAboutDlg(QWidget *parent) : QDialog(parent)
     setWindowTitle(u"バージョン情報"_s);
     auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    QVBoxLayout *layout = MakeColumn(this);
-    layout->addLayout(
-        MakeProgramTitle(u"program-editor"_s, {u"プレゼンテーションボードの作成"_s,
-                                               u"バージョン 10.0 (%1)"_s.arg(QCoreApplication::applicationVersion())}));
-    layout->addWidget(buttons);
-    layout->setSizeConstraint(QLayout::SetFixedSize);
+    MakeColumn(this, {MakeProgramTitle(u"program-editor"_s,
+                                       {u"プレゼンテーションボードの作成"_s,
+                                        u"バージョン 10.0 (%1)"_s.arg(QCoreApplication::applicationVersion())}),
+                      buttons})
+        ->setSizeConstraint(QLayout::SetFixedSize);
 }

@@ -28,10 +28,7 @@ CEquipMarkPage::CEquipMarkPage(const ObjPageOptions &options, QWidget *parent)
     m_picker->SetNoMarkOffered(options.marks == OfObject || options.marks == Choice);
     connect(m_picker, &EquipMarkPicker::markChosen, this, &CEquipMarkPage::OnMarkChosen);
 
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(m_picker, 1);
-    layout->addWidget(m_sizeGroup);
-    layout->addWidget(m_turnGroup);
+    InColumn(this, {{m_picker, 1}, m_sizeGroup, m_turnGroup});
     m_sizeGroup->setVisible(options.marks != Choice);
     m_turnGroup->setVisible(options.marks == OfObject || options.marks == OfBareMark);
 }
@@ -69,13 +66,10 @@ QWidget *CEquipMarkPage::MakeTurnGroup()
     m_angle = MakeNumber(-360, 360, u"度"_s);
     m_turn = new QButtonGroup(this);
     auto *group = new QWidget(this);
-    auto *column = new QVBoxLayout(group);
-    column->setContentsMargins(0, 0, 0, 0);
     auto *title = new QLabel(u"回転"_s);
     QFont bold = title->font();
     bold.setBold(true);
     title->setFont(bold);
-    column->addWidget(title);
     auto *row = new QHBoxLayout;
     row->setSpacing(Space::around);
     for (const auto &[turn, caption] : {std::pair{Left, u"左90度(&E)"_s},
@@ -88,7 +82,7 @@ QWidget *CEquipMarkPage::MakeTurnGroup()
     }
     row->addWidget(m_angle);
     row->addStretch();
-    column->addLayout(row);
+    InColumn(group, {title, row}, Space::rows, QMargins());
     connect(m_turn, &QButtonGroup::idToggled, this, &CEquipMarkPage::UpdateControlStates);
     return group;
 }

@@ -1,9 +1,9 @@
 #include "editor/dialogs/properties/EquipMarkPicker.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "editor/frames/EquipMarks.h"
 
-#include <QHBoxLayout>
 #include <QMouseEvent>
 #include <QPainter>
 
@@ -43,9 +43,7 @@ EquipMarkPicker::EquipMarkPicker(QWidget *parent)
     m_grid->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
     m_grid->setDragEnabled(false);
     m_grid->SetOutlines(false);
-    auto *row = new QHBoxLayout(this);
-    row->addWidget(m_categories);
-    row->addWidget(m_grid, 1);
+    InRow(this, {m_categories, {m_grid, 1}});
     SetNamesShown(false);
 
     connect(m_categories, &QListWidget::currentRowChanged, this, [this](int category) {

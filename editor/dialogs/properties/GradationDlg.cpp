@@ -84,12 +84,11 @@ GradationPanel::GradationPanel(QWidget *parent) : QWidget(parent)
     }
     colors->addStretch();
     grid->addLayout(colors, 2, 0, 1, column);
-    auto *midPoint = new QHBoxLayout;
-    midPoint->addWidget(MakeLabel(u"グラデーション中間点(&M):"_s, m_midPoint));
-    midPoint->addWidget(new QLabel(u"0"_s));
-    midPoint->addWidget(m_midPoint, 1);
-    midPoint->addWidget(new QLabel(u"100"_s));
-    grid->addLayout(midPoint, 3, 0, 1, column);
+    grid->addLayout(InRow({MakeLabel(u"グラデーション中間点(&M):"_s, m_midPoint),
+                           new QLabel(u"0"_s),
+                           {m_midPoint, 1},
+                           new QLabel(u"100"_s)}),
+                    3, 0, 1, column);
     connect(m_midPoint, &QSlider::valueChanged, this, [this] {
         UpdateSamples();
         emit changed();

@@ -49,10 +49,7 @@ void CObjLinePage::AddDetail(const QString &label, QWidget *field, const QString
         m_form->addRow(label, field);
         return;
     }
-    auto *row = new QHBoxLayout;
-    row->addWidget(field);
-    row->addWidget(new QLabel(unit));
-    row->addStretch();
+    auto *row = InRow({field, new QLabel(unit), {}});
     m_form->addRow(label, row);
     static_cast<QLabel *>(m_form->labelForField(row))->setBuddy(field);
 }

@@ -50,10 +50,7 @@ CObjMeasureLinePage::CObjMeasureLinePage(const ObjPageOptions &, QWidget *parent
     leaderForm->addRow(u"引出線と基準線との距離:"_s, m_toBase);
     leaderForm->addRow(u"引出線と寸法値との距離:"_s, m_toValue);
 
-    QVBoxLayout *layout = MakeColumn(this);
-    layout->addWidget(marks, 0, Qt::AlignLeft);
-    layout->addWidget(leaders, 0, Qt::AlignLeft);
-    layout->addStretch();
+    MakeColumn(this, {{marks, 0, Qt::AlignLeft}, {leaders, 0, Qt::AlignLeft}, {}});
 }
 
 void CObjMeasureLinePage::LoadProperties(const PROPINFO &info)

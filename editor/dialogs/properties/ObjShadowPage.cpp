@@ -1,6 +1,7 @@
 #include "editor/dialogs/properties/ObjShadowPage.h"
 
 #include "common/ColorButton.h"
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
 #include "common/PictureBox.h"
@@ -72,10 +73,7 @@ QLayout *withSlider(CNumEdit *edit)
         const QSignalBlocker block(slider);
         slider->setValue(edit->GetInt());
     });
-    auto *row = new QHBoxLayout;
-    row->addWidget(slider, 1);
-    row->addWidget(edit);
-    return row;
+    return InRow({{slider, 1}, edit});
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "common/ColorButton.h"
 #include "common/Combos.h"
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
 
@@ -41,11 +42,8 @@ LineEnd PresetLineEnd(int index)
 
 CObjTermPage::CObjTermPage(const ObjPageOptions &options, QWidget *parent) : CObjPropPage(parent), m_options(options)
 {
-    auto *layout = new QHBoxLayout(this);
-    layout->setSpacing(Space::around);
-    layout->addWidget(MakeEnd(m_start, true), 0, Qt::AlignTop);
-    layout->addWidget(MakeEnd(m_end, false), 0, Qt::AlignTop);
-    layout->addStretch();
+    InRow(this, {{MakeEnd(m_start, true), 0, Qt::AlignTop}, {MakeEnd(m_end, false), 0, Qt::AlignTop}, {}},
+          Space::around);
 }
 
 QWidget *CObjTermPage::MakeEnd(End &end, bool start)

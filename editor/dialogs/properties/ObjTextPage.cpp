@@ -65,13 +65,7 @@ QWidget *CObjTextPage::MakeFontGroup()
     auto *group = new QGroupBox(u"文字"_s);
     QFormLayout *form = makeForm(group);
     form->addRow(u"フォント(&F):"_s, m_face);
-    auto *size = new QHBoxLayout;
-    size->setSpacing(Space::inside);
-    size->addWidget(m_size, 1);
-    size->addWidget(new QLabel(u"pt"_s));
-    size->addSpacing(Space::rows);
-    for (StyleButton *button : {m_bold, m_italic, m_underline})
-        size->addWidget(button);
+    auto *size = InRow({{m_size, 1}, new QLabel(u"pt"_s), Space::rows, m_bold, m_italic, m_underline}, Space::inside);
     form->addRow(u"サイズ(&S):"_s, size);
     static_cast<QLabel *>(form->labelForField(size))->setBuddy(m_size);
     form->addRow(u"カラー(&C):"_s, m_color);

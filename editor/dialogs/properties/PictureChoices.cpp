@@ -21,11 +21,7 @@ CBmpStatic *PictureChoices::AddChoice(int value, const QString &caption)
 {
     auto *picture = new CBmpStatic;
     auto *label = MakeLabel(caption, picture);
-    auto *column = new QVBoxLayout;
-    column->setSpacing(Space::inside);
-    column->addWidget(label);
-    column->addWidget(picture);
-    m_row->insertLayout(m_row->count() - 1, column);
+    m_row->insertLayout(m_row->count() - 1, InColumn({label, picture}, Space::inside));
     m_group->addButton(picture, value);
     m_pictures.insert(value, picture);
     return picture;

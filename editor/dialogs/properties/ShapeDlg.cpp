@@ -7,7 +7,6 @@
 
 #include <QLabel>
 #include <QPainter>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 
@@ -58,10 +57,6 @@ CShapeListBox::CShapeListBox(QWidget *parent) : QListWidget(parent)
 CShapeDlg::CShapeDlg(int selected, QWidget *parent) : QDialog(parent), m_shapes(new CShapeListBox), m_name(new QLabel)
 {
     setWindowTitle(u"登録図形"_s);
-    auto *name = new QHBoxLayout;
-    name->addWidget(new QLabel(u"選択中の図形名称"_s));
-    name->addSpacing(Space::rows);
-    name->addWidget(m_name, 1);
     auto *buttons = new QHBoxLayout;
     for (const QString &caption : {u"新規登録"_s, u"削除"_s, u"更新"_s}) {
         auto *button = new QPushButton(caption); // the shapes come with the program
@@ -70,13 +65,9 @@ CShapeDlg::CShapeDlg(int selected, QWidget *parent) : QDialog(parent), m_shapes(
     }
     buttons->addStretch();
     buttons->addWidget(MakeOkCancel(this));
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(new QLabel(u"登録されている図形:"_s));
-    layout->addWidget(m_shapes);
-    layout->addLayout(name);
-    layout->addSpacing(Space::rows);
-    layout->addLayout(buttons);
-    layout->setSizeConstraint(QLayout::SetFixedSize);
+    InColumn(this, {new QLabel(u"登録されている図形:"_s), m_shapes,
+                    InRow({new QLabel(u"選択中の図形名称"_s), Space::rows, {m_name, 1}}), Space::rows, buttons})
+        ->setSizeConstraint(QLayout::SetFixedSize);
     connect(m_shapes, &QListWidget::currentRowChanged, this, &CShapeDlg::ShowName);
     connect(m_shapes, &QListWidget::itemDoubleClicked, this, &CShapeDlg::accept);
     m_shapes->setCurrentRow(selected);

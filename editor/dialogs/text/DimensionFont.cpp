@@ -36,14 +36,8 @@ public:
         shown->setChecked(measures.showDimensions);
         distance->SetValueClamped(measures.textOffset);
         auto *label = MakeLabel(u"辺からの距離(&D):"_s, distance);
-        auto *row = new QHBoxLayout;
-        row->setSpacing(Space::inside);
-        row->addWidget(shown);
-        row->addSpacing(Space::around);
-        row->addWidget(label);
-        row->addWidget(distance);
-        row->addStretch();
-        static_cast<QVBoxLayout *>(layout())->insertLayout(2, row);
+        static_cast<QVBoxLayout *>(layout())->insertLayout(
+            2, InRow({shown, Space::around, label, distance, {}}, Space::inside));
     }
     QCheckBox *shown;
     CNumEdit *distance;

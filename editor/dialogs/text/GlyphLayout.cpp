@@ -55,12 +55,7 @@ CGlyphLayout::CGlyphLayout(int style, QWidget *parent) : QDialog(parent), m_styl
         connect(button, &QPushButton::clicked, this, [this, by = by] { Step(by); });
         steps->addWidget(button);
     }
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(m_preview);
-    layout->addLayout(steps);
-    layout->addSpacing(Space::rows);
-    layout->addWidget(MakeOkCancel(this));
-    layout->setSizeConstraint(QLayout::SetFixedSize);
+    InColumn(this, {m_preview, steps, Space::rows, MakeOkCancel(this)})->setSizeConstraint(QLayout::SetFixedSize);
     ShowStyle();
 }
 

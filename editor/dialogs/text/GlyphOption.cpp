@@ -57,14 +57,8 @@ CGlyphOption::CGlyphOption(const GlyphStyle &style, int spacing, double pointSiz
     QPushButton *initial = MakeButton(u"初期設定"_s);
     form->addRow(initial);
 
-    auto *columns = new QHBoxLayout;
-    columns->setSpacing(Space::around);
-    columns->addLayout(form);
-    columns->addWidget(m_sample, 0, Qt::AlignTop);
-    QVBoxLayout *layout = MakeColumn(this);
-    layout->addLayout(columns);
-    layout->addWidget(MakeOkCancel(this));
-    layout->setSizeConstraint(QLayout::SetFixedSize);
+    auto *columns = InRow({form, {m_sample, 0, Qt::AlignTop}}, Space::around);
+    MakeColumn(this, {columns, MakeOkCancel(this)})->setSizeConstraint(QLayout::SetFixedSize);
 
     GlyphStyle shown = style;
     if (style == GlyphStyle())

@@ -44,14 +44,9 @@ CTextDialog::CTextDialog(const QString &caption, QWidget *parent) : CDialog2(par
     m_edit->setMinimumSize(560, 200);
     m_edit->setEnabled(false);
 
-    auto *layout = new QVBoxLayout(this);
-    layout->addLayout(MakeFontRow());
-    layout->addLayout(MakeSpacingRow());
-    layout->addWidget(m_edit, 1);
-    layout->addSpacing(Space::rows);
     QDialogButtonBox *buttons = MakeOkCancel(this);
     m_ok = buttons->button(QDialogButtonBox::Ok);
-    layout->addWidget(buttons);
+    InColumn(this, {MakeFontRow(), MakeSpacingRow(), {m_edit, 1}, Space::rows, buttons});
 }
 
 QLayout *CTextDialog::MakeFontRow()

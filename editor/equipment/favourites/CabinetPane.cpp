@@ -5,6 +5,7 @@
 #include "albumdb/Items.h"
 #include "albumdb/SameProduct.h"
 #include "albumdb/Thumbnails.h"
+#include "common/DialogParts.h"
 #include "common/Labels.h"
 #include "common/ThumbnailCtrl.h"
 #include "editor/frames/ProductText.h"
@@ -79,13 +80,7 @@ CabinetPane::CabinetPane(ItemSource source, QWidget *parent)
     line->setFixedHeight(1);
     line->setStyleSheet(u"background: palette(mid)"_s);
 
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins({});
-    layout->setSpacing(0);
-    layout->addLayout(m_head);
-    layout->addWidget(m_grid, 1);
-    layout->addWidget(line);
-    layout->addWidget(m_information);
+    InColumn(this, {m_head, {m_grid, 1}, line, m_information}, 0, QMargins());
     setMinimumWidth(222);
 
     connect(m_albums, &QComboBox::activated, this, [this] {

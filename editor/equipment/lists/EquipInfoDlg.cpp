@@ -60,26 +60,17 @@ CEquipInfoDlg::CEquipInfoDlg(QWidget *parent)
     m_withTax->setFont(large);
     QPushButton *close = MakeButton(u"閉じる"_s);
 
-    auto *top = new QHBoxLayout;
-    top->addWidget(MakeLabel(u"ページ(&P):"_s, m_pages));
-    top->addWidget(m_pages);
-    top->addStretch();
-    top->addWidget(m_hint);
-    auto *bottom = new QHBoxLayout;
-    bottom->addWidget(MakeSoft(new QLabel(u"数量"_s)));
-    bottom->addWidget(m_quantity);
-    bottom->addStretch();
-    bottom->addWidget(MakeSoft(new QLabel(u"税抜合計"_s)));
-    bottom->addWidget(m_withoutTax);
-    bottom->addSpacing(Space::rows);
-    bottom->addWidget(MakeSoft(new QLabel(u"税込合計"_s)));
-    bottom->addWidget(m_withTax);
-    bottom->addSpacing(Space::rows);
-    bottom->addWidget(close);
-    auto *layout = new QVBoxLayout(this);
-    layout->addLayout(top);
-    layout->addWidget(m_list, 1);
-    layout->addLayout(bottom);
+    auto *bottom = InRow({MakeSoft(new QLabel(u"数量"_s)),
+                          m_quantity,
+                          {},
+                          MakeSoft(new QLabel(u"税抜合計"_s)),
+                          m_withoutTax,
+                          Space::rows,
+                          MakeSoft(new QLabel(u"税込合計"_s)),
+                          m_withTax,
+                          Space::rows,
+                          close});
+    InColumn(this, {InRow({MakeLabel(u"ページ(&P):"_s, m_pages), m_pages, {}, m_hint}), {m_list, 1}, bottom});
 
     connect(close, &QPushButton::clicked, this, &QDialog::reject);
     connect(m_pages, &QComboBox::activated, this, &CEquipInfoDlg::FillList);

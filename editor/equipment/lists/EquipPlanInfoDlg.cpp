@@ -63,20 +63,9 @@ CEquipPlanInfoDlg::CEquipPlanInfoDlg(QStringList &folders, QWidget *parent)
         m_list->setColumnWidth(column, column < 2 ? 100 : 150);
     }
 
-    auto *top = new QHBoxLayout;
-    top->addWidget(MakeLabel(u"読込先(&D):"_s, m_folder));
-    top->addWidget(m_folder, 1);
-    top->addWidget(browse);
-    top->addSpacing(Space::rows);
-    top->addWidget(m_subFolders);
-    auto *bottom = new QHBoxLayout;
-    bottom->addWidget(m_count, 1);
-    bottom->addWidget(m_output);
-    bottom->addWidget(close);
-    auto *layout = new QVBoxLayout(this);
-    layout->addLayout(top);
-    layout->addWidget(m_list, 1);
-    layout->addLayout(bottom);
+    InColumn(this, {InRow({MakeLabel(u"読込先(&D):"_s, m_folder), {m_folder, 1}, browse, Space::rows, m_subFolders}),
+                    {m_list, 1},
+                    InRow({{m_count, 1}, m_output, close})});
 
     connect(browse, &QPushButton::clicked, this, &CEquipPlanInfoDlg::OnBrowse);
     connect(m_output, &QPushButton::clicked, this, &CEquipPlanInfoDlg::OnOutput);

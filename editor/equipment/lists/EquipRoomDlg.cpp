@@ -52,20 +52,8 @@ CEquipRoomDlg::CEquipRoomDlg(const QString &room, KeepList keep, QWidget *parent
     m_list->addItems(LoadRoomNames());
     m_list->setMinimumSize(220, 260);
     m_name->setPlaceholderText(u"リストから選ぶか、入力してください。"_s);
-    auto *buttons = new QVBoxLayout;
-    for (QPushButton *button : {m_add, m_change, m_remove})
-        buttons->addWidget(button);
-    buttons->addStretch();
-    auto *names = new QVBoxLayout;
-    names->addWidget(m_name);
-    names->addWidget(m_list, 1);
-    auto *row = new QHBoxLayout;
-    row->setSpacing(Space::rows);
-    row->addLayout(names, 1);
-    row->addLayout(buttons);
-    QVBoxLayout *layout = MakeColumn(this);
-    layout->addLayout(row, 1);
-    layout->addWidget(MakeOkCancel(this));
+    auto *row = InRow({{InColumn({m_name, {m_list, 1}}), 1}, InColumn({m_add, m_change, m_remove, {}})}, Space::rows);
+    MakeColumn(this, {{row, 1}, MakeOkCancel(this)});
 
     if (!room.isEmpty()) {
         const QList<QListWidgetItem *> found = m_list->findItems(room, Qt::MatchStartsWith);

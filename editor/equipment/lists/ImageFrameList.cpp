@@ -1,5 +1,6 @@
 #include "editor/equipment/lists/ImageFrameList.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
@@ -8,8 +9,6 @@
 #include "editor/frames/ImageBalloon.h"
 #include "editor/frames/ProductText.h"
 #include "editor/view/DrawView.h"
-
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 
@@ -80,10 +79,8 @@ void CIGListCtrl::ShowFrame(QTreeWidgetItem *item)
 ImageFrameListDlg::ImageFrameListDlg(QWidget *parent) : QDialog(parent), m_list(new CIGListCtrl)
 {
     setWindowTitle(u"部品リスト"_s);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins({});
     m_list->setFrameShape(QFrame::NoFrame);
-    layout->addWidget(m_list);
+    InColumn(this, {m_list}, 0, QMargins());
     m_refresh.setSingleShot(true);
     m_refresh.setInterval(0);
     connect(&m_refresh, &QTimer::timeout, this, [this] { m_list->FillFromView(m_view); });

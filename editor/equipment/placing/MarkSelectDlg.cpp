@@ -23,17 +23,9 @@ CMarkSelectDlg::CMarkSelectDlg(const CEquipInfo &mark, const CMarkInfoTbl &sizes
     m_fit->setChecked(mark.flags & CEquipInfo::FitsSize);
     m_fit->setToolTip(u"マークが重ならない大きさにします。"_s);
 
-    auto *head = new QHBoxLayout;
-    head->addWidget(new QLabel(u"マークを選択して下さい"_s), 1);
-    head->addWidget(new QLabel(u"色:"_s));
-    head->addWidget(m_color);
-    auto *foot = new QHBoxLayout;
-    foot->addWidget(m_fit, 1);
-    foot->addWidget(MakeOkCancel(this));
-    auto *column = new QVBoxLayout(this);
-    column->addLayout(head);
-    column->addWidget(m_page, 1);
-    column->addLayout(foot);
+    InColumn(this, {InRow({{new QLabel(u"マークを選択して下さい"_s), 1}, new QLabel(u"色:"_s), m_color}),
+                    {m_page, 1},
+                    InRow({{m_fit, 1}, MakeOkCancel(this)})});
     m_page->ShowNames();
 
     PROPINFO info;

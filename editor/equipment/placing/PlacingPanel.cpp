@@ -55,9 +55,6 @@ CPlacingPanel::CPlacingPanel(const CMarkInfoTbl &sizes, const QList<QColor> &col
     close->setIconSize({12, 12});
     close->setFocusPolicy(Qt::NoFocus);
     connect(close, &QToolButton::clicked, this, &CPlacingPanel::cancelWanted);
-    auto *title = new QHBoxLayout;
-    title->addWidget(m_title = MakeBold(new QLabel(windowTitle())), 1);
-    title->addWidget(close);
 
     m_hint = new QLabel;
     m_hint->setWordWrap(true);
@@ -83,10 +80,7 @@ CPlacingPanel::CPlacingPanel(const CMarkInfoTbl &sizes, const QList<QColor> &col
     fields->addWidget(m_quantityLabel, 1, 0);
     fields->addWidget(m_quantity, 1, 1);
     m_markRow = new QWidget;
-    auto *mark = new QHBoxLayout(m_markRow);
-    mark->addWidget(new QLabel(u"マーク:"_s));
-    mark->addWidget(m_markPicture, 1, Qt::AlignRight);
-    mark->addWidget(m_changeMark);
+    InRow(m_markRow, {new QLabel(u"マーク:"_s), {m_markPicture, 1, Qt::AlignRight}, m_changeMark});
 
     m_set = new QScrollArea;
     m_set->setFrameShape(QFrame::NoFrame);
@@ -94,17 +88,17 @@ CPlacingPanel::CPlacingPanel(const CMarkInfoTbl &sizes, const QList<QColor> &col
     m_set->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     m_set->hide();
 
-    auto *column = new QVBoxLayout(this);
-    column->setContentsMargins(12, Space::rows, 12, 12);
-    column->addLayout(title);
-    column->addWidget(MakeProductRow());
-    column->addWidget(m_set, 10);
-    column->addWidget(m_hint);
-    column->addWidget(m_fields);
-    column->addWidget(m_markRow);
-    column->addWidget(MakeArrangement());
-    column->addWidget(MakeButtons());
-    column->addStretch();
+    InColumn(this,
+             {InRow({{m_title = MakeBold(new QLabel(windowTitle())), 1}, close}),
+              MakeProductRow(),
+              {m_set, 10},
+              m_hint,
+              m_fields,
+              m_markRow,
+              MakeArrangement(),
+              MakeButtons(),
+              {}},
+             Space::rows, QMargins(12, Space::rows, 12, 12));
 
     connect(m_quantity, &CNumEdit::valueCommitted, this, &CPlacingPanel::quantityChanged);
     ShowArrangement();
@@ -115,27 +109,21 @@ QWidget *CPlacingPanel::MakeProductRow()
 {
     m_productRow = new QWidget;
     m_productRow->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
-    auto *row = new QHBoxLayout(m_productRow);
     m_picture = new QLabel;
     m_picture->setFixedSize(56, 56);
     m_picture->setAlignment(Qt::AlignCenter);
-    row->addWidget(m_picture);
-    auto *texts = new QVBoxLayout;
-    texts->setSpacing(2);
-    texts->addStretch();
-    texts->addWidget(m_name = MakeBold(new QLabel));
-    texts->addWidget(m_partNumber = MakeSoft(new QLabel));
-    texts->addWidget(m_price = new QLabel);
-    texts->addStretch();
-    row->addLayout(texts, 1);
+    InRow(m_productRow,
+          {m_picture,
+           {InColumn({{}, m_name = MakeBold(new QLabel), m_partNumber = MakeSoft(new QLabel), m_price = new QLabel, {}},
+                     2),
+            1}});
     return m_productRow;
 }
 
 QWidget *CPlacingPanel::MakeArrangement()
 {
     m_arrangement = new QWidget;
-    auto *column = new QVBoxLayout(m_arrangement);
-    column->addWidget(m_methodName = MakeSoft(new QLabel));
+    auto *column = InColumn(m_arrangement, {m_methodName = MakeSoft(new QLabel)});
     m_methods = new QButtonGroup(this);
     auto *buttons = new QHBoxLayout;
     const std::pair<QString, QString> methods[] = {{u"equipment-mark"_s, u"点"_s},
