@@ -174,6 +174,8 @@ public:
     // keeps its size, a group changes without its members.
     void ResizeWithPlan(const QTransform &change, EditHost *view = nullptr);
     virtual bool HasExactPoints() const { return false; } // which take every change of its group
+    // How it was moved and resized as a plan since it was copied, say for an undo step. Not by crops and new pictures.
+    QTransform GetWaySince(const CDrawObj &copy) const { return copy.m_way.inverted() * m_way; }
     // While a handle is dragged.
     virtual void SetRectTracked(const Rect &position, EditHost *view) { MoveTo(position, view); }
     // What the object covers on paper, lines, shadow and turned corners included; with a view also its handles.
@@ -420,6 +422,7 @@ protected:
     };
     TrackStart GetTrackStart() const;
     Rect GetAllowedPlace(const Rect &wanted) const; // for what keeps its scale or its form
+    void NoteWay(const QTransform &change) { m_way *= change; }
     int ShadowHandleAt(QPoint at, const EditHost *view) const;
     void DragShadowHandle(int handle, QPoint to, EditHost *view);
     Rect GetResizedRect(int handle, QSizeF size, Qt::KeyboardModifiers keys) const;
@@ -474,6 +477,7 @@ private:
     DragMode m_dragMode = DragMode::Resize;
     bool m_keepRatio = false;
     double m_ratio = 1.0;
+    QTransform m_way;
     QRectF m_memberRatio;
     QRectF m_exactPlace; // what whole places have taken off, so that many sizes of a plan don't add it up
     Rect m_frameRect;

@@ -47,6 +47,7 @@ bool CDrawObj::CopyAttributesTo(CDrawObj &target) const
     target.m_inkWidth = m_inkWidth;
     target.m_memberRatio = m_memberRatio;
     target.m_exactPlace = m_exactPlace;
+    target.m_way = m_way;
     target.m_frameRect = m_frameRect;
     target.m_measure = m_measure;
     target.m_connections = m_connections;

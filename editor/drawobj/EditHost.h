@@ -68,9 +68,9 @@ public:
     virtual int HandleLevel() const { return 0; } // from 2 on only the eight handles and the shadows' can be hit
     // Where a side ends, `from` is its start.
     virtual QPoint SnapPoint(QPoint at, std::optional<QPoint> /*from*/ = {}) const { return at; }
-    virtual std::optional<ObjectPoint> CatchEnd(QPoint) const { return {}; } // what can be measured there
-    // Where a wall that comes from there meets the next one.
-    virtual std::optional<QPointF> CatchWall(QPoint, std::optional<QPointF> /*from*/) const { return {}; }
+    // What can be measured there, and where a wall meets the next one. `from` is where the line comes from.
+    virtual std::optional<ObjectPoint> CatchEnd(QPoint, std::optional<QPointF> /*from*/ = {}) const { return {}; }
+    virtual std::optional<ObjectPoint> CatchWall(QPoint, std::optional<QPointF> /*from*/) const { return {}; }
     virtual QPoint CursorPosition() const { return {}; } // in board units
     virtual Qt::KeyboardModifiers Modifiers() const { return Qt::NoModifier; }
     virtual bool LeansLines() const { return false; } // the key A is held: a dragged bend makes its line lean

@@ -63,6 +63,7 @@ bool GroupOf<Base>::SetScaleDenominator(double scale)
         member->ResizeWithPlan(change);
     this->ResizeWithPlan(change);
     RecalcBounds();
+    this->NoteWay(change);
     return true;
 }
 
@@ -209,6 +210,7 @@ void GroupOf<Base>::MoveTo(const Rect &wanted, EditHost *view)
     SetPosition(position);
     const QPoint by = position.topLeft() - before.topLeft();
     ForMembers([&](CDrawObj &member) { member.MoveTo(member.GetPositionRef().translated(by), view); });
+    this->NoteWay(QTransform::fromTranslate(by.x(), by.y()));
     Invalidate(view);
     SetDocModified();
 }
@@ -222,6 +224,7 @@ void GroupOf<Base>::Resize(const Rect &position, EditHost *view)
     const GroupFrame before = GetMembersFrame();
     SetPosition(position);
     const GroupFrame after = GetMembersFrame();
+    this->NoteWay(ResizingOf(before, after));
     if (KeepsForm()) // as a whole, with the members of groups within it
         for (CDrawObj *member : CollectMembers())
             member->ResizeWithPlan(ResizingOf(before, after), view);

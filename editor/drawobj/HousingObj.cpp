@@ -489,7 +489,9 @@ void CHousingObj::JoinWall(Joining how)
                 width = to - from;
                 place = (from + to) / 2;
             }
-            const double leafSide = std::abs(away) > thickness / 2 ? away : QPointF::dotProduct(up, across);
+            // One that is moved along its wall by a hand that is not exact opens as before.
+            const double turnsAt = how == Joining::Moved ? std::max(thickness, box.height() / 2) : thickness / 2;
+            const double leafSide = std::abs(away) > turnsAt ? away : QPointF::dotProduct(up, across);
             best = {side.p1() + along * PlaceInSide(place, width, length, thickness),
                     leafSide < 0 ? -across : across,
                     width,
@@ -577,7 +579,7 @@ void CHousingObj::TrackHandle(int handle, QPoint to, EditHost *view)
     const QPointF from = points[handle == 1 ? 1 : handle - 2];
     QPointF end = to;
     if (const auto wall = view ? view->CatchWall(to, from) : std::nullopt)
-        end = *wall;
+        end = wall->at;
     else if (view && view->Modifiers() & Qt::ShiftModifier)
         end = StraightFrom(from, SnapPointToAngleStep(view->SnapPoint(to), ToPlace(from)));
     else if (view)

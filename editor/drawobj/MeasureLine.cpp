@@ -175,7 +175,7 @@ void CMeasureLine::TrackHandle(int handle, QPoint to, EditHost *view)
         std::vector<Point> points = m_points;
         Point &point = points[size_t(handle) - 1];
         const bool byAngle = view && view->Modifiers() & Qt::ShiftModifier;
-        const auto caught = view && !byAngle ? view->CatchEnd(to) : std::nullopt;
+        const auto caught = view && !byAngle ? view->CatchEnd(to, points[handle == 1 ? 1 : 0].at) : std::nullopt;
         if (view && !caught)
             to = view->SnapPoint(to);
         if (byAngle)

@@ -237,11 +237,11 @@ void followMeasures(const CMeasureLine &former, CMeasureLine &line, const Ways &
         else if (std::abs(was.x()) < level && points[1].at.y() != points[0].at.y())
             points[1].at.setX(points[0].at.x());
     }
-    if (points == line.GetPoints())
-        return;
     for (const Way *way : followed)
         if (way && way->otherScale)
             line.SetScaleDenominator(way->object->GetScaleDenominator());
+    if (points == line.GetPoints())
+        return;
     for (CMeasureLine::Point &point : points)
         point.givenLength = 0; // lengths of the former place
     // The lines stay on their side of the wall; a mirrored one takes them to the other side of the measured points.

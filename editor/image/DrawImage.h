@@ -167,8 +167,7 @@ public:
     // ---- Plans: sized by their own scale, never turned, with an anchor point
     void SetScaleImage(bool on) { m_data.scaleImage = on; }
     std::optional<double> GetPlanScale() const override;
-    bool ServesAsPlan() const;                                          // to scale, or with products on it
-    bool WasResized() const { return m_resizedTo == GetPositionRef(); } // and neither cropped nor exchanged since
+    bool ServesAsPlan() const; // to scale, or with products on it
     void SetAngle(double degrees) override;
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;
     QPoint GetAnchorPoint() const { return GetPositionRef().topLeft() + m_data.anchorOffset; }
@@ -287,6 +286,7 @@ private:
     void CalcNativeSize(); // places the anchor
     void TurnWithMarks(const std::function<void()> &turn);
     void FollowBoundObjects(const Rect &before, const EditHost *view);
+    void NoteWayFrom(const Rect &before);
 
     void DrawNotice(DrawContext &context, const QString &text) const;
     void DrawAnchorCross(DrawContext &context) const;
@@ -297,7 +297,6 @@ private:
         QRectF whole;
     };
     std::optional<CropStart> m_cropStart;
-    Rect m_resizedTo;
     bool m_followed = false;                                    // what lies on it is moving along
     bool m_isExchanged = false;                                 // a PictureKeepsPlace will put it right
     QByteArray m_storedDisplay, m_storedInfo, m_effectSwitches; // between the two halves of reading

@@ -1,5 +1,6 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/GroupLayout.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/image/DrawImage.h"
 #include "editor/image/PlanScale.h"
@@ -117,7 +118,7 @@ bool CDrawImage::SetScaleDenominator(double scale)
     if (!ApplyScale(scale))
         return false;
     FollowBoundObjects(before, nullptr);
-    m_resizedTo = GetPositionRef();
+    NoteWayFrom(before);
     Invalidate();
     SetDocModified();
     return true;
@@ -161,8 +162,14 @@ void CDrawImage::MoveTo(const Rect &wanted, EditHost *view)
     CDrawLayout::MoveTo(IsLoaded() ? GetAllowedPlace(wanted) : wanted, view);
     m_data.movedSize = GetPositionRef().size();
     FollowBoundObjects(before, view);
-    if (GetPositionRef().size() != before.size() && KeepsForm())
-        m_resizedTo = GetPositionRef();
+    NoteWayFrom(before);
+}
+
+void CDrawImage::NoteWayFrom(const Rect &before)
+{
+    const auto frame = [this](const Rect &place) { return GroupFrame{place, GetAngle(), GetSlantX(), GetSlantY()}; };
+    if (!before.isEmpty() && !GetPositionRef().isEmpty())
+        NoteWay(ResizingOf(frame(before), frame(GetPositionRef())));
 }
 
 // ---- Crop

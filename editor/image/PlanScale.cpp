@@ -26,14 +26,16 @@ bool isPlanPicture(const CDrawObj *object)
     return object->IsImage() && object->KeepsForm();
 }
 
-// The nearest plan counts, and a picture before what was drawn on it.
+// The nearest plan counts, a picture before the walls on it, and these before other shapes.
 template <class Counts>
 const CDrawObj *planAround(const CDrawObjList &objects, QPointF at, double reach, const Counts &counts)
 {
     const CDrawObj *found = nullptr;
-    std::pair nearest(reach, true);
+    std::pair nearest(reach, 2);
     for (const CDrawObj *object : objects) {
-        const std::pair away(distance(object->GetOutlineBounds(), at), !object->IsImage());
+        const std::pair away(distance(object->GetOutlineBounds(), at), object->IsImage()          ? 0
+                                                                       : object->HasExactPoints() ? 1
+                                                                                                  : 2);
         if (away <= nearest && object->IsShown() && counts(object)) {
             found = object;
             nearest = away;
@@ -63,21 +65,26 @@ CDrawObjList withMembers(CDrawObj *object)
     return parts;
 }
 
-GroupFrame frameOf(const CDrawObj &plan, const Rect &place)
+bool isPlan(const CDrawObj *object) // as a whole: a drawing, or a group of walls
 {
-    return {place, plan.GetAngle(), plan.GetSlantX(), plan.GetSlantY()};
+    return (object->IsImage() || object->IsGroup()) && !object->IsGroupMember() && object->KeepsForm();
 }
 
-// What lies above a plan, nearer to it than to any other one, and is not led by somebody else.
-CDrawObjList liesOn(const CDrawImage &plan, const CDrawObjList &objects)
+// What lies on a plan, nearer to it than to any other one, and is not led by somebody else.
+CDrawObjList liesOn(const CDrawObj &plan, const CDrawObjList &objects)
 {
     CDrawObjList found;
-    for (CDrawObj *object : objects.mid(objects.indexOf(&plan) + 1)) {
-        const CDrawObj *nearest = planAround(
-            objects, object->GetOutlineBounds().center(), std::numeric_limits<double>::infinity(),
-            [&](const CDrawObj *other) { return other == &plan || isPlanPicture(other); });
-        if (nearest == &plan && !object->IsGroupMember() && !object->HasOwner() &&
-            object->GetLinkId() != plan.GetSerialId() && std::ranges::none_of(withMembers(object), isPlanPicture))
+    const qsizetype first = plan.IsGroup() ? 0 : objects.indexOf(&plan) + 1; // nothing is drawn below a picture
+    for (CDrawObj *object : objects.mid(first)) {
+        if (object == &plan || object->IsGroupMember() || object->HasOwner() || isPlanPicture(object) ||
+            object->GetLinkId() == plan.GetSerialId() || (plan.IsGroup() && isPlan(object)) ||
+            std::ranges::any_of(withMembers(object), isPlanPicture))
+            continue;
+        const auto isOther = [&](const CDrawObj *other) {
+            return other == &plan || (other != object && isPlan(other));
+        };
+        const QPointF middle = object->GetOutlineBounds().center();
+        if (planAround(objects, middle, std::numeric_limits<double>::infinity(), isOther) == &plan)
             found.append(object);
     }
     return found;
@@ -85,16 +92,17 @@ CDrawObjList liesOn(const CDrawImage &plan, const CDrawObjList &objects)
 
 // A house may go on beside its drawing: what is built or measured there counts as far as it hangs together, and then
 // all else that lies on it.
-CDrawObjList drawnOn(const CDrawImage &plan, const CDrawObjList &objects)
+CDrawObjList drawnOn(const CDrawObj &plan, const CDrawObjList &objects)
 {
-    const QTransform upright = frameOf(plan, plan.GetPositionRef()).GetTransform().inverted();
-    QList<QRectF> house{plan.GetPositionRef().grown(besidePlan).toRectF()};
+    const GroupFrame frame{plan.GetPositionRef(), plan.GetAngle(), plan.GetSlantX(), plan.GetSlantY()};
+    const QTransform upright = frame.GetTransform().inverted();
+    QList<QRectF> house{frame.rect.grown(plan.IsGroup() ? 0 : besidePlan).toRectF()};
     CDrawObjList others = liesOn(plan, objects), drawn;
     const auto take = [&](const auto &belongs) {
         const qsizetype before = drawn.size();
         for (CDrawObj *object : CDrawObjList(others)) {
-            const QRectF place = upright.mapRect(
-                object->GetDisplayRect().normalized().toRectF().adjusted(-1, -1, 1, 1));
+            const QRectF seen = object->GetDisplayRect().normalized().toRectF(),
+                         place = upright.mapRect(seen.adjusted(-1, -1, 1, 1));
             if (!std::ranges::any_of(house, [&](const QRectF &part) { return belongs(*object, place, part); }))
                 continue;
             if (withMembers(object).Any(&CDrawObj::HasExactPoints))
@@ -104,9 +112,10 @@ CDrawObjList drawnOn(const CDrawImage &plan, const CDrawObjList &objects)
         }
         return drawn.size() > before;
     };
-    while (take([](CDrawObj &object, const QRectF &place, const QRectF &part) {
+    const auto goesOn = [](CDrawObj &object, const QRectF &place, const QRectF &part) {
         return part.intersects(place) && withMembers(&object).Any(&CDrawObj::HasExactPoints);
-    }))
+    };
+    while (!plan.IsGroup() && take(goesOn))
         ;
     take([](const CDrawObj &, const QRectF &place, const QRectF &part) {
         return part.contains(place.center()) && place.width() <= part.width() && place.height() <= part.height();
@@ -118,25 +127,39 @@ CDrawObjList drawnOn(const CDrawImage &plan, const CDrawObjList &objects)
 // several plans change at once.
 void followPlans(const CDrawObjList &before, const CDrawDoc &page)
 {
-    for (const CDrawObj *object : before) {
-        const auto *former = dynamic_cast<const CDrawImage *>(object),
-                   *plan = dynamic_cast<const CDrawImage *>(page.FindObject(object->GetId()));
-        if (!former || !plan || !plan->WasResized() || plan->GetPositionRef() == former->GetPositionRef())
+    for (const CDrawObj *former : before) {
+        const CDrawObj *plan = former->IsImage() || former->IsGroup() ? page.FindObject(former->GetId()) : nullptr;
+        const QTransform change = plan ? plan->GetWaySince(*former) : QTransform();
+        const bool isResized = std::abs(std::hypot(change.m11(), change.m12()) - 1) > 1e-9;
+        if (!isResized || former->IsGroupMember() || !plan->KeepsForm())
             continue;
-        const Rect &was = former->GetPositionRef(), &is = plan->GetPositionRef();
-        const QTransform change = ResizingOf(frameOf(*former, was), frameOf(*former, is));
         for (const CDrawObj *drawn : drawnOn(*former, before)) {
             CDrawObj *now = page.FindObject(drawn->GetId());
             if (!now || now->GetPositionRef() != drawn->GetPositionRef()) // it has its own way
                 continue;
             const CDrawObjList parts = withMembers(now);
             if (parts.Any(&CDrawObj::IsImage))
-                now->FollowPicture(was, is);
+                now->FollowPicture(former->GetPositionRef(), plan->GetPositionRef());
             else
                 for (CDrawObj *part : parts)
                     part->ResizeWithPlan(change);
         }
     }
+}
+
+// A wall or a figure with typed sides that comes to another plan is as long there as it was.
+void keepRealSize(CDrawObj &object, const CDrawDoc &page)
+{
+    const QPointF middle = object.GetOutlineBounds().center();
+    const bool hasLengths = object.GetKind() == ObjectKind::Wall || !object.GetMeasureInfo().sides.isEmpty();
+    const auto scale = hasLengths && !object.IsGroupMember() ? scaleAround(page, ToPlace(middle), besidePlan, &object)
+                                                             : std::nullopt;
+    const double factor = scale ? object.GetScaleDenominator() / *scale : 1;
+    constexpr double rounded = 0.01; // of drawings, whose sides are whole places
+    if (std::abs(factor - 1) > rounded)
+        object.ResizeWithPlan(QTransform::fromTranslate(-middle.x(), -middle.y()) *
+                              QTransform::fromScale(factor, factor) *
+                              QTransform::fromTranslate(middle.x(), middle.y()));
 }
 
 } // namespace
@@ -157,29 +180,36 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
     if (finished)
         followPlans(before, page);
 
-    QList<CMeasureLine *> moved;
-    for (CDrawObj *object : page.GetObjects()) {
+    QList<CMeasureLine *> lines;
+    CDrawObjList others;
+    const auto stands = [&](const CDrawObj *object) {
         const CDrawObj *former = formerObjects.value(object->GetId());
+        return former && object->GetPositionRef() == former->GetPositionRef();
+    };
+    for (CDrawObj *object : page.GetObjects()) {
         auto *line = dynamic_cast<CMeasureLine *>(object);
-        const auto *formerLine = dynamic_cast<const CMeasureLine *>(former);
-        const bool went = formerLine &&
-                          line->GetScaleDenominator() != formerLine->GetScaleDenominator(); // with its plan
-        if (line && !went && (!formerLine || line->GetPoints() != formerLine->GetPoints()))
-            moved.append(line);
-        else if (!line && (!former || object->GetPositionRef() != former->GetPositionRef()) && IsDrawnPlan(object))
-            return; // their dimensions go with them
+        const auto *former = dynamic_cast<const CMeasureLine *>(formerObjects.value(object->GetId()));
+        if (!line && IsDrawnPlan(object) && !stands(object))
+            others.append(object);
+        else if (line && (!former || (line->GetPoints() != former->GetPoints() &&
+                                      line->GetScaleDenominator() == former->GetScaleDenominator())))
+            lines.append(line); // and not with its plan into another size
     }
-    for (CMeasureLine *line : std::as_const(moved)) {
+    if (finished && others.size() == 1)
+        keepRealSize(*others.first(), page);
+    if (!others.isEmpty())
+        return; // their dimensions go with them
+    for (CMeasureLine *line : std::as_const(lines)) {
         std::vector<CMeasureLine::Point> points = line->GetPoints();
         for (CMeasureLine::Point &point : points)
             if (const CDrawObj *object = page.FindObject(quint16(point.objectId));
-                !object || !LiesOn(*object, point.at))
+                !object || (stands(object) && !LiesOn(*object, point.at)))
                 point.objectId = -1; // it measures something else now
         if (finished)
             line->SetPoints(points);
         const CMeasureLine::Point &first = points.front();
         const CDrawObj *measured = page.FindObject(quint16(first.objectId));
-        if (const auto scale = measured && IsDrawnPlan(measured)
+        if (const auto scale = measured && measured->HasExactPoints()
                                    ? std::optional(measured->GetScaleDenominator())
                                    : scaleAround(page, ToPlace(first.at), besidePlan, line))
             line->SetScaleDenominator(*scale);

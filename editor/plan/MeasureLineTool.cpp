@@ -33,7 +33,8 @@ CMeasureLineTool::~CMeasureLineTool()
 CMeasureLine::Point CMeasureLineTool::PointFor(const CDrawView &view, const ToolEvent &event) const
 {
     CMeasureLine::Point point;
-    if (const auto corner = view.CatchEnd(event.at)) {
+    if (const auto corner = view.CatchEnd(event.at,
+                                          m_step == Step::End ? std::optional(m_points.front().at) : std::nullopt)) {
         constexpr double level = 3; // pixels by which a hand is off
         const bool isSpot = corner->object == -1 && m_step == Step::End;
         point.at = isSpot ? StraightFrom(m_points.front().at, corner->at, level * view.UnitsPerPixel()) : corner->at;

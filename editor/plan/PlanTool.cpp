@@ -60,7 +60,7 @@ QPointF CPlanTool::PointFor(const CDrawView &view, const ToolEvent &event) const
     if (length == 0)
         if (const auto wall = view.CatchWall(event.at,
                                              m_points.size() < 2 || IsBox() ? std::nullopt : std::optional(from)))
-            return *wall;
+            return wall->at;
     if (m_points.isEmpty())
         return caught;
     if (length > 0 && caught == ToPlace(from))

@@ -1011,6 +1011,87 @@ TEST_F(PlanTools, ADoorOfAGroupedFlatGoesIntoEveryScaleWithItsWall)
     expectTrue(2050);
 }
 
+double Reads(const CMeasureLine *line)
+{
+    return QLineF(line->GetPoints()[0].at, line->GetPoints()[1].at).length() * line->GetScaleDenominator() / 10;
+}
+
+TEST_F(PlanTools, RoomsAreMeasuredFromWallToWallWithTheGridOn)
+{
+    view.SetSnapSettings({});
+    auto *room = DrawWall(CHousingObj::AroundRoom, {{500, 500}, {900, 800}});
+    room->SetWallPoints({{500, 500}, {900, 800}});
+    view.ClearSelection();
+    const CMeasureLine *width = Measure({{503, 640}, {897, 652}, {700, 700}}),
+                       *height = Measure({{700, 497}, {711, 804}, {800, 650}});
+    EXPECT_NEAR(Reads(width), 4000, 0.01);
+    EXPECT_NEAR(Reads(height), 3000, 0.01);
+    Transaction change(view);
+    room->SetWallPoints({{500, 500}, {1082, 800}});
+    room->SetDocModified();
+    change.commit();
+    EXPECT_NEAR(Reads(width), 5820, 0.01) << "they belong to its walls";
+    EXPECT_NEAR(Reads(height), 3000, 0.01);
+}
+
+TEST_F(PlanTools, ADimensionStaysAtItsDoorWhenThatIsDraggedBySlantedWays)
+{
+    DrawWall(CHousingObj::Single, {{500, 800}, {1100, 800}});
+    CHousingObj *door = DrawDoor({800, 800});
+    const CMeasureLine *line = Measure({{500, 800}, door->GetOpening().p1().toPoint(), {600, 900}});
+    for (const QPoint by : {QPoint(100, 20), {-182, 0}, {60, -9}}) {
+        const QPoint grip = ToPlace(door->GetPositionRef().toRectF().center());
+        Drag(grip, grip + by);
+        const QLineF opening = door->GetOpening();
+        EXPECT_NEAR(Reads(line), (std::min(opening.x1(), opening.x2()) - 500) * 10, 12) << by.x();
+    }
+}
+
+// A house has one size, whatever lies on it and wherever its parts are taken.
+TEST_F(PlanTools, FurnitureAndWallsKeepTheirRealSizeInEveryPlan)
+{
+    DrawWall(CHousingObj::AroundRoom, {{500, 500}, {900, 800}});
+    Measure({{500, 500}, {500, 800}, {400, 600}});
+    ASSERT_TRUE(commands.execute(selectAll));
+    ASSERT_TRUE(commands.execute(group));
+    CDrawObj *flat = view.GetSingleSelection();
+    CDrawObj *cupboard = Draw(Cmd::Rectangle, {820, 520}, {880, 640});
+    const CHousingObj *inner = DrawWall(CHousingObj::Single, {{700, 500}, {700, 800}});
+    const CMeasureLine *gap = Measure({{700, 500}, {820, 520}, {750, 450}});
+    const double before = Reads(gap);
+    {
+        Transaction change(view);
+        flat->SetScaleDenominator(50);
+        change.commit();
+    }
+    EXPECT_EQ(cupboard->GetPositionRef().size(), QSize(120, 240));
+    EXPECT_NEAR(inner->GetMiddleLine().length(), 600, 0.01);
+    EXPECT_NEAR(Reads(gap), before, 1);
+
+    view.Select({flat, cupboard});
+    const double right = flat->GetSnapRect().right - cupboard->GetPositionRef().right;
+    ASSERT_TRUE(commands.execute(Cmd::FlipHorizontal));
+    EXPECT_NEAR(cupboard->GetPositionRef().left - flat->GetSnapRect().left, right, 1);
+
+    CHousingObj *wall = PutWall(CHousingObj::Single, {{2000, 1500}, {2100, 1500}}); // 1:100, elsewhere
+    Transaction change(view);
+    wall->MoveTo(
+        wall->GetPositionRef().translated(ToPlace(flat->GetPositionRef().toRectF().center()) - QPoint(2050, 1500)));
+    change.commit();
+    EXPECT_NEAR(wall->GetMiddleLine().length(), 200, 0.01);
+    EXPECT_NEAR(wall->GetScaleDenominator(), 50, 0.01);
+}
+
+TEST_F(PlanTools, ADoorIsChosenBeforeTheWallsThatLieOverIt)
+{
+    DrawWall(CHousingObj::AroundRoom, {{500, 500}, {900, 800}});
+    CHousingObj *door = DrawDoor({900, 650});
+    DrawWall(CHousingObj::AroundRoom, {{900, 500}, {1300, 800}});
+    view.ClearSelection();
+    Click({900, 650});
+    EXPECT_EQ(view.GetSingleSelection(), door);
+}
+
 TEST_F(PlanTools, AWallThatIsDrawnAnewTakesTheDimensionsOfTheOldOne)
 {
     const QList<QPoint> upright{{900, 500}, {900, 900}};

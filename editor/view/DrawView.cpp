@@ -235,6 +235,14 @@ CDrawObj *CDrawView::ObjectAt(QPoint at, bool groups) const
         const bool seen = (*it)->IsShown() || (*it)->LeavesMark();
         if (!seen || (*it)->IsGrouped() || (!groups && (*it)->IsGroup()) || !(*it)->HitInside(at, this))
             continue;
+        // Doors and windows lie in walls, whichever was drawn last.
+        if ((*it)->GetKind() == ObjectKind::Wall) {
+            const auto door = std::find_if(it, objects.crend(), [&](const CDrawObj *object) {
+                return object->GetKind() == ObjectKind::Fitting && !object->IsGrouped() && object->IsShown() &&
+                       object->HitInside(at, this);
+            });
+            return door == objects.crend() ? *it : *door;
+        }
         // The caption of a frame in a group is as good as the group.
         const CDrawObj *owner = (*it)->GetRelatedObject();
         return owner && owner->IsGrouped() && groups ? owner->GetTopGroup() : *it;
@@ -542,19 +550,21 @@ CDrawObj *CDrawView::PutIntoPage(std::unique_ptr<CDrawObj> object, QPoint at)
 
 // ---- What objects ask of the editor
 
-std::optional<ObjectPoint> CDrawView::CatchEnd(QPoint at) const
+std::optional<ObjectPoint> CDrawView::CatchEnd(QPoint at, std::optional<QPointF> from) const
 {
     if (!m_page || m_modifiers & Qt::AltModifier)
         return {};
     if (const auto end = Snapping(*this).ToObjectPoint(at, Snapping::Ends))
         return end;
+    if (const auto wall = CatchWall(at, from))
+        return wall;
     const bool onDrawing = std::ranges::any_of(m_page->GetObjects(), [at](const CDrawObj *object) {
         return object->IsImage() && object->KeepsForm() && object->IsShown() && object->Intersects(Rect(at, {0, 0}));
     });
     return onDrawing ? std::optional(ObjectPoint{at, -1}) : std::nullopt;
 }
 
-std::optional<QPointF> CDrawView::CatchWall(QPoint at, std::optional<QPointF> from) const
+std::optional<ObjectPoint> CDrawView::CatchWall(QPoint at, std::optional<QPointF> from) const
 {
     return m_page && !(m_modifiers & Qt::AltModifier)
                ? Snapping(*this).ToWall(at, from, m_modifiers & Qt::ShiftModifier)

@@ -133,8 +133,8 @@ public:
     double UnitsPerPixel() const override { return 1 / m_transform.scale; }
     int HandleLevel() const override { return 0; }
     QPoint SnapPoint(QPoint at, std::optional<QPoint> from = {}) const override;
-    std::optional<ObjectPoint> CatchEnd(QPoint at) const override;
-    std::optional<QPointF> CatchWall(QPoint at, std::optional<QPointF> from) const override;
+    std::optional<ObjectPoint> CatchEnd(QPoint at, std::optional<QPointF> from = {}) const override;
+    std::optional<ObjectPoint> CatchWall(QPoint at, std::optional<QPointF> from) const override;
     Rect SnapRect(const Rect &rect) const; // moved, never resized
     SnapSettings GetSnapSettings() const;  // options of the board
     void SetSnapSettings(const SnapSettings &settings);

@@ -29,7 +29,7 @@ std::optional<int> nearest(const QList<int> &lines, std::initializer_list<int> c
 struct NearLine
 {
     QLineF line;
-    quint16 object;
+    int object;
 };
 
 bool passes(const QLineF &line, QPointF at, double reach)
@@ -107,6 +107,20 @@ int Snapping::Shift(bool vertical, std::initializer_list<int> candidates, std::i
     return lines.gridStart + qRound(double(from - lines.gridStart) / lines.gridStep) * lines.gridStep - from;
 }
 
+// Whoever draws on a page sees its master page, too.
+CDrawObjList Snapping::GetObjects() const
+{
+    const CDrawDoc *master = m_view.GetBoard().GetAppliedMasterPage(m_view.GetDocument());
+    CDrawObjList objects = master ? master->GetObjects() : CDrawObjList();
+    objects.append(m_view.GetDocument()->GetObjects());
+    return objects;
+}
+
+int Snapping::GetId(const CDrawObj &object) const
+{
+    return object.GetDocument() == m_view.GetDocument() ? object.GetId() : -1;
+}
+
 QPoint Snapping::Point(QPoint at, std::optional<QPoint> from) const
 {
     // Whoever traces a plan wants its corners, which lie on no grid.
@@ -125,7 +139,7 @@ std::optional<ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const
 {
     std::optional<ObjectPoint> best;
     double distance = 2 * m_reach, behind = 0;
-    const auto offer = [&](int kind, QPointF point, quint16 object) {
+    const auto offer = [&](int kind, QPointF point, int object) {
         const double away = QLineF(point, at).length();
         if (!(kinds & kind) || away > m_reach || away + behind > distance)
             return;
@@ -134,7 +148,7 @@ std::optional<ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const
     };
     constexpr int mostLines = 50; // where thousands of lines lie on one spot, no crossing is worth finding
     QList<NearLine> near;
-    for (const CDrawObj *object : kinds ? m_view.GetDocument()->GetObjects() : CDrawObjList()) {
+    for (const CDrawObj *object : kinds ? GetObjects() : CDrawObjList()) {
         const QRectF bounds = object->GetOutlineBounds();
         if (!object->IsShown() || object->IsGroup() || m_view.IsSelected(object) ||
             !bounds.adjusted(-m_reach, -m_reach, m_reach, m_reach).contains(at) ||
@@ -147,26 +161,27 @@ std::optional<ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const
                  : kind == ObjectKind::Fitting     ? m_reach / 2
                  : kind == ObjectKind::Wall        ? 0
                                                    : 1;
-        offer(Centres, bounds.center(), object->GetId());
+        const int id = GetId(*object);
+        offer(Centres, bounds.center(), id);
         const QPainterPath outline = catchLine(*object);
         for (int i = 0; i < outline.elementCount(); ++i) {
             const QPainterPath::Element point = outline.elementAt(i);
             if (point.isCurveTo())
                 ++i; // two control points, then the end
             else if (point.isLineTo())
-                offer(Middles, (QPointF(outline.elementAt(i - 1)) + point) / 2, object->GetId());
+                offer(Middles, (QPointF(outline.elementAt(i - 1)) + point) / 2, id);
             if (!point.isCurveTo())
-                offer(Ends, point, object->GetId());
+                offer(Ends, point, id);
         }
         if (const auto *drawing = kinds & Ends ? dynamic_cast<const CMetaObj *>(object) : nullptr)
             if (const auto end = drawing->GetLineEndNear(at, m_reach))
-                offer(Ends, *end, object->GetId());
+                offer(Ends, *end, id);
         if (!(kinds & Crossings))
             continue;
         for (const QPolygonF &figure : outline.toSubpathPolygons())
             for (qsizetype i = 0; i + 1 < figure.size() && near.size() < mostLines; ++i)
                 if (const QLineF side(figure[i], figure[i + 1]); passes(side, at, m_reach))
-                    near.append({side, object->GetId()});
+                    near.append({side, id});
     }
     behind = 0;
     for (qsizetype i = 0; i < near.size(); ++i)
@@ -177,19 +192,19 @@ std::optional<ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const
     return best;
 }
 
-std::optional<QPointF> Snapping::ToWall(QPoint at, std::optional<QPointF> from, bool byAngle) const
+std::optional<ObjectPoint> Snapping::ToWall(QPoint at, std::optional<QPointF> from, bool byAngle) const
 {
     QList<const CHousingObj *> walls;
-    for (const CDrawObj *object : m_view.GetDocument()->GetObjects())
+    for (const CDrawObj *object : GetObjects())
         if (const auto *wall = dynamic_cast<const CHousingObj *>(object); wall && wall->GetPaperThickness() > 0 &&
                                                                           wall->IsShown() && !m_view.IsSelected(wall) &&
                                                                           !m_view.IsSelected(wall->GetTopGroup()))
             walls.append(wall);
-    std::optional<QPointF> corner;
+    std::optional<ObjectPoint> corner;
     double away = m_reach;
     for (const CHousingObj *wall : std::as_const(walls))
         if (const auto near = byAngle ? std::nullopt : wall->GetCornerAt(at, away)) {
-            corner = near;
+            corner = {*near, GetId(*wall)};
             away = QLineF(at, *near).length();
         }
     if (corner)
@@ -204,9 +219,10 @@ std::optional<QPointF> Snapping::ToWall(QPoint at, std::optional<QPointF> from, 
                 continue;
             if (QPointF meeting; from && QLineF(*from, aim).intersects(side, &meeting) != QLineF::NoIntersection &&
                                  QLineF(meeting, at).length() <= m_reach + QLineF(aim, at).length())
-                return meeting;
+                return ObjectPoint{meeting, GetId(*wall)};
             const QPointF along = (side.p2() - side.p1()) / side.length();
-            return side.p1() + along * std::clamp(QPointF::dotProduct(aim - side.p1(), along), 0.0, side.length());
+            const double place = std::clamp(QPointF::dotProduct(aim - side.p1(), along), 0.0, side.length());
+            return ObjectPoint{side.p1() + along * place, GetId(*wall)};
         }
     return {};
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/EditHost.h"
 #include "platform/Rect.h"
 
@@ -22,7 +23,7 @@ public:
     std::optional<ObjectPoint> ToObjectPoint(QPoint at, int kinds) const; // the nearest one within reach
     // Where a wall meets the next one: in its corner, else on its middle line. One that comes from a point is level,
     // upright or by the steps of an angle, as it would be without that wall.
-    std::optional<QPointF> ToWall(QPoint at, std::optional<QPointF> from, bool byAngle) const;
+    std::optional<ObjectPoint> ToWall(QPoint at, std::optional<QPointF> from, bool byAngle) const;
     // The rectangle moved so that an edge or its middle lies on the nearest line.
     Rect Moved(const Rect &rect) const;
     // The same for lines of other objects, when a drag has ended.
@@ -32,6 +33,9 @@ private:
     struct Lines; // co-ordinates along one axis
     Lines Collect(bool vertical) const;
     int Shift(bool vertical, std::initializer_list<int> candidates, std::initializer_list<int> forGrid) const;
+
+    CDrawObjList GetObjects() const; // on which points catch
+    int GetId(const CDrawObj &object) const;
 
     const CDrawView &m_view;
     double m_reach; // board units that 10 pixels cover

@@ -36,8 +36,8 @@ CommandBinder::ViewHandler Flip(Mirror mirror)
         objects.removeIf([](const CDrawObj *object) { return !object->CanFlip(); });
         Rect house; // all of it is mirrored as one picture
         for (const CDrawObj *object : std::as_const(objects))
-            if (object->GetKind() == ObjectKind::Wall)
-                house = UnionOfPlaces(house, object->GetPositionRef().normalized());
+            if (object->GetKind() == ObjectKind::Wall || object->KeepsForm())
+                house = UnionOfPlaces(house, object->GetSnapRect().normalized());
         for (CDrawObj *object : std::as_const(objects))
             if (house.isNull())
                 object->Flip(mirror, &view);
