@@ -59,7 +59,7 @@ template <class List, class Name>
 void renameMaker(List &entries, Name name)
 {
     const auto has = [&](const QString &wanted) {
-        return std::any_of(entries.begin(), entries.end(), [&](const auto &entry) { return entry.*name == wanted; });
+        return std::ranges::any_of(entries, [&](const auto &entry) { return entry.*name == wanted; });
     };
     const bool both = has(formerMaker) && has(maker);
     std::erase_if(entries,
@@ -113,8 +113,7 @@ void upgradeDictionary(std::vector<DictionaryItemRecord> &entries, const QString
     if (!IsOlder(version, "2.0"))
         return;
     for (const PatternItem &item : standardItems()) {
-        const auto found = std::find_if(entries.begin(), entries.end(),
-                                        [&](const DictionaryItemRecord &entry) { return entry.name == item.name; });
+        const auto found = std::ranges::find(entries, item.name, &DictionaryItemRecord::name);
         if (found == entries.end())
             entries.push_back({0, item.name, item.attribute, 0, true});
         else
@@ -155,14 +154,13 @@ void upgradePatterns(std::vector<PatternRecord> &patterns, const QString &versio
     }
     if (!IsOlder(version, "2.0"))
         return;
-    auto standard = std::find_if(patterns.begin(), patterns.end(),
-                                 [](const PatternRecord &pattern) { return pattern.PatternName == standardPattern; });
+    auto standard = std::ranges::find(patterns, standardPattern, &PatternRecord::PatternName);
     if (standard == patterns.end())
         standard = patterns.insert(patterns.end(), {0, standardPattern, {}});
     std::vector<PatternItem> items = standardItems();
     for (PatternItem item : standard->items) {
         item.fix = true;
-        if (std::none_of(items.begin(), items.end(), [&](const PatternItem &other) { return other.name == item.name; }))
+        if (std::ranges::none_of(items, [&](const PatternItem &other) { return other.name == item.name; }))
             items.push_back(item);
     }
     standard->items = items;

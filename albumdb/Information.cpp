@@ -124,7 +124,7 @@ Result<> DB2_EditInfoItem(CKdDatabase &db, const std::vector<InfoItemRecord> &wa
         std::vector<InfoId> kept;
         for (const InfoItemRecord &item : wanted) {
             const InfoId id = store::EnsureInfoItem(db, item.InfoName, item.Attribute);
-            if (std::find(kept.begin(), kept.end(), id) == kept.end()) // a name may be given twice
+            if (std::ranges::find(kept, id) == kept.end()) // a name may be given twice
                 kept.push_back(id);
         }
         db.Execute("DELETE FROM InfoItem WHERE infoID NOT IN (SELECT value FROM json_each(?))", store::List(kept));

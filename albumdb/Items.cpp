@@ -153,7 +153,7 @@ Result<std::optional<ItemId>> DB2_getitemIDFromFileAlbum(CKdDatabase &db, const 
 Result<int> DB2_SameCheckDB(CKdDatabase &db, const std::vector<FileLocation> &files, FolderId album)
 {
     return Answer([&] {
-        return int(std::count_if(files.begin(), files.end(), [&](const FileLocation &file) {
+        return int(std::ranges::count_if(files, [&](const FileLocation &file) {
             return FirstValue<int>(db, "SELECT 1 FROM Item WHERE FileKey = ? AND vFolderID = ?", file.key(), album)
                 .has_value();
         }));
@@ -251,7 +251,7 @@ Result<> DB2_AllFileMove(CKdDatabase &db, const ItemIds &items, FolderId album, 
         }
         store::MoveItems(db, arrived, album);
         store::DeleteItems(db, gaveWay);
-        std::sort(left.begin(), left.end());
+        std::ranges::sort(left);
         left.erase(std::unique(left.begin(), left.end()), left.end());
         for (const FolderId each : left)
             store::Renumber(db, each);

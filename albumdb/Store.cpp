@@ -317,7 +317,7 @@ void store::SetOrder(CKdDatabase &db, const ItemIds &order)
 
 ItemIds store::Reordered(const ItemIds &ids, ItemId target, bool after, const ItemIds &moved)
 {
-    if (std::find(moved.begin(), moved.end(), target) != moved.end())
+    if (std::ranges::find(moved, target) != moved.end())
         return ids;
     auto moving = Each<QSet<qint64>>(moved, [](const ItemId id) { return qint64(id); });
     ItemIds order;

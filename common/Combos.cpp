@@ -259,7 +259,7 @@ const QStringList &CFontCombo::FontNames()
             // forms of a family that has Japanese ones are no choice.
             static const QStringList generic = {u"Sans Serif"_s, u"Serif"_s, u"Monospace"_s};
             static const QStringList regions = {u" SC"_s, u" TC"_s, u" HK"_s, u" KR"_s};
-            const bool region = std::any_of(regions.begin(), regions.end(), [&](const QString &end) {
+            const bool region = std::ranges::any_of(regions, [&](const QString &end) {
                 return family.endsWith(end) && families.contains(family.chopped(3) + u" JP"_s);
             });
             const auto systems = QFontDatabase::writingSystems(family);
@@ -325,7 +325,7 @@ void CFontCombo::TakeTyped()
             break;
         }
         const auto holds = [said = Unconverted(name)](const QString &word) { return said.contains(word); };
-        if (found < 0 && std::all_of(words.begin(), words.end(), holds))
+        if (found < 0 && std::ranges::all_of(words, holds))
             found = i;
     }
     if (found < 0)

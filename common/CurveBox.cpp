@@ -108,7 +108,7 @@ void CurveView::paintEvent(QPaintEvent *)
     painter.drawRect(frame.adjusted(0, 0, -1, -1));
 
     if (!m_levels.isEmpty()) {
-        const quint64 peak = std::max<quint64>(1, *std::max_element(m_levels.begin(), m_levels.end()));
+        const quint64 peak = std::max<quint64>(1, *std::ranges::max_element(m_levels));
         QColor bars = colours.softText;
         bars.setAlpha(60);
         for (int i = 0; i < m_levels.size() && i < side; ++i) {
@@ -145,9 +145,8 @@ void CurveView::mousePressEvent(QMouseEvent *event)
     if (event->button() != Qt::LeftButton)
         return;
     const QPointF at = event->position();
-    const auto near = std::find_if(m_points.begin(), m_points.end(), [&](const QPoint &point) {
-        return (ToWidget(point) - at).manhattanLength() <= reach;
-    });
+    const auto near = std::ranges::find_if(
+        m_points, [&](const QPoint &point) { return (ToWidget(point) - at).manhattanLength() <= reach; });
     m_dragging = true;
     if (near != m_points.end()) {
         m_current = int(near - m_points.begin());
@@ -155,8 +154,7 @@ void CurveView::mousePressEvent(QMouseEvent *event)
         return emit chosen();
     }
     const QPoint value = ToValue(at).toPoint();
-    const auto next = std::find_if(m_points.begin(), m_points.end(),
-                                   [&](const QPoint &point) { return point.x() >= value.x(); });
+    const auto next = std::ranges::find_if(m_points, [&](const QPoint &point) { return point.x() >= value.x(); });
     if (!Frame().contains(at.toPoint()) || (next != m_points.end() && next->x() == value.x())) {
         m_dragging = false;
         return;

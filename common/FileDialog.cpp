@@ -234,7 +234,7 @@ int CFileDlg::filterOf(const QString &path) const
 {
     const auto fits = [&](int filter) {
         const QStringList patterns = m_patterns.value(filter);
-        return std::any_of(patterns.begin(), patterns.end(), [&](const QString &pattern) {
+        return std::ranges::any_of(patterns, [&](const QString &pattern) {
             return pattern == u"*.*" || pattern == u"*" || path.endsWith(pattern.mid(1), Qt::CaseInsensitive);
         });
     };

@@ -252,7 +252,7 @@ QList<int> CListCtrlEx::GetSelectedRows() const
     QList<int> rows;
     for (const QModelIndex &index : selectionModel()->selectedRows())
         rows << index.row();
-    std::sort(rows.begin(), rows.end());
+    std::ranges::sort(rows);
     return rows;
 }
 
@@ -281,7 +281,7 @@ void CListCtrlEx::SortByColumn(int column)
     QList<QTreeWidgetItem *> rows;
     while (QTreeWidgetItem *item = takeTopLevelItem(0))
         rows << item;
-    std::stable_sort(rows.begin(), rows.end(), [&](const QTreeWidgetItem *a, const QTreeWidgetItem *b) {
+    std::ranges::stable_sort(rows, [&](const QTreeWidgetItem *a, const QTreeWidgetItem *b) {
         const int order = CompareTexts(a->text(column), b->text(column), sort);
         return m_sorted > 0 ? order < 0 : order > 0;
     });
@@ -305,7 +305,7 @@ void CListCtrlEx::SetRowDragging(bool on)
 QList<QTreeWidgetItem *> CListCtrlEx::cutRows(QList<int> rows)
 {
     endEditing();
-    std::sort(rows.begin(), rows.end());
+    std::ranges::sort(rows);
     QList<QTreeWidgetItem *> cut;
     for (auto row = rows.crbegin(); row != rows.crend(); ++row)
         if (QTreeWidgetItem *item = takeTopLevelItem(*row))
@@ -329,7 +329,7 @@ void CListCtrlEx::insertRows(const QList<QTreeWidgetItem *> &rows, int before)
 void CListCtrlEx::MoveRows(const QList<int> &rows, int before)
 {
     int at = before < 0 || before > GetRowCount() ? GetRowCount() : before;
-    at -= int(std::count_if(rows.begin(), rows.end(), [at](int row) { return row < at; }));
+    at -= int(std::ranges::count_if(rows, [at](int row) { return row < at; }));
     insertRows(cutRows(rows), at);
 }
 

@@ -15,8 +15,7 @@ CQXCharEdit::Check CQXCharEdit::CheckText(const QString &text) const
     if (name.isEmpty())
         return m_allowEmpty ? Check::Good : Check::Empty;
     constexpr QStringView forbidden = u"\\/:,;*?\"<>|";
-    const bool bad = m_fileName &&
-                     std::any_of(forbidden.begin(), forbidden.end(), [&name](QChar c) { return name.contains(c); });
+    const bool bad = m_fileName && std::ranges::any_of(forbidden, [&name](QChar c) { return name.contains(c); });
     return bad ? Check::FileNameCharacter : Check::Good;
 }
 

@@ -140,7 +140,7 @@ void NumberLine::Leave()
 bool SettleNumbers(const QWidget &window)
 {
     const QList<NumberLine *> lines = window.findChildren<NumberLine *>();
-    return std::all_of(lines.begin(), lines.end(), [&window](NumberLine *line) {
+    return std::ranges::all_of(lines, [&window](NumberLine *line) {
         return !line->isVisibleTo(&window) || !line->isEnabled() || line->Settle();
     });
 }

@@ -48,7 +48,7 @@ void PanelDock::UpdateTitle()
         return;
     }
     const QList<QDockWidget *> others = m_window.tabifiedDockWidgets(this); // closed ones, too, which have no tab
-    const bool alone = std::all_of(others.begin(), others.end(), [](QDockWidget *other) { return other->isHidden(); });
+    const bool alone = std::ranges::all_of(others, [](QDockWidget *other) { return other->isHidden(); });
     const Title wanted = isFloating() ? Title::Floating : alone ? Title::Alone : Title::InTab;
     if (wanted == m_title)
         return;

@@ -123,8 +123,7 @@ ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWid
 
 const ParamPage::Field *ParamPage::FieldOf(const QString &key) const
 {
-    const auto found = std::find_if(m_fields.cbegin(), m_fields.cend(),
-                                    [&](const Field &field) { return field.spec.key == key; });
+    const auto found = std::ranges::find_if(m_fields, [&](const Field &field) { return field.spec.key == key; });
     return found == m_fields.cend() ? nullptr : &*found;
 }
 
@@ -385,8 +384,7 @@ void ParamPage::SetValues(const ParamSet &values)
 {
     m_filling = true;
     for (const Field &field : m_fields) {
-        const auto given = std::find_if(values.params.begin(), values.params.end(),
-                                        [&](const Param &param) { return param.name == field.spec.key; });
+        const auto given = std::ranges::find(values.params, field.spec.key, &Param::name);
         field.write(given == values.params.end() ? field.spec.value : given->value);
     }
     KeepProportion();
@@ -410,13 +408,12 @@ void ParamPage::SelectFirst()
 
 bool ParamPage::IsValid() const
 {
-    return std::all_of(m_fields.begin(), m_fields.end(),
-                       [](const Field &field) { return !field.valid || field.valid(); });
+    return std::ranges::all_of(m_fields, [](const Field &field) { return !field.valid || field.valid(); });
 }
 
 bool ParamPage::IsDefault() const
 {
-    return std::all_of(m_fields.begin(), m_fields.end(), [](const Field &field) {
+    return std::ranges::all_of(m_fields, [](const Field &field) {
         return asType(field.spec.type, field.read()) == asType(field.spec.type, field.spec.value);
     });
 }

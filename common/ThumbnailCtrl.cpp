@@ -354,7 +354,7 @@ QList<int> CThumbnailCtrl::GetSelectedIndexes() const
     QList<int> rows;
     for (const QModelIndex &index : selectionModel()->selectedIndexes())
         rows << index.row();
-    std::sort(rows.begin(), rows.end());
+    std::ranges::sort(rows);
     return rows;
 }
 
@@ -607,8 +607,7 @@ void CThumbnailCtrl::dropEvent(QDropEvent *event)
     event->setDropAction(Qt::MoveAction);
     event->accept();
     if (model() == m_items) {
-        const int first = before -
-                          int(std::count_if(items.begin(), items.end(), [&](int row) { return row < before; }));
+        const int first = before - int(std::ranges::count_if(items, [&](int row) { return row < before; }));
         m_items->move(items, before);
         for (int i = 0; i < items.size(); ++i)
             selectionModel()->select(m_items->index(first + i), QItemSelectionModel::Select);

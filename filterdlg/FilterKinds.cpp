@@ -88,7 +88,7 @@ QList<FilterKind> makeKinds()
                         QString::fromUtf16(row.plugin),
                         row.number,
                         {}};
-        const auto element = std::find_if(elements.begin(), elements.end(), [&](const engine::FilterElement &one) {
+        const auto element = std::ranges::find_if(elements, [&](const engine::FilterElement &one) {
             return one.plugin == kind.plugin && one.number == kind.number;
         });
         if (row.own)
@@ -139,7 +139,7 @@ QString PictureKeyOf(FilterType type)
 const FilterKind &KindOf(FilterType type)
 {
     const QList<FilterKind> &kinds = FilterKinds();
-    return *std::find_if(kinds.begin(), kinds.end(), [type](const FilterKind &kind) { return kind.type == type; });
+    return *std::ranges::find(kinds, type, &FilterKind::type);
 }
 
 QVariantMap DefaultValues(const FilterKind &kind)

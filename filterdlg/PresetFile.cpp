@@ -39,7 +39,7 @@ QVariantMap PresetFile::Load(const QString &section) const
     if (!stored)
         return values;
     for (const CProfileItem &item : stored->items) {
-        const auto spec = std::find_if(m_kind.params.begin(), m_kind.params.end(), [&](const engine::ParamSpec &one) {
+        const auto spec = std::ranges::find_if(m_kind.params, [&](const engine::ParamSpec &one) {
             return one.key.compare(item.key, Qt::CaseInsensitive) == 0;
         });
         bool isNumber = false;

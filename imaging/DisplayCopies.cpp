@@ -86,7 +86,7 @@ const Error *DisplayCopies::failure(const QByteArray &id) const
 
 bool DisplayCopies::isBusy() const
 {
-    return std::any_of(m_entries.begin(), m_entries.end(), [](const Entry &entry) { return !entry.inWork.isEmpty(); });
+    return std::ranges::any_of(m_entries, [](const Entry &entry) { return !entry.inWork.isEmpty(); });
 }
 
 qsizetype DisplayCopies::bytes() const

@@ -100,7 +100,7 @@ private:
 // A directory that stands at a place of its file, and behind it what does not fit into its entries.
 QByteArray written(Directory directory, quint32 at, quint32 next = 0)
 {
-    std::sort(directory.begin(), directory.end(), [](const Entry &a, const Entry &b) { return a.tag < b.tag; });
+    std::ranges::sort(directory, {}, &Entry::tag);
     QByteArray entries, behind;
     const auto start = quint32(at + 2 + directory.size() * entrySize + 4);
     put(entries, quint16(directory.size()));
@@ -154,7 +154,7 @@ QByteArray tiffWith(const QByteArray &tiff, const QByteArray &exif)
     if (about.empty() || !tiff.startsWith("II*") || tiff.size() + exif.size() > INT_MAX)
         return tiff;
     Directory all = old.read(first, [&](quint16 tag) {
-        return std::none_of(about.begin(), about.end(), [tag](const Entry &entry) { return entry.tag == tag; });
+        return std::ranges::none_of(about, [tag](const Entry &entry) { return entry.tag == tag; });
     });
     all.insert(all.end(), about.begin(), about.end());
     const quint32 next = old.u32(first + 2 + old.u16(first) * entrySize);

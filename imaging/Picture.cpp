@@ -95,7 +95,7 @@ Result<QByteArray> encodePages(const QList<QImage> &pages, PictureKind kind, con
     const Codec *codec = codecOf(kind);
     if (!codec || !codec->encode)
         return ErrorCode::NotSupported;
-    if (pages.isEmpty() || std::any_of(pages.begin(), pages.end(), [](const QImage &page) { return page.isNull(); }))
+    if (pages.isEmpty() || std::ranges::any_of(pages, [](const QImage &page) { return page.isNull(); }))
         return ErrorCode::BadArgument;
     const bool keepsAlpha = kind != PictureKind::Jpeg && kind != PictureKind::Bmp;
     QList<QImage> prepared;

@@ -168,7 +168,7 @@ Result<RelatedItems> FindRelatedItems(const QString &itemText, const QString &al
         }
         found.items = {base};
         for (const ItemId item : related) {
-            if (std::find(found.items.begin(), found.items.end(), item) == found.items.end())
+            if (std::ranges::find(found.items, item) == found.items.end())
                 found.items.push_back(item);
         }
         return found;

@@ -144,7 +144,7 @@ void CMyLayoutPicker::Add(const QStringList &paths, int before)
 void CMyLayoutPicker::RemoveSelected()
 {
     QList<int> selected = m_mine->GetSelectedIndexes();
-    std::sort(selected.begin(), selected.end(), std::greater());
+    std::ranges::sort(selected, std::greater());
     for (const int index : std::as_const(selected))
         m_mine->RemoveItem(index);
     Renumber();

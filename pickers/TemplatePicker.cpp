@@ -154,8 +154,7 @@ void CLayoutPicker::ShowFavourite()
 void CLayoutPicker::AddFavorite()
 {
     const QString path = m_templates->GetSelectedPath();
-    const bool known = std::any_of(m_favourites.begin(), m_favourites.end(),
-                                   [&](const QString &other) { return samePath(other, path); });
+    const bool known = std::ranges::any_of(m_favourites, [&](const QString &other) { return samePath(other, path); });
     if (path.isEmpty() || known)
         return;
     m_favourites.append(path);

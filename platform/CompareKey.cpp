@@ -12,7 +12,7 @@ bool hasWidth(QChar c)
 
 QString withoutWidth(const QString &text)
 {
-    const auto first = std::find_if(text.begin(), text.end(), hasWidth);
+    const auto first = std::ranges::find_if(text, hasWidth);
     if (first == text.end())
         return text;
     QString result(text.constData(), first - text.begin());
@@ -29,7 +29,7 @@ QString withoutWidth(const QString &text)
 QString composed(const QString &text)
 {
     const auto isMark = [](QChar c) { return c >= u'\u0300' && c.isMark(); };
-    return std::any_of(text.begin(), text.end(), isMark) ? text.normalized(QString::NormalizationForm_C) : text;
+    return std::ranges::any_of(text, isMark) ? text.normalized(QString::NormalizationForm_C) : text;
 }
 
 QString folded(const QString &text)

@@ -92,7 +92,7 @@ QByteArray Cp932::encodeCut(QStringView text, int maxBytes, bool *lost)
 bool Cp932::canEncode(QStringView text)
 {
     const auto &table = codes();
-    return std::all_of(text.begin(), text.end(), [&](QChar c) { return c.isNull() || table[c.unicode()]; });
+    return std::ranges::all_of(text, [&](QChar c) { return c.isNull() || table[c.unicode()]; });
 }
 
 QString Cp932::decode(QByteArrayView bytes)

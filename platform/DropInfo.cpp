@@ -80,8 +80,7 @@ void CDropInfo::AddItem(const QString &tag, const QString &value)
 
 QString CDropInfo::GetValue(const QString &tag) const
 {
-    const auto found = std::find_if(m_items.begin(), m_items.end(),
-                                    [&](const CDropItem &item) { return sameTag(item.tag, tag); });
+    const auto found = std::ranges::find_if(m_items, [&](const CDropItem &item) { return sameTag(item.tag, tag); });
     if (found == m_items.end())
         return {};
     return found->value.isNull() ? u""_s : found->value;

@@ -19,7 +19,7 @@ bool isSame(QSize a, QSize b)
 
 bool has(const QList<Paper> &papers, QSize size)
 {
-    return std::any_of(papers.begin(), papers.end(), [size](const Paper &paper) { return isSame(paper.size, size); });
+    return std::ranges::any_of(papers, [size](const Paper &paper) { return isSame(paper.size, size); });
 }
 
 const Paper *standardOf(QSize size)

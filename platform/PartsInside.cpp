@@ -23,7 +23,7 @@ QList<LinePart> PartsInside(const QLineF &line, const QList<QPolygonF> &area, Qt
             crossings.append({QPointF::dotProduct(at - start, along) / length, sideA < 0 ? 1 : -1});
         }
     }
-    std::sort(crossings.begin(), crossings.end(), [](const Crossing &a, const Crossing &b) { return a.way < b.way; });
+    std::ranges::sort(crossings, {}, &Crossing::way);
     QList<LinePart> parts;
     int turns = 0;
     for (qsizetype i = 0; i + 1 < crossings.size(); ++i) {

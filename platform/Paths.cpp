@@ -100,7 +100,7 @@ bool MatchFileExtension(const QString &path, QStringView patterns)
         if (extension.compare(QStringView(browsers), Qt::CaseInsensitive) == 0)
             extension = QStringLiteral(".jpg");
     const auto wanted = patterns.split(u';');
-    return std::any_of(wanted.begin(), wanted.end(), [&](QStringView pattern) {
+    return std::ranges::any_of(wanted, [&](QStringView pattern) {
         return pattern.mid(pattern.startsWith(u'*') ? 1 : 0).compare(extension, Qt::CaseInsensitive) == 0;
     });
 }
@@ -203,8 +203,7 @@ bool IsHiddenFromReadersOf(const QString &shared, const QString &file)
 
 bool IsFileNameAllowed(const QString &name)
 {
-    return std::none_of(name.begin(), name.end(),
-                        [](QChar c) { return forbiddenInNames.contains(c) || u"\r\n\t"_s.contains(c); });
+    return std::ranges::none_of(name, [](QChar c) { return forbiddenInNames.contains(c) || u"\r\n\t"_s.contains(c); });
 }
 
 QString AsFileName(QString name)

@@ -18,7 +18,7 @@ const QByteArray utf8Mark = "\xEF\xBB\xBF";
 template <class List, class Member>
 auto *firstNamed(List &list, Member member, const QString &name)
 {
-    const auto found = std::find_if(list.begin(), list.end(), [&](const auto &entry) { return entry.*member == name; });
+    const auto found = std::ranges::find_if(list, [&](const auto &entry) { return entry.*member == name; });
     return name.isEmpty() || found == list.end() ? nullptr : &*found;
 }
 
@@ -170,8 +170,7 @@ bool CProfile::SetRGB(const QString &section, const QString &key, const QColor &
 
 bool CProfile::RemoveSection(const QString &name)
 {
-    const auto found = std::find_if(m_sections.begin(), m_sections.end(),
-                                    [&](const CProfileSection &section) { return section.name == name; });
+    const auto found = std::ranges::find(m_sections, name, &CProfileSection::name);
     if (name.isEmpty() || found == m_sections.end())
         return false;
     m_sections.erase(found);

@@ -41,11 +41,11 @@ void stepThrough(CKORDIAApp &app, CChildFrame &cabinet)
     const ItemIds selected = view.GetSelectedItemIDs();
     const ItemIds items = selected.size() > 1 ? selected : view.GetAllItemIDs();
     const std::set<ItemId> &missing = view.GetMissing(); // as the grid has found them: a server may be slow
-    if (std::all_of(items.begin(), items.end(), [&missing](ItemId item) { return missing.contains(item); })) {
+    if (std::ranges::all_of(items, [&missing](ItemId item) { return missing.contains(item); })) {
         TellFilesAreMissing(&app.MainFrame());
         return;
     }
-    const auto first = selected.size() == 1 ? std::find(items.begin(), items.end(), selected.front()) : items.begin();
+    const auto first = selected.size() == 1 ? std::ranges::find(items, selected.front()) : items.begin();
     Dialog dialog(cabinet.GetCabinet(), items, int(first - items.begin()), app.GetOptions(), &app.MainFrame());
     dialog.exec();
     if (selected.size() == 1)

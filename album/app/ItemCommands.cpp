@@ -59,7 +59,7 @@ void restoreSelected(CKORDIAApp &app, CChildFrame &cabinet)
     ItemIds items = cabinet.GetView().GetSelectedItemIDs();
     ShowFailure(&app.MainFrame(), Change(db, [&] {
         for (const ItemId marker : Need(AlbumMarkersAbove(db, items))) {
-            if (std::find(items.begin(), items.end(), marker) == items.end())
+            if (std::ranges::find(items, marker) == items.end())
                 items.push_back(marker);
         }
         Need(DB2_DeleteSelectFlag(db, items));

@@ -319,8 +319,8 @@ QString CKORDIAApp::FreeTitle(const QString &title, int &number) const
     const QList<CChildFrame *> open = m_frame->GetCabinets();
     for (;;) {
         const QString free = title.arg(++number);
-        if (std::none_of(open.begin(), open.end(),
-                         [&](const CChildFrame *cabinet) { return cabinet->GetCabinet().GetTitle() == free; }))
+        if (std::ranges::none_of(open,
+                                 [&](const CChildFrame *cabinet) { return cabinet->GetCabinet().GetTitle() == free; }))
             return free;
     }
 }

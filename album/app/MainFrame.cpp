@@ -130,8 +130,8 @@ void CMainFrame::dragEnterEvent(QDragEnterEvent *event)
 {
     const QMimeData &data = *event->mimeData();
     const QStringList files = FilesOf(data);
-    const bool hasCabinet = std::any_of(files.begin(), files.end(),
-                                        [](const QString &path) { return MatchFileExtension(path, u"*.mms;*.mmb"); });
+    const bool hasCabinet = std::ranges::any_of(
+        files, [](const QString &path) { return MatchFileExtension(path, u"*.mms;*.mmb"); });
     if (!ReadDragged(data) && (hasCabinet || HasFilesToRegister(data)))
         ProgramFrame::dragEnterEvent(event);
 }

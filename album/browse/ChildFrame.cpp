@@ -112,7 +112,7 @@ void CChildFrame::FocusNextPane(int by)
 {
     QWidgetList panes{m_tree, m_view, m_info};
     panes.removeIf([](const QWidget *pane) { return !pane->isVisible(); });
-    const auto now = std::find_if(panes.begin(), panes.end(), [](const QWidget *pane) { return pane->hasFocus(); });
+    const auto now = std::ranges::find_if(panes, [](const QWidget *pane) { return pane->hasFocus(); });
     const qsizetype index = now == panes.end() ? 0 : now - panes.begin();
     if (!panes.isEmpty())
         panes[(index + by + panes.size()) % panes.size()]->setFocus(Qt::ShortcutFocusReason);
@@ -198,8 +198,8 @@ void CChildFrame::CountFiles()
                            .arg(QLocale(QLocale::Japanese).toString(bytes));
         const std::set<ItemId> &missing = m_view->GetMissing();
         const auto gone = selected.empty() ? qsizetype(missing.size())
-                                           : std::count_if(selected.begin(), selected.end(),
-                                                           [&missing](ItemId item) { return missing.contains(item); });
+                                           : std::ranges::count_if(
+                                                 selected, [&missing](ItemId item) { return missing.contains(item); });
         if (gone)
             m_status += u"（%1個は見つかりません）"_s.arg(gone);
     }

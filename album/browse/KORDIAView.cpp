@@ -62,7 +62,7 @@ CKORDIAView::CKORDIAView(CKORDIADoc &cabinet, QWidget *parent)
         for (const ItemId item : change.pictures)
             RenewPictureOf(item);
         const bool own = m_place.kind == ShownPlace::Album &&
-                         std::find(change.items.begin(), change.items.end(), m_place.album) != change.items.end();
+                         std::ranges::find(change.items, m_place.album) != change.items.end();
         if (own || change.information || (change.dustbin && m_place.kind == ShownPlace::Dustbin)) {
             if (change.made)
                 LoadSoon();

@@ -146,21 +146,20 @@ void CKdInfoDialogBar::Fill()
     const bool several = m_known.items.size() > 1;
     const auto shared = [this](auto field) {
         const QString value = m_known.items.front().*field;
-        return std::all_of(m_known.items.begin(), m_known.items.end(),
-                           [&](const ItemRecord &item) { return item.*field == value; })
+        return std::ranges::all_of(m_known.items, [&](const ItemRecord &item) { return item.*field == value; })
                    ? value
                    : differing;
     };
 
     Rows warning, product, texts, file;
-    const auto missing = std::count_if(m_known.items.begin(), m_known.items.end(),
-                                       [this](const ItemRecord &item) { return m_missing.contains(item.itemID); });
+    const auto missing = std::ranges::count_if(
+        m_known.items, [this](const ItemRecord &item) { return m_missing.contains(item.itemID); });
     if (missing)
         warning.Add(u"注意"_s, several ? u"%1個のファイルが見つかりません。"_s.arg(missing)
                                        : MissingText(DB2_getFilenameFromitemID(first)));
     const QString name = u"品名"_s;
-    const auto named = std::find_if(m_known.contents.begin(), m_known.contents.end(),
-                                    [&name](const InfoContent &info) { return SameText(info.InfoName, name); });
+    const auto named = std::ranges::find_if(m_known.contents,
+                                            [&name](const InfoContent &info) { return SameText(info.InfoName, name); });
     if (several)
         product.Add(name, u"%1点を選択中"_s.arg(m_known.items.size()), true);
     else if (named != m_known.contents.end())

@@ -88,8 +88,7 @@ std::vector<Product> ReadFiles(const QMimeData &data)
 bool HasFilesToRegister(const QMimeData &data)
 {
     const QStringList files = FilesOf(data);
-    return std::any_of(files.begin(), files.end(),
-                       [](const QString &path) { return KindOf(path) || QFileInfo(path).isDir(); });
+    return std::ranges::any_of(files, [](const QString &path) { return KindOf(path) || QFileInfo(path).isDir(); });
 }
 
 Result<QString> BuildDragText(CKdDatabase &db, const QString &cabinet, FolderId album, const ItemIds &items)

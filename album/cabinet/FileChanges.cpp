@@ -21,7 +21,7 @@ bool holdsSome(CKORDIADoc &cabinet, const std::vector<FileMove> &moves)
 {
     CKdDatabase saved;
     const bool isSaved = !cabinet.GetPathName().isEmpty() && DB2_DBOpen(cabinet.GetPathName(), saved);
-    return std::any_of(moves.begin(), moves.end(), [&](const FileMove &move) {
+    return std::ranges::any_of(moves, [&](const FileMove &move) {
         const FileLocation file = FileLocation::fromText(move.from);
         return !DB2_GetFullPathRsobj(cabinet.Db(), file).value_or({}).empty() ||
                (isSaved && !DB2_GetFullPathRsobj(saved, file).value_or({}).empty());

@@ -153,11 +153,11 @@ void findItems(CKdDatabase &db, std::vector<Row *> rows, const std::vector<ItemR
             if (row->item || (row->marks.number.isEmpty() && row->marks.name.isEmpty()))
                 continue;
             const auto isLike = [&](const auto &item) { return Compare(row->marks, item.second) == likeness; };
-            const auto twins = std::count_if(rows.begin(), rows.end(), [&](const Row *other) {
+            const auto twins = std::ranges::count_if(rows, [&](const Row *other) {
                 return !other->item && Compare(row->marks, other->marks) == Likeness::Full;
             });
-            const auto item = std::find_if(left.begin(), left.end(), isLike);
-            if (item == left.end() || std::count_if(left.begin(), left.end(), isLike) > twins)
+            const auto item = std::ranges::find_if(left, isLike);
+            if (item == left.end() || std::ranges::count_if(left, isLike) > twins)
                 continue;
             row->item = item->first;
             left.erase(item);

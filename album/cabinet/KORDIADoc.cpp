@@ -163,8 +163,7 @@ Result<> findBeside(CKdDatabase &db, const QFileInfo &cabinet, const std::option
                 continue;
             if (!disc && QFileInfo::exists(DB2_getFilenameFromitemID(item)))
                 return; // all are where they were
-            const auto found = std::find_if(places.begin(), places.end(),
-                                            qOverload<const QString &>(&QFileInfo::exists));
+            const auto found = std::ranges::find_if(places, qOverload<const QString &>(&QFileInfo::exists));
             if (found != places.end())
                 Need(DB2_EditFilename(db, {item.itemID}, FileLocation::fromText(QDir::cleanPath(*found))));
         }
@@ -561,8 +560,8 @@ Result<> CKORDIADoc::MatchDictionary()
     return Answer([&] {
         std::vector<DictionaryItemRecord> known = Need(LoadDictionary(dictionary));
         const auto find = [&known](const QString &name) {
-            return std::find_if(known.begin(), known.end(),
-                                [&name](const DictionaryItemRecord &entry) { return SameText(entry.name, name); });
+            return std::ranges::find_if(
+                known, [&name](const DictionaryItemRecord &entry) { return SameText(entry.name, name); });
         };
         const size_t before = known.size();
         std::vector<InfoItemRecord> items = Need(DB2_GetInfoItemAttr(Db()));

@@ -83,7 +83,7 @@ Result<std::vector<MovedFolder>> FindMovedFolders(CKdDatabase &db, const Progres
         const auto isThere = [&there](const ItemRecord &item) {
             return there.contains(DB2_getFilenameFromitemID(item));
         };
-        if (!std::all_of(items.begin(), items.end(), isThere))
+        if (!std::ranges::all_of(items, isThere))
             std::erase_if(items, isThere);
         std::map<QString, std::pair<QStringList, std::vector<ItemRecord>>> drives;
         for (const ItemRecord &item : items) {
@@ -132,7 +132,7 @@ Result<int> FindAgain(CKdDatabase &db, const MovedFolder &moved, const QString &
         const std::vector<Candidate> *best = nullptr;
         qsizetype most = 0;
         for (const auto &[above, files] : found) { // of equal ones the one that more folders speak for
-            const auto same = std::count_if(files.begin(), files.end(), [](const Candidate &c) { return c.sameSize; });
+            const auto same = std::ranges::count_if(files, [](const Candidate &c) { return c.sameSize; });
             if (same > most) {
                 most = same;
                 best = &files;

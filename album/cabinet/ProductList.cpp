@@ -37,7 +37,7 @@ QStringList titlesOf(const QStringList &header)
 {
     auto titles = Each<QStringList>(header, [](const QString &title) { return title.trimmed(); });
     const auto find = [&titles](const QString &name) {
-        return std::find_if(titles.begin(), titles.end(), [&](const QString &title) { return SameText(title, name); });
+        return std::ranges::find_if(titles, [&](const QString &title) { return SameText(title, name); });
     };
     for (const auto &[foreign, own] : columnNames) {
         if (const auto title = find(foreign); title != titles.end() && find(own) == titles.end())
@@ -57,8 +57,8 @@ CsvTable listIn(const QDir &folder, const FilesByKey &files)
         table.erase(table.begin(),
                     std::ranges::find_if(table, [](const QStringList &row) { return fileColumn(row) >= 0; }));
         const int file = table.empty() ? -1 : fileColumn(table.front());
-        if (std::any_of(table.begin(), table.end(),
-                        [&](const QStringList &row) { return files.contains(CompareKey(row.value(file).trimmed())); }))
+        if (std::ranges::any_of(
+                table, [&](const QStringList &row) { return files.contains(CompareKey(row.value(file).trimmed())); }))
             return table;
     }
     return {};

@@ -84,8 +84,8 @@ QString fittingPath(QString album, const QString &target)
 
 bool saysOther(const std::vector<InfoContent> &known, const std::vector<InfoContent> &given)
 {
-    return std::any_of(given.begin(), given.end(), [&known](const InfoContent &content) {
-        return !content.Contents.isEmpty() && std::none_of(known.begin(), known.end(), [&](const InfoContent &old) {
+    return std::ranges::any_of(given, [&known](const InfoContent &content) {
+        return !content.Contents.isEmpty() && std::ranges::none_of(known, [&](const InfoContent &old) {
             return SameText(old.InfoName, content.InfoName) &&
                    old.Contents == StoredContents(old.Attribute, content.Contents);
         });
@@ -266,7 +266,7 @@ Result<ItemIds> ItemsWithSameInformation(CKdDatabase &db, CKdDatabase &dictionar
                 continue;
             for (const ItemId item :
                  Need(DB2_ExistsContentsFromFolderID(db, album, content.InfoName, content.Contents))) {
-                if (std::find(found.begin(), found.end(), item) == found.end())
+                if (std::ranges::find(found, item) == found.end())
                     found.push_back(item);
             }
         }

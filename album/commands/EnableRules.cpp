@@ -79,7 +79,7 @@ CommandState RuleOf(int command, const AlbumState &state)
 {
     unsigned needs = 0;
     for (const Row &row : rows()) {
-        if (std::find(row.commands.begin(), row.commands.end(), command) != row.commands.end())
+        if (std::ranges::find(row.commands, command) != row.commands.end())
             needs = row.needs;
     }
     using Node = AlbumState::Node;

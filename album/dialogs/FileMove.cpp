@@ -31,7 +31,7 @@ CFileMove::CFileMove(CKdDatabase &cabinet, CKORDIAView &view, QWidget *parent)
 std::optional<ItemId> CFileMove::GetTarget() const
 {
     const ItemIds chosen = m_view->GetSelectedItemIDs();
-    if (chosen.size() != 1 || std::find(m_moved.begin(), m_moved.end(), chosen.front()) != m_moved.end())
+    if (chosen.size() != 1 || std::ranges::find(m_moved, chosen.front()) != m_moved.end())
         return {};
     return chosen.front();
 }

@@ -98,7 +98,7 @@ CFileProperty::CFileProperty(const QStringList &files, QWidget *parent)
     fields->addRow(u"サイズ:"_s, value(QLocale().formattedDataSize(bytes, 1, QLocale::DataSizeTraditionalFormat)));
     fields->addRow(u"ファイル属性:"_s, m_readOnly);
 
-    const auto readOnly = std::count_if(files.begin(), files.end(), isReadOnly);
+    const auto readOnly = std::ranges::count_if(files, isReadOnly);
     m_readOnly->setCheckState(readOnly == 0              ? Qt::Unchecked
                               : readOnly == files.size() ? Qt::Checked
                                                          : Qt::PartiallyChecked);
@@ -168,7 +168,7 @@ void CFileSortDlg::Refill()
         if (i > 0)
             list.addItem(u"（なし）"_s);
         for (const auto &[name, field] : names) {
-            const bool taken = std::any_of(m_rows.begin(), m_rows.end(), [&, field = int(field)](const Row &row) {
+            const bool taken = std::ranges::any_of(m_rows, [&, field = int(field)](const Row &row) {
                 return row.field != &list && row.field->currentData().isValid() && row.field->currentData() == field;
             });
             if (!taken)

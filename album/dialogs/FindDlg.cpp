@@ -188,8 +188,7 @@ void CFindDlg::ShowFound()
     Result<> done;
     LongWork(false).RunBeside([&] { done = m_cabinet.Work().Reader()->Read(read); });
     ShowFailure(this, done);
-    std::sort(content.items.begin(), content.items.end(),
-              [](const ItemRecord &a, const ItemRecord &b) { return a.itemID < b.itemID; }); // as they were found
+    std::ranges::sort(content.items, {}, &ItemRecord::itemID); // as they were found
     m_items->SetContent(std::move(content));
     const QString soft = lookColours().softText.name();
     m_count->setText(u"<b>%1件が該当します。</b> <span style='color:%2'>検索結果キャビネットを作成しますか？</span>"_s

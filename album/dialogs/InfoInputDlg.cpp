@@ -108,8 +108,8 @@ void CInfoInputList::closeEditor(QWidget *editor, QAbstractItemDelegate::EndEdit
 void CInfoInputList::SetContents(const std::vector<InfoContent> &contents)
 {
     // Who has typed a price for one file begins with the price of the next.
-    const auto typed = std::find_if(m_contents.begin(), m_contents.end(),
-                                    [this](const InfoContent &content) { return IsTyped(content.InfoName); });
+    const auto typed = std::ranges::find_if(m_contents,
+                                            [this](const InfoContent &content) { return IsTyped(content.InfoName); });
     const int current = typed == m_contents.end() ? currentIndex().row() : int(typed - m_contents.begin());
     m_contents = contents;
     m_typed.clear();

@@ -85,8 +85,7 @@ Result<> CInfoLumpInputDlg::Load()
                 return found == contents.end() ? QString() : found->second;
             };
             const QString first = valueOf(m_items.front());
-            const bool shared = std::all_of(m_items.begin(), m_items.end(),
-                                            [&](ItemId item) { return valueOf(item) == first; });
+            const bool shared = std::ranges::all_of(m_items, [&](ItemId item) { return valueOf(item) == first; });
             m_common[info.InfoName] = shared ? first : QString();
             shown.push_back({info.InfoName, info.Attribute, m_common[info.InfoName]});
         }

@@ -24,7 +24,7 @@ bool CheckName(QWidget *owner, const QString &name, const QStringList &others, c
     }
     if (!CheckText(owner, name))
         return false;
-    if (std::any_of(others.begin(), others.end(), [&name](const QString &other) { return SameText(other, name); })) {
+    if (std::ranges::any_of(others, [&name](const QString &other) { return SameText(other, name); })) {
         AppMessageBox(owner, taken, QMessageBox::Warning);
         return false;
     }

@@ -56,8 +56,8 @@ void completeCategories(InfoBases &bases)
     const size_t before = known->size();
     for (const PatternRecord &pattern : *patterns) {
         for (const PatternItem &item : pattern.items) {
-            if (std::none_of(known->begin(), known->end(),
-                             [&item](const DictionaryItemRecord &entry) { return SameText(entry.name, item.name); }))
+            if (std::ranges::none_of(
+                    *known, [&item](const DictionaryItemRecord &entry) { return SameText(entry.name, item.name); }))
                 known->push_back({.name = item.name});
         }
     }
@@ -68,8 +68,8 @@ void completeCategories(InfoBases &bases)
 std::vector<PatternItem> without(std::vector<PatternItem> items, const std::vector<PatternItem> &others)
 {
     std::erase_if(items, [&others](const PatternItem &item) {
-        return std::any_of(others.begin(), others.end(),
-                           [&item](const PatternItem &other) { return SameText(other.name, item.name); });
+        return std::ranges::any_of(others,
+                                   [&item](const PatternItem &other) { return SameText(other.name, item.name); });
     });
     return items;
 }
@@ -152,8 +152,8 @@ bool ChangeInfoPattern(CKORDIADoc &cabinet, QWidget *owner)
     const std::vector<InfoItemRecord> present = DB2_GetInfoItemAttr(db).value_or({});
     std::vector<InfoItemRecord> others = present;
     std::erase_if(others, [&pattern](const InfoItemRecord &item) {
-        return std::any_of(pattern.begin(), pattern.end(),
-                           [&item](const InfoItemRecord &other) { return SameText(other.InfoName, item.InfoName); });
+        return std::ranges::any_of(
+            pattern, [&item](const InfoItemRecord &other) { return SameText(other.InfoName, item.InfoName); });
     });
     bool remove = false;
     if (!others.empty()) {
@@ -349,8 +349,8 @@ void CCreateInfoPatternDlg::Rename(int row, const QString &text)
 void CCreateInfoPatternDlg::accept()
 {
     m_names->setFocus(); // ends the typing of a name
-    const auto empty = std::find_if(m_patterns.begin(), m_patterns.end(),
-                                    [](const PatternRecord &pattern) { return pattern.items.empty(); });
+    const auto empty = std::ranges::find_if(m_patterns,
+                                            [](const PatternRecord &pattern) { return pattern.items.empty(); });
     if (empty != m_patterns.end()) {
         m_names->SelectItem(int(empty - m_patterns.begin()));
         AppMessageBox(this,

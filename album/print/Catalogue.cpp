@@ -47,7 +47,7 @@ Result<std::vector<CatalogueAlbum>> CollectItems(CKdDatabase &db, FolderId album
             CatalogueAlbum made{LastAlbumName(each.FolderName), {}};
             ItemIds ids;
             for (const ItemRecord &item : Need(DB2_GetRsobj(db, each.vFolderID))) {
-                if (!only.empty() && std::find(only.begin(), only.end(), item.itemID) == only.end())
+                if (!only.empty() && std::ranges::find(only, item.itemID) == only.end())
                     continue;
                 made.items.push_back(
                     {item.itemID, DB2_getFilenameFromitemID(item), item.fileName(), largestSize(item)});

@@ -26,14 +26,14 @@ void ZoomLadder::SetRects(QSizeF client, QSizeF content)
     m_fit = content.isEmpty() ? 1 : std::min(client.width() / content.width(), client.height() / content.height());
     m_scales.assign(std::begin(kZoomSteps), std::end(kZoomSteps));
     if (Find(m_fit) < 0)
-        m_scales.insert(std::lower_bound(m_scales.begin(), m_scales.end(), m_fit), m_fit);
+        m_scales.insert(std::ranges::lower_bound(m_scales, m_fit), m_fit);
     if (fits) // a larger window shows a larger picture, but a small one only where the user has enlarged it
         m_scale = m_scale > 1 ? m_fit : std::min(1.0, m_fit);
 }
 
 int ZoomLadder::Find(double scale) const
 {
-    const auto found = std::find_if(m_scales.begin(), m_scales.end(), [scale](double s) { return same(s, scale); });
+    const auto found = std::ranges::find_if(m_scales, [scale](double s) { return same(s, scale); });
     return found == m_scales.end() ? -1 : int(found - m_scales.begin());
 }
 

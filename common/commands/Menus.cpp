@@ -183,7 +183,7 @@ QList<CommandGroup> commandGroups(const CommandRegistry &commands)
 std::unique_ptr<QMenu> makeContextMenu(int index, CommandRegistry &commands)
 {
     for (const ContextMenuInfo &info : commands.tables().contextMenus) {
-        if (std::find(info.indexes.begin(), info.indexes.end(), index) == info.indexes.end())
+        if (std::ranges::find(info.indexes, index) == info.indexes.end())
             continue;
         commands.refreshNow();
         auto menu = std::make_unique<QMenu>();

@@ -221,7 +221,7 @@ Result<QImage> readRows(TIFF *tiff, const Layout &layout, QImage::Format format,
         colors = palette(tiff);
     const bool inverted = layout.photometric == PHOTOMETRIC_MINISWHITE;
     if (inverted && !colors.isEmpty())
-        std::reverse(colors.begin(), colors.end());
+        std::ranges::reverse(colors);
     PictureOfBands picture({width, int(layout.height)}, wanted);
     const auto take = [&](uchar *rows, tmsize_t stride, int count) -> Result<> {
         if (spread) {

@@ -426,7 +426,7 @@ Result<BatchReport> CQXActionManager::ExecuteBatchProcess(const BatchOptions &op
     const ImageId front = m_engine.images.GetActiveImage();
     const QList<ActionItem> items = allItems(Action(*find(*action)), seen);
     // Commands of menus work on the image in front, and dialogs show it, so that the images have to come there.
-    const bool needsWindows = std::any_of(items.begin(), items.end(), [&](const ActionItem &item) {
+    const bool needsWindows = std::ranges::any_of(items, [&](const ActionItem &item) {
         return (item.showDialog && item.hasDialog && !options.hideSettingDialogs) || m_engine.app().NeedsWindow(item);
     });
     auto report = BatchRun(m_engine, options, *action, needsWindows).Run(progress);

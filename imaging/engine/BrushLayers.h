@@ -10,7 +10,7 @@ inline constexpr QLatin1StringView brushLayerSet("____STIPPLODRAWLAYER____14176@
 
 inline bool takesShadows(const Layer &layer)
 {
-    return std::any_of(layer.params.begin(), layer.params.end(), [](const ParamSet &set) {
+    return std::ranges::any_of(layer.params, [](const ParamSet &set) {
         return set.name == brushLayerSet && set.value(QStringLiteral("ShadowLayer"), 255).toInt() != 255;
     });
 }

@@ -124,7 +124,7 @@ quint64 Histogram::sum(int channel) const
 
 quint64 Histogram::maxFreq(int channel) const
 {
-    return *std::max_element(levels[channel].begin(), levels[channel].end());
+    return *std::ranges::max_element(levels[channel]);
 }
 
 double Histogram::mean(int channel) const
@@ -158,7 +158,7 @@ std::pair<int, int> Histogram::occupied(int channel) const
 {
     const auto &list = levels[channel];
     const auto some = [](quint64 n) { return n > 0; };
-    const auto first = std::find_if(list.begin(), list.end(), some);
+    const auto first = std::ranges::find_if(list, some);
     if (first == list.end())
         return {0, 0};
     return {int(first - list.begin()), 255 - int(std::find_if(list.rbegin(), list.rend(), some) - list.rbegin())};
@@ -198,8 +198,7 @@ std::array<QPoint, 4> enclosingRectangle(const QImage &white)
     const auto cross = [](QPoint a, QPoint b, QPoint c) {
         return qint64(b.x() - a.x()) * (c.y() - a.y()) - qint64(b.y() - a.y()) * (c.x() - a.x());
     };
-    std::sort(points.begin(), points.end(),
-              [](QPoint a, QPoint b) { return std::pair(a.x(), a.y()) < std::pair(b.x(), b.y()); });
+    std::ranges::sort(points, [](QPoint a, QPoint b) { return std::pair(a.x(), a.y()) < std::pair(b.x(), b.y()); });
     std::vector<QPoint> hull;
     for (int side = 0; side < 2; ++side) {
         const size_t start = hull.size();
@@ -209,7 +208,7 @@ std::array<QPoint, 4> enclosingRectangle(const QImage &white)
             hull.push_back(p);
         }
         hull.pop_back();
-        std::reverse(points.begin(), points.end());
+        std::ranges::reverse(points);
     }
     // One side of the smallest rectangle lies on a side of the hull.
     double least = std::numeric_limits<double>::max();

@@ -86,8 +86,7 @@ static QString freeTitle(const ImageStore &store, const ImageRecord &own, const 
 {
     const QList<ImageId> all = store.images();
     const auto isTaken = [&](const QString &wanted) {
-        return std::any_of(all.begin(), all.end(),
-                           [&](ImageId id) { return id != own.id && store.image(id)->title == wanted; });
+        return std::ranges::any_of(all, [&](ImageId id) { return id != own.id && store.image(id)->title == wanted; });
     };
     const QString folder = own.path.section(u'/', -2, -2);
     return FreeName(isTaken(title) && !folder.isEmpty() ? u"%1 (%2)"_s.arg(title, folder) : title, isTaken,
@@ -421,7 +420,7 @@ Result<> CQXImageManager::SetMPPSelectPages(ImageId id, const QList<int> &number
     if (!image)
         return Error(NoSuchObject);
     const auto wrong = [&](int number) { return number < 1 || number > image->now.pages.size(); };
-    if (std::any_of(numbers.begin(), numbers.end(), wrong))
+    if (std::ranges::any_of(numbers, wrong))
         return ErrorCode::BadArgument;
     for (int i = 0; i < image->now.pages.size(); ++i) {
         const bool named = numbers.contains(i + 1), was = std::as_const(image->now.pages).at(i)->batchMarked;

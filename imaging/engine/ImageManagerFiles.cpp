@@ -119,8 +119,7 @@ bool CQXImageManager::IsPossibleToSaveColorMode(ImageId id, const Format &format
     const ImageRecord *image = m_store.image(id);
     const FormatElement *writer = m_formats->find(format);
     return image && writer && writer->canSave() &&
-           std::all_of(image->now.pages.begin(), image->now.pages.end(),
-                       [&](const PageRef &page) { return writer->accepts(*page); });
+           std::ranges::all_of(image->now.pages, [&](const PageRef &page) { return writer->accepts(*page); });
 }
 
 qint64 CQXImageManager::GetSaveDataSize(ImageId id, int number, const Format &format) const

@@ -204,7 +204,7 @@ Result<int> CQXImageManager::MergeLayers(PageId id, QList<int> numbers, const Pr
 {
     if (auto loaded = LoadPageBody(id, progress); !loaded)
         return loaded.error();
-    std::sort(numbers.begin(), numbers.end());
+    std::ranges::sort(numbers);
     numbers.erase(std::unique(numbers.begin(), numbers.end()), numbers.end());
     const Page &old = *m_store.page(id);
     if (!old.hasLayers() || numbers.isEmpty() || numbers.first() < 1 || numbers.last() > old.layers.size())

@@ -32,8 +32,7 @@ int CQXImageManager::GetAlphaMaskCount(PageId id) const
     const Page *page = m_store.page(id);
     if (page && page->loader)
         return page->loader->alphaMasks();
-    return page ? int(std::count_if(page->masks.begin(), page->masks.end(),
-                                    [](const LayerRef &m) { return m->mask == MaskKind::Alpha; }))
+    return page ? int(std::ranges::count_if(page->masks, [](const LayerRef &m) { return m->mask == MaskKind::Alpha; }))
                 : 0;
 }
 
@@ -282,8 +281,7 @@ Result<> CQXImageManager::EndQuickMaskMode(PageId id)
 bool CQXImageManager::IsQuickMaskModeEnable(PageId id) const
 {
     const Page *page = m_store.page(id);
-    return page && std::any_of(page->masks.begin(), page->masks.end(),
-                               [](const LayerRef &m) { return m->mask == MaskKind::Quick; });
+    return page && std::ranges::any_of(page->masks, [](const LayerRef &m) { return m->mask == MaskKind::Quick; });
 }
 
 // The selection

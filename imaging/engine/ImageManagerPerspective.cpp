@@ -16,7 +16,7 @@ constexpr auto perspectiveSet = "____PERSPECTIVE____"_L1, materialSet = "____MAT
 
 const ParamSet *find(const ParamSets &sets, const QString &name)
 {
-    const auto found = std::find_if(sets.begin(), sets.end(), [&](const ParamSet &set) { return set.name == name; });
+    const auto found = std::ranges::find(sets, name, &ParamSet::name);
     return found == sets.end() ? nullptr : &*found;
 }
 
@@ -27,7 +27,7 @@ QVariant valueOf(const ParamSet *set, const QString &name)
 
 void put(ParamSets &sets, const QString &name, const QString &key, ParamType type, const QVariant &value)
 {
-    auto set = std::find_if(sets.begin(), sets.end(), [&](const ParamSet &s) { return s.name == name; });
+    auto set = std::ranges::find(sets, name, &ParamSet::name);
     if (set == sets.end())
         set = sets.insert(sets.end(), {name, {}});
     for (Param &param : set->params) {

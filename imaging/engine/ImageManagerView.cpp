@@ -21,7 +21,7 @@ Result<QImage> CQXImageManager::GetViewImage3(PageId id, const ViewRequest &requ
         return ErrorCode::BadArgument;
     if (!request.source.intersects(QRect(QPoint(), zoomedSize(page->size, request.zoom))))
         return Error(EngineError::EmptyArea);
-    if (std::none_of(page->layers.begin(), page->layers.end(), [](const LayerRef &layer) { return layer->visible; }) &&
+    if (std::ranges::none_of(page->layers, [](const LayerRef &layer) { return layer->visible; }) &&
         request.maskDisplay != MaskDisplay::Gray)
         return Error(EngineError::NothingVisible);
     return viewImage(m_cache, *page, request, m_settings.view);

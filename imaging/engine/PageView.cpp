@@ -275,8 +275,8 @@ namespace {
 QRgb onlyChannels(QRgb pixel, ChannelFlags shown)
 {
     const int values[3] = {qRed(pixel), qGreen(pixel), qBlue(pixel)}, alpha = qAlpha(pixel);
-    if (std::count(shown.begin(), shown.end(), true) == 1) {
-        const int v = values[std::find(shown.begin(), shown.end(), true) - shown.begin()];
+    if (std::ranges::count(shown, true) == 1) {
+        const int v = values[std::ranges::find(shown, true) - shown.begin()];
         return qRgba(v, v, v, alpha);
     }
     return qRgba(shown[0] ? values[0] : 0, shown[1] ? values[1] : 0, shown[2] ? values[2] : 0, alpha);

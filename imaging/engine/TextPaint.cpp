@@ -54,8 +54,7 @@ PaintedText paintText(const TextLayer &layer, double pxPerMeter, PixelType type)
         return image;
     };
     QImage image = draw(text);
-    const auto hatched = std::find_if(layer.blocks.begin(), layer.blocks.end(),
-                                      [](const TextBlock &block) { return block.hatched; });
+    const auto hatched = std::ranges::find_if(layer.blocks, [](const TextBlock &block) { return block.hatched; });
     if (hatched != layer.blocks.end()) {
         QImage shape = draw(textOf(layer, true));
         QPainter ink(&shape);

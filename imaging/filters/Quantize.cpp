@@ -59,14 +59,14 @@ QList<QRgb> paletteFor(const QImage &image, int colors)
             used.push_back(i);
     std::vector<Box> boxes{boxOf(std::move(used), cells)};
     while (int(boxes.size()) < colors) {
-        const auto widest = std::max_element(boxes.begin(), boxes.end(), [](const Box &a, const Box &b) {
+        const auto widest = std::ranges::max_element(boxes, [](const Box &a, const Box &b) {
             return double(a.extent) * std::sqrt(double(a.count)) < double(b.extent) * std::sqrt(double(b.count));
         });
         if (widest->extent == 0)
             break;
         Box box = std::move(*widest);
-        std::stable_sort(box.cells.begin(), box.cells.end(),
-                         [&](int a, int b) { return coordinate(a, box.axis) < coordinate(b, box.axis); });
+        std::ranges::stable_sort(box.cells,
+                                 [&](int a, int b) { return coordinate(a, box.axis) < coordinate(b, box.axis); });
         quint64 half = 0;
         size_t cut = 0;
         while (cut < box.cells.size() - 1 && (half += cells[box.cells[cut]].count) * 2 < box.count)

@@ -51,13 +51,13 @@ int bitsPerPixel(ColorType type)
 bool Page::isPlain() const
 {
     const auto hides = [](const Mask &mask) { return mask.kind == MaskKind::Page && mask.inUse; };
-    if (layers.size() != 1 || std::any_of(masks.begin(), masks.end(), hides))
+    if (layers.size() != 1 || std::ranges::any_of(masks, hides))
         return false;
     const Layer &only = layers.first();
     const QList<Stream> &tiles = only.picture.colors.tiles; // all without bytes: nothing is there
     return only.visible && only.opacity == 255 && only.blend == 0 && only.kind == LayerKind::Picture && !only.mask &&
            only.at.isNull() && only.size == size &&
-           std::any_of(tiles.begin(), tiles.end(), [](const Stream &tile) { return !tile.isEmpty(); });
+           std::ranges::any_of(tiles, [](const Stream &tile) { return !tile.isEmpty(); });
 }
 
 QImage Page::image(QSize wanted, bool *damaged) const

@@ -207,7 +207,7 @@ bool CGlyphText::SetCharAttributes(const CharAttributes &values)
 bool CGlyphText::ChangeAllSizes(int delta)
 {
     const auto tooSmall = [&](const CCharData &c) { return !c.IsLineBreak() && c.m_size + delta < MinSize; };
-    if (IsEmpty() || !delta || std::any_of(m_chars.begin(), m_chars.end(), tooSmall))
+    if (IsEmpty() || !delta || std::ranges::any_of(m_chars, tooSmall))
         return false;
     for (CCharData &c : m_chars)
         c.m_size = std::max(MinSize, c.m_size + delta);
@@ -275,8 +275,7 @@ CGlyphText::StyleFlags CGlyphText::GetStyleFlags() const
 std::optional<LineAlign> CGlyphText::GetCommonAlignment() const
 {
     const LineAlign first = m_lines.front().m_align;
-    const bool same = std::all_of(m_lines.begin(), m_lines.end(),
-                                  [&](const CLineData &l) { return l.m_align == first; });
+    const bool same = std::ranges::all_of(m_lines, [&](const CLineData &l) { return l.m_align == first; });
     return same ? std::optional(first) : std::nullopt;
 }
 

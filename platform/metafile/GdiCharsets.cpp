@@ -29,7 +29,7 @@ QString decode(QByteArrayView bytes, int charset)
     const auto page = std::find_if(std::begin(pages), std::end(pages), [=](Page p) { return p.charset == charset; });
     if (page == std::end(pages))
         return Cp932::decode(bytes);
-    if (std::all_of(bytes.begin(), bytes.end(), [](char c) { return uchar(c) < 0x80; }))
+    if (std::ranges::all_of(bytes, [](char c) { return uchar(c) < 0x80; }))
         return QString::fromLatin1(bytes);
     QStringDecoder decoder(page->name);
     return decoder.isValid() ? QString(decoder.decode(bytes)) : QString::fromLatin1(bytes);

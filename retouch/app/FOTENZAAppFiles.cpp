@@ -82,9 +82,8 @@ QList<ImageId> CFOTENZAApp::GetOpenImages() const
 bool CFOTENZAApp::HasOtherView(const CFOTENZAView &view) const
 {
     const QList<CFOTENZAView *> views = m_frame->GetViews();
-    return std::any_of(views.begin(), views.end(), [&](const CFOTENZAView *other) {
-        return other != &view && other->GetImage() == view.GetImage();
-    });
+    return std::ranges::any_of(
+        views, [&](const CFOTENZAView *other) { return other != &view && other->GetImage() == view.GetImage(); });
 }
 
 bool CFOTENZAApp::OpenImageDocument(ImageId image)
@@ -397,11 +396,10 @@ void CFOTENZAApp::BindDocumentCommands()
         },
         [this, &undo] {
             const QList<ImageId> images = GetOpenImages();
-            return ::CommandState{
-                std::any_of(images.begin(), images.end(), [&](ImageId image) { return undo.CanUNDO(image) != 0; }),
-                {},
-                {},
-                InLanguage(u"元に戻せる操作がありません。", u"There is nothing to undo.")};
+            return ::CommandState{std::ranges::any_of(images, [&](ImageId image) { return undo.CanUNDO(image) != 0; }),
+                                  {},
+                                  {},
+                                  InLanguage(u"元に戻せる操作がありません。", u"There is nothing to undo.")};
         });
 }
 

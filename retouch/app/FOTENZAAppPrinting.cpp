@@ -64,7 +64,7 @@ Result<> paint(QPrinter &printer, CQXImageManager &images, const QList<PageId> &
 bool fit(const QPrinter &printer, const CQXImageManager &images, const QList<PageId> &pages)
 {
     const QSizeF sheet = printer.pageRect(QPrinter::Millimeter).size() + QSizeF(0.5, 0.5);
-    return std::all_of(pages.begin(), pages.end(), [&](PageId page) {
+    return std::ranges::all_of(pages, [&](PageId page) {
         const QSizeF size = millimetres(images.GetPageInfo(page));
         return size == size.boundedTo(sheet);
     });

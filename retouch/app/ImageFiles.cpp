@@ -376,7 +376,7 @@ bool ImageFiles::MayCloseAll()
     }
     // What went into an image that nobody saved is where it was before, and asked for there.
     const QList<CFOTENZAView *> back = m_app.Moved().BringBack();
-    return std::all_of(back.begin(), back.end(), [this](CFOTENZAView *view) { return MayClose(*view); });
+    return std::ranges::all_of(back, [this](CFOTENZAView *view) { return MayClose(*view); });
 }
 
 } // namespace retouch

@@ -176,8 +176,8 @@ void GiveAccessKeys(const QMenu &menu)
     }
     for (QAction *entry : std::as_const(without)) {
         QString text = entry->text();
-        const auto letter = std::find_if(text.cbegin(), text.cend(),
-                                         [&](QChar own) { return free.contains(own, Qt::CaseInsensitive); });
+        const auto letter = std::ranges::find_if(text,
+                                                 [&](QChar own) { return free.contains(own, Qt::CaseInsensitive); });
         if (GetLanguage() == Language::English && letter != text.cend()) {
             const QChar key = letter->toUpper();
             text.insert(letter - text.cbegin(), u'&');

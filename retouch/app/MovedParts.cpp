@@ -49,7 +49,7 @@ Result<> MovedParts::Move(ImageId from, ImageId into, const std::function<Result
 bool MovedParts::Hides(ImageId image) const
 {
     return m_app.GetEngine().images.GetImageInfo(image).pageCount == 0 &&
-           std::any_of(m_parts.begin(), m_parts.end(), [image](const Part &part) { return part.from == image; });
+           std::ranges::any_of(m_parts, [image](const Part &part) { return part.from == image; });
 }
 
 Result<> MovedParts::Travel(ImageId image, bool redo)

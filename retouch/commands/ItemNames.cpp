@@ -53,7 +53,7 @@ QString CopyNameOf(const QString &name, const QStringList &names, const QString 
 
 QString UniqueNameOf(const QString &name, const QStringList &names)
 {
-    if (std::none_of(names.begin(), names.end(), [&](const QString &other) { return SameText(name, other); }))
+    if (std::ranges::none_of(names, [&](const QString &other) { return SameText(name, other); }))
         return name;
     const QString base = withoutNumber(name);
     return joined(base, u' ' + QString::number(std::max<qint64>(largestNumber(base, names).value_or(0), 1) + 1),

@@ -157,9 +157,8 @@ std::array<int, 3> proposedChannels(const QStringList &titles)
     std::array<int, 3> proposed;
     for (int i = 0; i < 3; ++i) {
         const QRegularExpression own(u"_%1[0-9]*$"_s.arg(QChar(u"RGB"[i])), QRegularExpression::CaseInsensitiveOption);
-        const auto named = std::find_if(titles.begin(), titles.end(), [&own](const QString &title) {
-            return own.match(QFileInfo(title).completeBaseName()).hasMatch();
-        });
+        const auto named = std::ranges::find_if(
+            titles, [&own](const QString &title) { return own.match(QFileInfo(title).completeBaseName()).hasMatch(); });
         if (named == titles.end())
             return {0, 1, 2};
         proposed[i] = int(named - titles.begin());

@@ -56,7 +56,7 @@ Result<> setMaskName(ImageContext &c, int mask, const QString &name)
 bool anyStored(const ImageContext &c)
 {
     const QList<ImageId> open = imagesToChoose(c);
-    return onePage(c) && std::any_of(open.begin(), open.end(), [&c](ImageId image) {
+    return onePage(c) && std::ranges::any_of(open, [&c](ImageId image) {
                for (int i = c.images().GetImageInfo(image).pageCount; i > 0; --i)
                    if (c.images().GetAlphaMaskCount(c.images().GetPage(image, i)) > 0)
                        return true;
@@ -99,8 +99,8 @@ ImageCommand loadCommand(int id, int undoText, std::function<bool(const ImageCon
             std::move(possible),
             [into = std::move(into)](ImageContext &c) -> Result<> {
                 const MaskPlace from = maskPlace(c, c.params, false);
-                const bool chosen = std::any_of(c.params.params.begin(), c.params.params.end(),
-                                                [](const Param &param) { return param.name == u"Image"; });
+                const bool chosen = std::ranges::any_of(c.params.params,
+                                                        [](const Param &param) { return param.name == u"Image"; });
                 if (from.image != c.image && !chosen) // unasked, only its own masks are meant
                     return Error(EngineError::NoSuchObject);
                 return c.images().LoadMaskFromMask(c.page, Need(into(c)), from.page, from.mask,
@@ -227,7 +227,7 @@ std::vector<ImageCommand> maskCommands()
              const QList<int> left = storedMasks(c.images(), c.page);
              if (left.isEmpty())
                  return {};
-             const auto next = std::lower_bound(left.begin(), left.end(), gone); // it took that place in the list
+             const auto next = std::ranges::lower_bound(left, gone); // it took that place in the list
              return editMask(c, c.images().GetMask(c.page, next == left.end() ? left.last() : *next));
          }},
         {Cmd::MaskOption,

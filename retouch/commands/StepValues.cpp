@@ -95,7 +95,7 @@ QList<ParamSpec> rowsWithoutDialog()
 
 const ParamSpec *find(const QList<ParamSpec> &rows, const QString &key)
 {
-    const auto found = std::find_if(rows.begin(), rows.end(), [&](const ParamSpec &row) { return row.key == key; });
+    const auto found = std::ranges::find(rows, key, &ParamSpec::key);
     return found == rows.end() || found->label.in().isEmpty() ? nullptr : &*found;
 }
 

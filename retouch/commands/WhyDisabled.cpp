@@ -121,8 +121,7 @@ QString WhyDisabled(int command, const ImageContext &context)
         !context.images().GetMPPSelectPages(context.image).isEmpty())
         return InLanguage(u"ページの選択を解除すると使えます。", u"Deselect the pages first.");
     for (const Obstacle &obstacle : obstacles())
-        if (std::find(obstacle.commands.begin(), obstacle.commands.end(), command) != obstacle.commands.end() &&
-            obstacle.stands(context))
+        if (std::ranges::find(obstacle.commands, command) != obstacle.commands.end() && obstacle.stands(context))
             return obstacle.reason.in();
     return {};
 }

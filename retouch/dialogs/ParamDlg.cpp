@@ -67,8 +67,7 @@ void CParamDlg::Follow()
     // A proposal that nobody has changed follows what it depends on.
     const auto outdated = [&](const Param &param) {
         const auto in = [&](const QList<ParamSpec> &specs) {
-            const auto spec = std::find_if(specs.begin(), specs.end(),
-                                           [&](const ParamSpec &spec) { return spec.key == param.name; });
+            const auto spec = std::ranges::find(specs, param.name, &ParamSpec::key);
             return spec == specs.end() ? QVariant() : spec->value;
         };
         return param.value == in(m_shown) && in(next).isValid() && in(next) != in(m_shown);
@@ -77,8 +76,7 @@ void CParamDlg::Follow()
     if (renewed || !std::equal(next.begin(), next.end(), m_shown.begin(), m_shown.end(), sameChoices)) {
         // What has other choices now starts anew.
         for (const ParamSpec &spec : next)
-            if (std::none_of(m_shown.begin(), m_shown.end(),
-                             [&](const ParamSpec &old) { return sameChoices(old, spec); }))
+            if (std::ranges::none_of(m_shown, [&](const ParamSpec &old) { return sameChoices(old, spec); }))
                 values.params.removeIf([&](const Param &param) { return param.name == spec.key; });
         m_shown = next;
         ShowPage(values);

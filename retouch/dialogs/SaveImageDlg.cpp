@@ -16,8 +16,8 @@ namespace {
 
 bool sameKind(const FormatElement &format, const QString &path)
 {
-    return std::any_of(format.extensions.begin(), format.extensions.end(),
-                       [&](const QString &end) { return path.endsWith(end, Qt::CaseInsensitive); });
+    return std::ranges::any_of(format.extensions,
+                               [&](const QString &end) { return path.endsWith(end, Qt::CaseInsensitive); });
 }
 
 FileDialogRequest requestFor(const QList<const FormatElement *> &formats, const QString &path,

@@ -295,9 +295,8 @@ QString CQXActionWindow::FaultOf(const QString &name, const QKeySequence &key, c
         return InLanguage(u"「%1」という名前のアクションが既にあります。別の名前を入力してください。",
                           u"There is already an action named \"%1\".")
             .arg(name);
-    const bool keeps = std::any_of(m_shortcuts.begin(), m_shortcuts.end(), [&](const QShortcut *shortcut) {
-        return shortcut->key() == key && shortcut->whatsThis() == old;
-    });
+    const bool keeps = std::ranges::any_of(
+        m_shortcuts, [&](const QShortcut *shortcut) { return shortcut->key() == key && shortcut->whatsThis() == old; });
     const QString owner = key.isEmpty() || keeps ? QString() : m_commands.KeyOwner(key);
     return owner.isEmpty() ? owner
                            : InLanguage(u"このキーは「%1」に割り当てられています。別のキーを指定してください。",

@@ -146,7 +146,7 @@ Surface courses()
     constexpr std::array<double, 12> cuts = {0, 0.075, 0.18, 0.235, 0.34, 0.43, 0.485, 0.60, 0.69, 0.745, 0.86, 0.93};
     return [cuts, noise = Noise(951)](double u, double v0) {
         const double v = v0 - std::floor(v0);
-        const int row = int(std::upper_bound(cuts.begin(), cuts.end(), v) - cuts.begin()) - 1;
+        const int row = int(std::ranges::upper_bound(cuts, v) - cuts.begin()) - 1;
         const double top = cuts[row], bottom = row + 1 < int(cuts.size()) ? cuts[row + 1] : 1;
         const int stones = 3 + int(noise.random(row, 1) * 3);
         const double at = u * stones + noise.random(row, 2);

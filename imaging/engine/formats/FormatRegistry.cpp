@@ -76,7 +76,7 @@ QStringList lossesOf(const FormatElement &format, const ImageState &image, int p
         add(!format.accepts(*each), NoSuchColours);
     }
     QStringList sentences;
-    std::sort(lost.begin(), lost.end());
+    std::ranges::sort(lost);
     for (const int sentence : lost)
         sentences += NumberedText(sentence);
     if (madeWhite)
@@ -91,7 +91,7 @@ QString lossOfInks(const QString &file)
     const auto hasInks = [](const picture::PageInfo &page) {
         return page.bits >= 32 && page.bits % 32 == 0 && !page.alpha;
     };
-    return prints && std::any_of(info->pages.begin(), info->pages.end(), hasInks)
+    return prints && std::ranges::any_of(info->pages, hasInks)
                ? InLanguage(u"CMYKの色はRGBに変換して保存されます。", u"Its CMYK colors are saved as RGB.")
                : QString();
 }

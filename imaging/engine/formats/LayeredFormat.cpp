@@ -540,8 +540,7 @@ PageRef headOf(const kvc::Page &from)
     page->loader = std::make_shared<PageLoader>(
         [from](Page &target, const Progress &progress) { return fillBody(target, from, progress); },
         [from] { return from.smallImage(); },
-        int(std::count_if(from.masks.begin(), from.masks.end(),
-                          [](const kvc::Mask &mask) { return mask.kind == kvc::MaskKind::Alpha; })));
+        int(std::ranges::count(from.masks, kvc::MaskKind::Alpha, &kvc::Mask::kind)));
     return page;
 }
 

@@ -175,8 +175,8 @@ QImage flatPicture(const Page &page, bool transparency)
 void fillPage(Page &page, QImage picture)
 {
     QList<QRgb> colors = picture.colorTable();
-    const auto clear = std::count_if(colors.begin(), colors.end(), [](QRgb c) { return qAlpha(c) == 0; }),
-               seeThrough = std::count_if(colors.begin(), colors.end(), [](QRgb c) { return qAlpha(c) < 255; });
+    const auto clear = std::ranges::count_if(colors, [](QRgb c) { return qAlpha(c) == 0; }),
+               seeThrough = std::ranges::count_if(colors, [](QRgb c) { return qAlpha(c) < 255; });
     if (seeThrough > 1 || seeThrough != clear) // a palette here has at most one clear colour
         return fillPage(page, picture.convertToFormat(QImage::Format_RGBA8888));
     page.size = picture.size();
@@ -189,8 +189,8 @@ void fillPage(Page &page, QImage picture)
         QImage index = picture.convertToFormat(QImage::Format_Indexed8);
         colors = index.colorTable();
         if (seeThrough) {
-            page.transparentIndex = int(
-                std::find_if(colors.begin(), colors.end(), [](QRgb c) { return qAlpha(c) == 0; }) - colors.begin());
+            page.transparentIndex = int(std::ranges::find_if(colors, [](QRgb c) { return qAlpha(c) == 0; }) -
+                                        colors.begin());
             if (page.transparentIndex == colors.size())
                 page.transparentIndex = -1;
         }

@@ -135,8 +135,7 @@ public:
         }
         const auto edited = context.engine.app().EditText(text);
         const auto isEmpty = [](const TextBlock &block) { return block.text.trimmed().isEmpty(); };
-        if (!edited || *edited == text ||
-            (layer == LayerId::None && std::all_of(edited->blocks.begin(), edited->blocks.end(), isEmpty)))
+        if (!edited || *edited == text || (layer == LayerId::None && std::ranges::all_of(edited->blocks, isEmpty)))
             return;
         change(context, [&] {
             if (layer == LayerId::None)

@@ -188,8 +188,7 @@ QList<ToolElement> viewTools()
 QList<ToolElement> builtInTools()
 {
     QList<ToolElement> tools = selectionTools() + paintTools() + shapeTools() + viewTools();
-    std::stable_sort(tools.begin(), tools.end(),
-                     [](const ToolElement &a, const ToolElement &b) { return a.group < b.group; });
+    std::ranges::stable_sort(tools, {}, &ToolElement::group);
     return tools;
 }
 
