@@ -139,14 +139,363 @@ QColor signColour(const QStyleOption *option)
 
 } // namespace
 
+// The controls one by one.
+struct LookStyle::Drawing
+{
+    const LookStyle &style;
+    QPainter *painter;
+    const QWidget *widget;
+    const LookColours &c = lookColours();
+
+    // By the options of its kind. What comes with others is no such control.
+    template <class Option>
+    void as(void (Drawing::*draw)(const Option *) const, const QStyleOption *option) const
+    {
+        if (const auto *own = qstyleoption_cast<const Option *>(option))
+            (this->*draw)(own);
+    }
+
+    void button(const QStyleOption *option) const
+    {
+        const bool enabled = isOn(option, State_Enabled);
+        const auto *button = qstyleoption_cast<const QStyleOptionButton *>(option);
+        if (button && button->features.testFlag(QStyleOptionButton::Flat) &&
+            !(option->state & (State_MouseOver | State_Sunken | State_On)))
+            return;
+        const bool first = button && button->features.testFlag(QStyleOptionButton::DefaultButton);
+        const bool strong = enabled && (first || isOn(option, State_HasFocus) || isOn(option, State_On));
+        box(painter, option->rect, buttonFill(option), strong ? c.accent : fieldBorder(option));
+    }
+
+    void toolButton(const QStyleOption *option) const
+    {
+        const bool enabled = isOn(option, State_Enabled);
+        const bool raised = !(option->state & State_AutoRaise);
+        if (!enabled && !isOn(option, State_On) && !raised)
+            return;
+        if (raised || (option->state & (State_MouseOver | State_Sunken | State_On)))
+            box(painter, option->rect, raised || isOn(option, State_Sunken) ? buttonFill(option) : QBrush(c.softAccent),
+                raised                   ? fieldBorder(option)
+                : isOn(option, State_On) ? mixed(c.softAccent, c.accent, 0.5)
+                                         : QColor());
+    }
+
+    void branch(const QStyleOption *option) const
+    {
+        if (isOn(option, State_Children))
+            chevron(painter, option->rect, isOn(option, State_Open) ? Qt::DownArrow : Qt::RightArrow,
+                    isOn(option, State_Selected)    ? c.panel
+                    : isOn(option, State_MouseOver) ? c.accent
+                                                    : c.softText,
+                    3);
+    }
+
+    void tabClose(const QStyleOption *option) const
+    {
+        if (isOn(option, State_MouseOver))
+            box(painter, option->rect, c.softAccent, {}, 3);
+        const QRect cross = QStyle::alignedRect(option->direction, Qt::AlignCenter, {12, 12}, option->rect);
+        const bool strong = isOn(option, State_MouseOver) || isOn(option, State_Selected);
+        Icon(QStringLiteral("close")).paint(painter, cross, Qt::AlignCenter, strong ? QIcon::Normal : QIcon::Disabled);
+    }
+
+    void toolBarHandle(const QStyleOption *option) const
+    {
+        const QPoint m = option->rect.center();
+        const bool across = isOn(option, State_Horizontal);
+        for (int i = -2; i <= 2; ++i)
+            box(painter, QRect(across ? m.x() - 1 : m.x() + 4 * i, across ? m.y() + 4 * i : m.y() - 1, 2, 2),
+                mixed(c.line, c.softText, 0.35), {}, 1);
+    }
+
+    void panelGap(const QStyleOption *option) const
+    {
+        const QRect r = option->rect;
+        const bool upright = r.width() < r.height();
+        painter->fillRect(r, c.bar);
+        painter->fillRect(
+            upright ? QRect(r.left(), r.top(), 1, r.height()) : QRect(r.left(), r.center().y(), r.width(), 1), c.line);
+    }
+
+    void row(const QStyleOption *option) const
+    {
+        const bool enabled = isOn(option, State_Enabled);
+        const auto *item = qstyleoption_cast<const QStyleOptionViewItem *>(option);
+        if (item && item->backgroundBrush.style() != Qt::NoBrush)
+            painter->fillRect(option->rect, item->backgroundBrush);
+        if (isOn(option, State_Selected))
+            painter->fillRect(option->rect, isOn(option, State_Active) || !enabled
+                                                ? option->palette.highlight().color()
+                                                : mixed(option->palette.highlight().color(), c.softText, 0.25));
+        else if (isOn(option, State_MouseOver) && enabled)
+            painter->fillRect(option->rect, mixed(c.panel, c.softAccent, 0.7));
+    }
+
+    void menuBarItem(const QStyleOptionMenuItem *item) const
+    {
+        painter->fillRect(item->rect, c.bar);
+        if (isOn(item, State_Enabled) && (item->state & (State_Selected | State_Sunken)))
+            box(painter, item->rect.adjusted(1, 2, -1, -2), c.softAccent, {});
+        const int keys = style.styleHint(SH_UnderlineShortcut, item, widget, nullptr) ? Qt::TextShowMnemonic
+                                                                                      : Qt::TextHideMnemonic;
+        style.drawItemText(painter, item->rect, Qt::AlignCenter | Qt::TextSingleLine | keys, item->palette,
+                           isOn(item, State_Enabled), item->text, QPalette::ButtonText);
+    }
+
+    void menuItem(const QStyleOptionMenuItem *item) const
+    {
+        QStyleOptionMenuItem soft(*item);
+        soft.palette.setColor(QPalette::Highlight, c.softAccent);
+        soft.palette.setColor(QPalette::HighlightedText, c.text);
+        style.QProxyStyle::drawControl(CE_MenuItem, &soft, painter, widget);
+    }
+
+    void toolBar(const QStyleOption *option) const
+    {
+        painter->fillRect(option->rect, c.bar);
+        const auto *bar = qstyleoption_cast<const QStyleOptionToolBar *>(option);
+        const QRect r = option->rect;
+        const Qt::ToolBarArea area = bar ? bar->toolBarArea : Qt::TopToolBarArea;
+        const QRect edge = area == Qt::LeftToolBarArea     ? QRect(r.right(), r.top(), 1, r.height())
+                           : area == Qt::RightToolBarArea  ? QRect(r.left(), r.top(), 1, r.height())
+                           : area == Qt::BottomToolBarArea ? QRect(r.left(), r.top(), r.width(), 1)
+                                                           : QRect(r.left(), r.bottom(), r.width(), 1);
+        painter->fillRect(edge, c.line);
+    }
+
+    void headerSection(const QStyleOption *option) const
+    {
+        const QRect r = option->rect;
+        painter->fillRect(r, isOn(option, State_Sunken)      ? c.softAccent
+                             : isOn(option, State_MouseOver) ? mixed(c.bar, c.softAccent, 0.5)
+                                                             : c.bar);
+        painter->fillRect(QRect(r.left(), r.bottom(), r.width(), 1), c.line);
+        painter->fillRect(QRect(r.right(), r.top() + 4, 1, r.height() - 8), c.line);
+    }
+
+    void headerLabel(const QStyleOptionHeader *header) const
+    {
+        QStyleOptionHeaderV2 plain;
+        static_cast<QStyleOptionHeader &>(plain) = *header;
+        plain.state &= ~State_On; // the current column's title stays in normal weight
+        plain.palette.setColor(QPalette::ButtonText, c.softText);
+        style.QProxyStyle::drawControl(CE_HeaderLabel, &plain, painter, widget);
+    }
+
+    void tab(const QStyleOptionTab *tab) const
+    {
+        const bool current = isOn(tab, State_Selected);
+        const QRect r = tab->rect;
+        if (isPanelTitle(widget)) {
+            painter->fillRect(r, widget->property("plain").toBool() ? c.window : c.bar);
+            if (current)
+                painter->fillRect(QRect(r.left() + 6, r.bottom() - 1, r.width() - 12, 2), c.accent);
+            return;
+        }
+        const bool across = tab->shape == QTabBar::RoundedNorth || tab->shape == QTabBar::TriangularNorth ||
+                            tab->shape == QTabBar::RoundedSouth || tab->shape == QTabBar::TriangularSouth;
+        const bool below = tab->shape == QTabBar::RoundedSouth || tab->shape == QTabBar::TriangularSouth;
+        const QColor fill = current                      ? c.panel
+                            : isOn(tab, State_MouseOver) ? c.softAccent
+                                                         : mixed(c.window, c.line, 0.35);
+        if (!across) {
+            painter->fillRect(r, fill);
+            box(painter, r, Qt::NoBrush, c.line, 0);
+            return;
+        }
+        painter->save();
+        painter->setClipRect(r);
+        box(painter, below ? r.adjusted(0, -6, -2, 0) : r.adjusted(0, 0, -2, 6), fill, c.line);
+        if (!current)
+            painter->fillRect(QRect(r.left(), below ? r.top() : r.bottom(), r.width(), 1), c.line);
+        painter->restore();
+    }
+
+    void tabText(const QStyleOptionTab *tab) const
+    {
+        QStyleOptionTab own(*tab);
+        own.state &= ~State_HasFocus;
+        painter->save();
+        const bool current = isOn(tab, State_Selected), title = isPanelTitle(widget);
+        const auto [name, about] = partsOf(tab->text);
+        if (current) {
+            own.palette.setColor(QPalette::WindowText, title ? c.text : c.accent);
+            QFont font = painter->font();
+            font.setBold(true);
+            painter->setFont(font);
+        } else if (title) {
+            own.palette.setColor(QPalette::WindowText, c.softText);
+        }
+        if (title || !about.isEmpty()) {
+            const QRect place = tab->rect.adjusted(title ? 0 : 12, 0, 0, 0);
+            style.drawItemText(painter, place, Qt::AlignVCenter | (title ? Qt::AlignHCenter : Qt::AlignLeft),
+                               own.palette, true, name, QPalette::WindowText);
+            const int wide = painter->fontMetrics().horizontalAdvance(name) + 12;
+            painter->setFont(widget->font());
+            painter->setPen(c.softText);
+            painter->drawText(place.adjusted(wide, 0, 0, 0), Qt::AlignVCenter | Qt::AlignLeft, about);
+            painter->restore();
+            return;
+        }
+        style.QProxyStyle::drawControl(CE_TabBarTabLabel, &own, painter, widget);
+        painter->restore();
+    }
+
+    void progress(const QStyleOptionProgressBar *bar) const
+    {
+        const QRect r = bar->rect;
+        const qint64 whole = qint64(bar->maximum) - bar->minimum;
+        if (whole <= 0) { // no end known: a quiet half-filled bar
+            box(painter, r, mixed(c.softAccent, c.accent, 0.35), {}, corner);
+            return;
+        }
+        const qint64 done = std::clamp<qint64>(qint64(bar->progress) - bar->minimum, 0, whole);
+        const bool across = isOn(bar, State_Horizontal);
+        const int length = int((across ? r.width() : r.height()) * done / whole);
+        if (length <= 0)
+            return;
+        painter->save();
+        painter->setClipRect(across ? QRect(r.left(), r.top(), length, r.height())
+                                    : QRect(r.left(), r.bottom() - length + 1, r.width(), length));
+        box(painter, r, c.accent, {}, corner);
+        painter->restore();
+    }
+
+    void panelTitle(const QStyleOptionDockWidget *dock) const
+    {
+        const QRect r = dock->rect;
+        painter->fillRect(r, c.bar);
+        painter->fillRect(QRect(r.left(), r.bottom(), r.width(), 1), c.line);
+        QFont font = painter->font();
+        font.setBold(true);
+        painter->save();
+        painter->setFont(font);
+        const QRect place = style.subElementRect(SE_DockWidgetTitleBarText, dock, widget).adjusted(4, 0, 0, 0);
+        style.drawItemText(painter, place, Qt::AlignVCenter | Qt::AlignLeft | Qt::TextShowMnemonic, dock->palette,
+                           isOn(dock, State_Enabled),
+                           QFontMetrics(font).elidedText(dock->title, Qt::ElideRight, place.width()),
+                           QPalette::WindowText);
+        painter->restore();
+    }
+
+    void comboBox(const QStyleOptionComboBox *combo) const
+    {
+        const QRect arrow = style.subControlRect(CC_ComboBox, combo, SC_ComboBoxArrow, widget);
+        if (combo->frame)
+            box(painter, combo->rect, combo->editable ? combo->palette.brush(QPalette::Base) : buttonFill(combo),
+                fieldBorder(combo));
+        chevron(painter, arrow, Qt::DownArrow, signColour(combo));
+    }
+
+    void spinBox(const QStyleOptionSpinBox *spin) const
+    {
+        const bool enabled = isOn(spin, State_Enabled);
+        if (spin->frame)
+            box(painter, spin->rect, spin->palette.brush(QPalette::Base), fieldBorder(spin));
+        if (spin->buttonSymbols == QAbstractSpinBox::NoButtons)
+            return;
+        for (const SubControl part : {SC_SpinBoxUp, SC_SpinBoxDown}) {
+            const bool up = part == SC_SpinBoxUp;
+            const QRect r = style.subControlRect(CC_SpinBox, spin, part, widget);
+            const bool can = enabled && spin->stepEnabled.testFlag(up ? QAbstractSpinBox::StepUpEnabled
+                                                                      : QAbstractSpinBox::StepDownEnabled);
+            if (can && spin->activeSubControls == part)
+                box(painter, r.adjusted(0, up ? 1 : 0, -1, up ? 0 : -1),
+                    isOn(spin, State_Sunken) ? mixed(c.softAccent, c.accent, 0.2) : c.softAccent, {}, 2);
+            chevron(painter, r, up ? Qt::UpArrow : Qt::DownArrow, can ? c.iconLine : mixed(c.softText, c.panel, 0.5),
+                    2.5);
+        }
+    }
+
+    void scrollBar(const QStyleOptionSlider *bar) const
+    {
+        if (bar->maximum <= bar->minimum) { // it keeps its place, and belongs to what is beside it
+            painter->fillRect(bar->rect, widget ? widget->palette().color(widget->backgroundRole()) : c.window);
+            return;
+        }
+        painter->fillRect(bar->rect, c.window);
+        const QRect handle = style.subControlRect(CC_ScrollBar, bar, SC_ScrollBarSlider, widget);
+        const bool held = bar->activeSubControls == SC_ScrollBarSlider && isOn(bar, State_Sunken);
+        const bool over = bar->activeSubControls == SC_ScrollBarSlider && isOn(bar, State_MouseOver);
+        const QRect r = bar->orientation == Qt::Horizontal ? handle.adjusted(1, 3, -1, -3)
+                                                           : handle.adjusted(3, 1, -3, -1);
+        box(painter, r,
+            mixed(c.line, c.softText,
+                  held   ? 0.8
+                  : over ? 0.55
+                         : 0.3),
+            {}, std::min(r.width(), r.height()) / 2.0);
+    }
+
+    void slider(const QStyleOptionSlider *slider) const
+    {
+        const bool enabled = isOn(slider, State_Enabled);
+        const QRect groove = style.subControlRect(CC_Slider, slider, SC_SliderGroove, widget);
+        const QRect handle = style.subControlRect(CC_Slider, slider, SC_SliderHandle, widget);
+        const bool across = slider->orientation == Qt::Horizontal;
+        const QRect line = across ? QRect(groove.left() + 2, groove.center().y() - 1, groove.width() - 4, 4)
+                                  : QRect(groove.center().x() - 1, groove.top() + 2, 4, groove.height() - 4);
+        box(painter, line, c.line, {}, 2);
+        QRect done = line;
+        if (across && slider->minimum < 0 && slider->maximum > 0) { // it fills from zero
+            const int from = groove.left() + handle.width() / 2 +
+                             sliderPositionFromValue(slider->minimum, slider->maximum, 0,
+                                                     groove.width() - handle.width(), slider->upsideDown);
+            done.setLeft(std::min(from, handle.center().x()));
+            done.setRight(std::max(from, handle.center().x()));
+            painter->fillRect(QRect(from, line.center().y() - 5, 1, 12), mixed(c.line, c.softText, 0.6));
+        } else if (across)
+            slider->upsideDown ? done.setLeft(handle.center().x()) : done.setRight(handle.center().x());
+        else
+            slider->upsideDown ? done.setTop(handle.center().y()) : done.setBottom(handle.center().y());
+        if (enabled)
+            box(painter, done, mixed(c.accent, c.panel, 0.25), {}, 2);
+        if (slider->tickPosition != QSlider::NoTicks) {
+            QStyleOptionSlider ticks(*slider);
+            ticks.subControls = SC_SliderTickmarks;
+            style.QProxyStyle::drawComplexControl(CC_Slider, &ticks, painter, widget);
+        }
+        const QRect knob = alignedRect(Qt::LeftToRight, Qt::AlignCenter, {14, 14}, handle);
+        box(painter, knob, enabled ? c.panel : c.window,
+            enabled && (slider->state & (State_HasFocus | State_MouseOver | State_Sunken))
+                ? c.accent
+                : mixed(c.line, c.softText, 0.6),
+            7);
+    }
+
+    void titleBar(const QStyleOptionTitleBar *bar) const
+    {
+        const bool active = bar->titleBarState & Qt::WindowActive;
+        painter->fillRect(bar->rect, active ? c.softAccent : c.bar);
+        painter->fillRect(QRect(bar->rect.left(), bar->rect.bottom(), bar->rect.width(), 1), c.line);
+        const QRect place = style.subControlRect(CC_TitleBar, bar, SC_TitleBarLabel, widget).adjusted(6, 0, -6, 0);
+        painter->save();
+        QFont font = painter->font();
+        font.setBold(active);
+        painter->setFont(font);
+        painter->setPen(active ? c.text : c.softText);
+        painter->drawText(place, Qt::AlignVCenter | Qt::AlignLeft,
+                          QFontMetrics(font).elidedText(bar->text, Qt::ElideMiddle, place.width()));
+        painter->restore();
+        windowButtons(painter, &style, CC_TitleBar, bar, widget,
+                      {{SC_TitleBarMinButton, SP_TitleBarMinButton},
+                       {SC_TitleBarMaxButton, SP_TitleBarMaxButton},
+                       {SC_TitleBarNormalButton, SP_TitleBarNormalButton},
+                       {SC_TitleBarCloseButton, SP_TitleBarCloseButton}});
+        if (!bar->icon.isNull())
+            bar->icon.paint(painter, style.subControlRect(CC_TitleBar, bar, SC_TitleBarSysMenu, widget));
+    }
+};
+
 void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,
                               const QWidget *widget) const
 {
-    const LookColours &c = lookColours();
+    const Drawing d{*this, painter, widget};
+    const LookColours &c = d.c;
     const QColor sign = signColour(option);
     switch (element) {
     case PE_PanelButtonCommand:
-        return drawButton(option, painter);
+        return d.button(option);
     case PE_PanelStatusBar:
         painter->fillRect(option->rect, c.bar);
         painter->fillRect(QRect(option->rect.left(), option->rect.top(), option->rect.width(), 1), c.line);
@@ -156,7 +505,7 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption *opti
     case PE_FrameButtonTool:
         return;
     case PE_PanelButtonTool:
-        return drawToolButton(option, painter);
+        return d.toolButton(option);
     case PE_PanelLineEdit: {
         const auto *frame = qstyleoption_cast<const QStyleOptionFrame *>(option);
         if (frame && frame->lineWidth > 0)
@@ -205,9 +554,9 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption *opti
         return;
     }
     case PE_IndicatorBranch:
-        return drawBranch(option, painter);
+        return d.branch(option);
     case PE_IndicatorTabClose:
-        return drawTabClose(option, painter);
+        return d.tabClose(option);
     case PE_IndicatorToolBarSeparator: {
         const QRect r = option->rect;
         const bool across = isOn(option, State_Horizontal);
@@ -217,7 +566,7 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption *opti
         return;
     }
     case PE_IndicatorToolBarHandle:
-        return drawToolBarHandle(option, painter);
+        return d.toolBarHandle(option);
     case PE_FrameWindow:
         box(painter, option->rect, Qt::NoBrush, mixed(c.line, c.softText, 0.5), 0);
         return;
@@ -238,12 +587,12 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption *opti
         box(painter, option->rect, c.panel, c.line, 0);
         return;
     case PE_IndicatorDockWidgetResizeHandle: // the rest of the gap belongs to the panels
-        return drawPanelGap(option, painter);
+        return d.panelGap(option);
     case PE_FrameTabBarBase:
         painter->fillRect(QRect(option->rect.left(), option->rect.bottom(), option->rect.width(), 1), c.line);
         return;
     case PE_PanelItemViewItem:
-        return drawRow(option, painter);
+        return d.row(option);
     default:
         QProxyStyle::drawPrimitive(element, option, painter, widget);
     }
@@ -252,36 +601,37 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption *opti
 void LookStyle::drawControl(ControlElement element, const QStyleOption *option, QPainter *painter,
                             const QWidget *widget) const
 {
-    const LookColours &c = lookColours();
+    const Drawing d{*this, painter, widget};
+    const LookColours &c = d.c;
     switch (element) {
     case CE_MenuBarEmptyArea:
         painter->fillRect(option->rect, c.bar);
         return;
     case CE_MenuBarItem:
-        return drawMenuBarItem(option, painter, widget);
+        return d.as(&Drawing::menuBarItem, option);
     case CE_MenuItem:
-        return drawMenuItem(option, painter, widget);
+        return d.as(&Drawing::menuItem, option);
     case CE_ToolBar:
-        return drawToolBar(option, painter);
+        return d.toolBar(option);
     case CE_HeaderSection:
-        return drawHeaderSection(option, painter);
+        return d.headerSection(option);
     case CE_HeaderLabel:
-        return drawHeaderLabel(option, painter, widget);
+        return d.as(&Drawing::headerLabel, option);
     case CE_HeaderEmptyArea:
         painter->fillRect(option->rect, c.bar);
         painter->fillRect(QRect(option->rect.left(), option->rect.bottom(), option->rect.width(), 1), c.line);
         return;
     case CE_TabBarTabShape:
-        return drawTab(option, painter, widget);
+        return d.as(&Drawing::tab, option);
     case CE_TabBarTabLabel:
-        return drawTabText(option, painter, widget);
+        return d.as(&Drawing::tabText, option);
     case CE_ProgressBarGroove:
         box(painter, option->rect, mixed(c.window, c.line, 0.6), {}, corner);
         return;
     case CE_ProgressBarContents:
-        return drawProgress(option, painter);
+        return d.as(&Drawing::progress, option);
     case CE_DockWidgetTitle:
-        return drawPanelTitle(option, painter, widget);
+        return d.as(&Drawing::panelTitle, option);
     case CE_Splitter:
         painter->fillRect(option->rect, isOn(option, State_MouseOver) ? c.softAccent : c.window);
         return;
@@ -299,15 +649,16 @@ void LookStyle::drawControl(ControlElement element, const QStyleOption *option, 
 void LookStyle::drawComplexControl(ComplexControl control, const QStyleOptionComplex *option, QPainter *painter,
                                    const QWidget *widget) const
 {
+    const Drawing d{*this, painter, widget};
     switch (control) {
     case CC_ComboBox:
-        return drawComboBox(option, painter, widget);
+        return d.as(&Drawing::comboBox, option);
     case CC_SpinBox:
-        return drawSpinBox(option, painter, widget);
+        return d.as(&Drawing::spinBox, option);
     case CC_ScrollBar:
-        return drawScrollBar(option, painter, widget);
+        return d.as(&Drawing::scrollBar, option);
     case CC_Slider:
-        return drawSlider(option, painter, widget);
+        return d.as(&Drawing::slider, option);
     case CC_MdiControls:
         windowButtons(painter, this, control, option, widget,
                       {{SC_MdiMinButton, SP_TitleBarMinButton},
@@ -315,391 +666,8 @@ void LookStyle::drawComplexControl(ComplexControl control, const QStyleOptionCom
                        {SC_MdiCloseButton, SP_TitleBarCloseButton}});
         return;
     case CC_TitleBar:
-        return drawTitleBar(option, painter, widget);
+        return d.as(&Drawing::titleBar, option);
     default:
         QProxyStyle::drawComplexControl(control, option, painter, widget);
     }
-}
-
-void LookStyle::drawButton(const QStyleOption *option, QPainter *painter) const
-{
-    const LookColours &c = lookColours();
-    const bool enabled = isOn(option, State_Enabled);
-    const auto *button = qstyleoption_cast<const QStyleOptionButton *>(option);
-    if (button && button->features.testFlag(QStyleOptionButton::Flat) &&
-        !(option->state & (State_MouseOver | State_Sunken | State_On)))
-        return;
-    const bool first = button && button->features.testFlag(QStyleOptionButton::DefaultButton);
-    const bool strong = enabled && (first || isOn(option, State_HasFocus) || isOn(option, State_On));
-    box(painter, option->rect, buttonFill(option), strong ? c.accent : fieldBorder(option));
-}
-
-void LookStyle::drawToolButton(const QStyleOption *option, QPainter *painter) const
-{
-    const LookColours &c = lookColours();
-    const bool enabled = isOn(option, State_Enabled);
-    const bool raised = !(option->state & State_AutoRaise);
-    if (!enabled && !isOn(option, State_On) && !raised)
-        return;
-    if (raised || (option->state & (State_MouseOver | State_Sunken | State_On)))
-        box(painter, option->rect, raised || isOn(option, State_Sunken) ? buttonFill(option) : QBrush(c.softAccent),
-            raised                   ? fieldBorder(option)
-            : isOn(option, State_On) ? mixed(c.softAccent, c.accent, 0.5)
-                                     : QColor());
-}
-
-void LookStyle::drawBranch(const QStyleOption *option, QPainter *painter) const
-{
-    const LookColours &c = lookColours();
-    if (isOn(option, State_Children))
-        chevron(painter, option->rect, isOn(option, State_Open) ? Qt::DownArrow : Qt::RightArrow,
-                isOn(option, State_Selected)    ? c.panel
-                : isOn(option, State_MouseOver) ? c.accent
-                                                : c.softText,
-                3);
-}
-
-void LookStyle::drawTabClose(const QStyleOption *option, QPainter *painter) const
-{
-    const LookColours &c = lookColours();
-    if (isOn(option, State_MouseOver))
-        box(painter, option->rect, c.softAccent, {}, 3);
-    const QRect cross = QStyle::alignedRect(option->direction, Qt::AlignCenter, {12, 12}, option->rect);
-    const bool strong = isOn(option, State_MouseOver) || isOn(option, State_Selected);
-    Icon(QStringLiteral("close")).paint(painter, cross, Qt::AlignCenter, strong ? QIcon::Normal : QIcon::Disabled);
-}
-
-void LookStyle::drawToolBarHandle(const QStyleOption *option, QPainter *painter) const
-{
-    const LookColours &c = lookColours();
-    const QPoint m = option->rect.center();
-    const bool across = isOn(option, State_Horizontal);
-    for (int i = -2; i <= 2; ++i)
-        box(painter, QRect(across ? m.x() - 1 : m.x() + 4 * i, across ? m.y() + 4 * i : m.y() - 1, 2, 2),
-            mixed(c.line, c.softText, 0.35), {}, 1);
-}
-
-void LookStyle::drawPanelGap(const QStyleOption *option, QPainter *painter) const
-{
-    const LookColours &c = lookColours();
-    const QRect r = option->rect;
-    const bool upright = r.width() < r.height();
-    painter->fillRect(r, c.bar);
-    painter->fillRect(upright ? QRect(r.left(), r.top(), 1, r.height()) : QRect(r.left(), r.center().y(), r.width(), 1),
-                      c.line);
-}
-
-void LookStyle::drawRow(const QStyleOption *option, QPainter *painter) const
-{
-    const LookColours &c = lookColours();
-    const bool enabled = isOn(option, State_Enabled);
-    const auto *item = qstyleoption_cast<const QStyleOptionViewItem *>(option);
-    if (item && item->backgroundBrush.style() != Qt::NoBrush)
-        painter->fillRect(option->rect, item->backgroundBrush);
-    if (isOn(option, State_Selected))
-        painter->fillRect(option->rect, isOn(option, State_Active) || !enabled
-                                            ? option->palette.highlight().color()
-                                            : mixed(option->palette.highlight().color(), c.softText, 0.25));
-    else if (isOn(option, State_MouseOver) && enabled)
-        painter->fillRect(option->rect, mixed(c.panel, c.softAccent, 0.7));
-}
-
-void LookStyle::drawMenuBarItem(const QStyleOption *option, QPainter *painter, const QWidget *widget) const
-{
-    const LookColours &c = lookColours();
-    const auto *item = qstyleoption_cast<const QStyleOptionMenuItem *>(option);
-    if (!item)
-        return;
-    painter->fillRect(option->rect, c.bar);
-    if (isOn(option, State_Enabled) && (option->state & (State_Selected | State_Sunken)))
-        box(painter, option->rect.adjusted(1, 2, -1, -2), c.softAccent, {});
-    const int keys = styleHint(SH_UnderlineShortcut, option, widget, nullptr) ? Qt::TextShowMnemonic
-                                                                              : Qt::TextHideMnemonic;
-    drawItemText(painter, option->rect, Qt::AlignCenter | Qt::TextSingleLine | keys, option->palette,
-                 isOn(option, State_Enabled), item->text, QPalette::ButtonText);
-}
-
-void LookStyle::drawMenuItem(const QStyleOption *option, QPainter *painter, const QWidget *widget) const
-{
-    const LookColours &c = lookColours();
-    const auto *item = qstyleoption_cast<const QStyleOptionMenuItem *>(option);
-    if (!item)
-        return;
-    QStyleOptionMenuItem soft(*item);
-    soft.palette.setColor(QPalette::Highlight, c.softAccent);
-    soft.palette.setColor(QPalette::HighlightedText, c.text);
-    QProxyStyle::drawControl(CE_MenuItem, &soft, painter, widget);
-}
-
-void LookStyle::drawToolBar(const QStyleOption *option, QPainter *painter) const
-{
-    const LookColours &c = lookColours();
-    painter->fillRect(option->rect, c.bar);
-    const auto *bar = qstyleoption_cast<const QStyleOptionToolBar *>(option);
-    const QRect r = option->rect;
-    const Qt::ToolBarArea area = bar ? bar->toolBarArea : Qt::TopToolBarArea;
-    const QRect edge = area == Qt::LeftToolBarArea     ? QRect(r.right(), r.top(), 1, r.height())
-                       : area == Qt::RightToolBarArea  ? QRect(r.left(), r.top(), 1, r.height())
-                       : area == Qt::BottomToolBarArea ? QRect(r.left(), r.top(), r.width(), 1)
-                                                       : QRect(r.left(), r.bottom(), r.width(), 1);
-    painter->fillRect(edge, c.line);
-}
-
-void LookStyle::drawHeaderSection(const QStyleOption *option, QPainter *painter) const
-{
-    const LookColours &c = lookColours();
-    const QRect r = option->rect;
-    painter->fillRect(r, isOn(option, State_Sunken)      ? c.softAccent
-                         : isOn(option, State_MouseOver) ? mixed(c.bar, c.softAccent, 0.5)
-                                                         : c.bar);
-    painter->fillRect(QRect(r.left(), r.bottom(), r.width(), 1), c.line);
-    painter->fillRect(QRect(r.right(), r.top() + 4, 1, r.height() - 8), c.line);
-}
-
-void LookStyle::drawHeaderLabel(const QStyleOption *option, QPainter *painter, const QWidget *widget) const
-{
-    const LookColours &c = lookColours();
-    const auto *header = qstyleoption_cast<const QStyleOptionHeader *>(option);
-    if (!header)
-        return;
-    QStyleOptionHeaderV2 plain;
-    static_cast<QStyleOptionHeader &>(plain) = *header;
-    plain.state &= ~State_On; // the current column's title stays in normal weight
-    plain.palette.setColor(QPalette::ButtonText, c.softText);
-    QProxyStyle::drawControl(CE_HeaderLabel, &plain, painter, widget);
-}
-
-void LookStyle::drawTab(const QStyleOption *option, QPainter *painter, const QWidget *widget) const
-{
-    const LookColours &c = lookColours();
-    const auto *tab = qstyleoption_cast<const QStyleOptionTab *>(option);
-    if (!tab)
-        return;
-    const bool current = isOn(option, State_Selected);
-    const QRect r = option->rect;
-    if (isPanelTitle(widget)) {
-        painter->fillRect(r, widget->property("plain").toBool() ? c.window : c.bar);
-        if (current)
-            painter->fillRect(QRect(r.left() + 6, r.bottom() - 1, r.width() - 12, 2), c.accent);
-        return;
-    }
-    const bool across = tab->shape == QTabBar::RoundedNorth || tab->shape == QTabBar::TriangularNorth ||
-                        tab->shape == QTabBar::RoundedSouth || tab->shape == QTabBar::TriangularSouth;
-    const bool below = tab->shape == QTabBar::RoundedSouth || tab->shape == QTabBar::TriangularSouth;
-    const QColor fill = current                         ? c.panel
-                        : isOn(option, State_MouseOver) ? c.softAccent
-                                                        : mixed(c.window, c.line, 0.35);
-    if (!across) {
-        painter->fillRect(r, fill);
-        box(painter, r, Qt::NoBrush, c.line, 0);
-        return;
-    }
-    painter->save();
-    painter->setClipRect(r);
-    box(painter, below ? r.adjusted(0, -6, -2, 0) : r.adjusted(0, 0, -2, 6), fill, c.line);
-    if (!current)
-        painter->fillRect(QRect(r.left(), below ? r.top() : r.bottom(), r.width(), 1), c.line);
-    painter->restore();
-}
-
-void LookStyle::drawTabText(const QStyleOption *option, QPainter *painter, const QWidget *widget) const
-{
-    const LookColours &c = lookColours();
-    const auto *tab = qstyleoption_cast<const QStyleOptionTab *>(option);
-    if (!tab)
-        return;
-    QStyleOptionTab own(*tab);
-    own.state &= ~State_HasFocus;
-    painter->save();
-    const bool current = isOn(option, State_Selected), title = isPanelTitle(widget);
-    const auto [name, about] = partsOf(tab->text);
-    if (current) {
-        own.palette.setColor(QPalette::WindowText, title ? c.text : c.accent);
-        QFont font = painter->font();
-        font.setBold(true);
-        painter->setFont(font);
-    } else if (title) {
-        own.palette.setColor(QPalette::WindowText, c.softText);
-    }
-    if (title || !about.isEmpty()) {
-        const QRect place = option->rect.adjusted(title ? 0 : 12, 0, 0, 0);
-        drawItemText(painter, place, Qt::AlignVCenter | (title ? Qt::AlignHCenter : Qt::AlignLeft), own.palette, true,
-                     name, QPalette::WindowText);
-        const int wide = painter->fontMetrics().horizontalAdvance(name) + 12;
-        painter->setFont(widget->font());
-        painter->setPen(c.softText);
-        painter->drawText(place.adjusted(wide, 0, 0, 0), Qt::AlignVCenter | Qt::AlignLeft, about);
-        painter->restore();
-        return;
-    }
-    QProxyStyle::drawControl(CE_TabBarTabLabel, &own, painter, widget);
-    painter->restore();
-}
-
-void LookStyle::drawProgress(const QStyleOption *option, QPainter *painter) const
-{
-    const LookColours &c = lookColours();
-    const auto *bar = qstyleoption_cast<const QStyleOptionProgressBar *>(option);
-    if (!bar)
-        return;
-    const QRect r = option->rect;
-    const qint64 whole = qint64(bar->maximum) - bar->minimum;
-    if (whole <= 0) { // no end known: a quiet half-filled bar
-        box(painter, r, mixed(c.softAccent, c.accent, 0.35), {}, corner);
-        return;
-    }
-    const qint64 done = std::clamp<qint64>(qint64(bar->progress) - bar->minimum, 0, whole);
-    const bool across = isOn(option, State_Horizontal);
-    const int length = int((across ? r.width() : r.height()) * done / whole);
-    if (length <= 0)
-        return;
-    painter->save();
-    painter->setClipRect(across ? QRect(r.left(), r.top(), length, r.height())
-                                : QRect(r.left(), r.bottom() - length + 1, r.width(), length));
-    box(painter, r, c.accent, {}, corner);
-    painter->restore();
-}
-
-void LookStyle::drawPanelTitle(const QStyleOption *option, QPainter *painter, const QWidget *widget) const
-{
-    const LookColours &c = lookColours();
-    const auto *dock = qstyleoption_cast<const QStyleOptionDockWidget *>(option);
-    if (!dock)
-        return;
-    const QRect r = option->rect;
-    painter->fillRect(r, c.bar);
-    painter->fillRect(QRect(r.left(), r.bottom(), r.width(), 1), c.line);
-    QFont font = painter->font();
-    font.setBold(true);
-    painter->save();
-    painter->setFont(font);
-    const QRect place = subElementRect(SE_DockWidgetTitleBarText, option, widget).adjusted(4, 0, 0, 0);
-    drawItemText(painter, place, Qt::AlignVCenter | Qt::AlignLeft | Qt::TextShowMnemonic, option->palette,
-                 isOn(option, State_Enabled), QFontMetrics(font).elidedText(dock->title, Qt::ElideRight, place.width()),
-                 QPalette::WindowText);
-    painter->restore();
-}
-
-void LookStyle::drawComboBox(const QStyleOptionComplex *option, QPainter *painter, const QWidget *widget) const
-{
-    const auto *combo = qstyleoption_cast<const QStyleOptionComboBox *>(option);
-    if (!combo)
-        return;
-    const QRect arrow = subControlRect(CC_ComboBox, option, SC_ComboBoxArrow, widget);
-    if (combo->frame)
-        box(painter, option->rect, combo->editable ? option->palette.brush(QPalette::Base) : buttonFill(option),
-            fieldBorder(option));
-    chevron(painter, arrow, Qt::DownArrow, signColour(option));
-}
-
-void LookStyle::drawSpinBox(const QStyleOptionComplex *option, QPainter *painter, const QWidget *widget) const
-{
-    const LookColours &c = lookColours();
-    const bool enabled = isOn(option, State_Enabled);
-    const auto *spin = qstyleoption_cast<const QStyleOptionSpinBox *>(option);
-    if (!spin)
-        return;
-    if (spin->frame)
-        box(painter, option->rect, option->palette.brush(QPalette::Base), fieldBorder(option));
-    if (spin->buttonSymbols == QAbstractSpinBox::NoButtons)
-        return;
-    for (const SubControl part : {SC_SpinBoxUp, SC_SpinBoxDown}) {
-        const bool up = part == SC_SpinBoxUp;
-        const QRect r = subControlRect(CC_SpinBox, option, part, widget);
-        const bool can = enabled && spin->stepEnabled.testFlag(up ? QAbstractSpinBox::StepUpEnabled
-                                                                  : QAbstractSpinBox::StepDownEnabled);
-        if (can && spin->activeSubControls == part)
-            box(painter, r.adjusted(0, up ? 1 : 0, -1, up ? 0 : -1),
-                isOn(option, State_Sunken) ? mixed(c.softAccent, c.accent, 0.2) : c.softAccent, {}, 2);
-        chevron(painter, r, up ? Qt::UpArrow : Qt::DownArrow, can ? c.iconLine : mixed(c.softText, c.panel, 0.5), 2.5);
-    }
-}
-
-void LookStyle::drawScrollBar(const QStyleOptionComplex *option, QPainter *painter, const QWidget *widget) const
-{
-    const LookColours &c = lookColours();
-    const auto *bar = qstyleoption_cast<const QStyleOptionSlider *>(option);
-    if (!bar)
-        return;
-    if (bar->maximum <= bar->minimum) { // it keeps its place, and belongs to what is beside it
-        painter->fillRect(option->rect, widget ? widget->palette().color(widget->backgroundRole()) : c.window);
-        return;
-    }
-    painter->fillRect(option->rect, c.window);
-    const QRect handle = subControlRect(CC_ScrollBar, option, SC_ScrollBarSlider, widget);
-    const bool held = bar->activeSubControls == SC_ScrollBarSlider && isOn(option, State_Sunken);
-    const bool over = bar->activeSubControls == SC_ScrollBarSlider && isOn(option, State_MouseOver);
-    const QRect r = bar->orientation == Qt::Horizontal ? handle.adjusted(1, 3, -1, -3) : handle.adjusted(3, 1, -3, -1);
-    box(painter, r,
-        mixed(c.line, c.softText,
-              held   ? 0.8
-              : over ? 0.55
-                     : 0.3),
-        {}, std::min(r.width(), r.height()) / 2.0);
-}
-
-void LookStyle::drawSlider(const QStyleOptionComplex *option, QPainter *painter, const QWidget *widget) const
-{
-    const LookColours &c = lookColours();
-    const bool enabled = isOn(option, State_Enabled);
-    const auto *slider = qstyleoption_cast<const QStyleOptionSlider *>(option);
-    if (!slider)
-        return;
-    const QRect groove = subControlRect(CC_Slider, option, SC_SliderGroove, widget);
-    const QRect handle = subControlRect(CC_Slider, option, SC_SliderHandle, widget);
-    const bool across = slider->orientation == Qt::Horizontal;
-    const QRect line = across ? QRect(groove.left() + 2, groove.center().y() - 1, groove.width() - 4, 4)
-                              : QRect(groove.center().x() - 1, groove.top() + 2, 4, groove.height() - 4);
-    box(painter, line, c.line, {}, 2);
-    QRect done = line;
-    if (across && slider->minimum < 0 && slider->maximum > 0) { // it fills from zero
-        const int from = groove.left() + handle.width() / 2 +
-                         sliderPositionFromValue(slider->minimum, slider->maximum, 0, groove.width() - handle.width(),
-                                                 slider->upsideDown);
-        done.setLeft(std::min(from, handle.center().x()));
-        done.setRight(std::max(from, handle.center().x()));
-        painter->fillRect(QRect(from, line.center().y() - 5, 1, 12), mixed(c.line, c.softText, 0.6));
-    } else if (across)
-        slider->upsideDown ? done.setLeft(handle.center().x()) : done.setRight(handle.center().x());
-    else
-        slider->upsideDown ? done.setTop(handle.center().y()) : done.setBottom(handle.center().y());
-    if (enabled)
-        box(painter, done, mixed(c.accent, c.panel, 0.25), {}, 2);
-    if (slider->tickPosition != QSlider::NoTicks) {
-        QStyleOptionSlider ticks(*slider);
-        ticks.subControls = SC_SliderTickmarks;
-        QProxyStyle::drawComplexControl(CC_Slider, &ticks, painter, widget);
-    }
-    const QRect knob = alignedRect(Qt::LeftToRight, Qt::AlignCenter, {14, 14}, handle);
-    box(painter, knob, enabled ? c.panel : c.window,
-        enabled && (option->state & (State_HasFocus | State_MouseOver | State_Sunken)) ? c.accent
-                                                                                       : mixed(c.line, c.softText, 0.6),
-        7);
-}
-
-void LookStyle::drawTitleBar(const QStyleOptionComplex *option, QPainter *painter, const QWidget *widget) const
-{
-    const LookColours &c = lookColours();
-    const auto *bar = qstyleoption_cast<const QStyleOptionTitleBar *>(option);
-    if (!bar)
-        return;
-    const bool active = bar->titleBarState & Qt::WindowActive;
-    painter->fillRect(bar->rect, active ? c.softAccent : c.bar);
-    painter->fillRect(QRect(bar->rect.left(), bar->rect.bottom(), bar->rect.width(), 1), c.line);
-    const QRect place = subControlRect(CC_TitleBar, bar, SC_TitleBarLabel, widget).adjusted(6, 0, -6, 0);
-    painter->save();
-    QFont font = painter->font();
-    font.setBold(active);
-    painter->setFont(font);
-    painter->setPen(active ? c.text : c.softText);
-    painter->drawText(place, Qt::AlignVCenter | Qt::AlignLeft,
-                      QFontMetrics(font).elidedText(bar->text, Qt::ElideMiddle, place.width()));
-    painter->restore();
-    windowButtons(painter, this, CC_TitleBar, option, widget,
-                  {{SC_TitleBarMinButton, SP_TitleBarMinButton},
-                   {SC_TitleBarMaxButton, SP_TitleBarMaxButton},
-                   {SC_TitleBarNormalButton, SP_TitleBarNormalButton},
-                   {SC_TitleBarCloseButton, SP_TitleBarCloseButton}});
-    if (!bar->icon.isNull())
-        bar->icon.paint(painter, subControlRect(CC_TitleBar, bar, SC_TitleBarSysMenu, widget));
 }

@@ -35,27 +35,7 @@ public:
 
 private:
     bool filterListKey(QObject *list, QEvent *event);
-    void drawButton(const QStyleOption *option, QPainter *painter) const;
-    void drawToolButton(const QStyleOption *option, QPainter *painter) const;
-    void drawBranch(const QStyleOption *option, QPainter *painter) const;
-    void drawTabClose(const QStyleOption *option, QPainter *painter) const;
-    void drawToolBarHandle(const QStyleOption *option, QPainter *painter) const;
-    void drawPanelGap(const QStyleOption *option, QPainter *painter) const;
-    void drawRow(const QStyleOption *option, QPainter *painter) const;
-    void drawMenuBarItem(const QStyleOption *option, QPainter *painter, const QWidget *widget) const;
-    void drawMenuItem(const QStyleOption *option, QPainter *painter, const QWidget *widget) const;
-    void drawToolBar(const QStyleOption *option, QPainter *painter) const;
-    void drawHeaderSection(const QStyleOption *option, QPainter *painter) const;
-    void drawHeaderLabel(const QStyleOption *option, QPainter *painter, const QWidget *widget) const;
-    void drawTab(const QStyleOption *option, QPainter *painter, const QWidget *widget) const;
-    void drawTabText(const QStyleOption *option, QPainter *painter, const QWidget *widget) const;
-    void drawProgress(const QStyleOption *option, QPainter *painter) const;
-    void drawPanelTitle(const QStyleOption *option, QPainter *painter, const QWidget *widget) const;
-    void drawComboBox(const QStyleOptionComplex *option, QPainter *painter, const QWidget *widget) const;
-    void drawSpinBox(const QStyleOptionComplex *option, QPainter *painter, const QWidget *widget) const;
-    void drawScrollBar(const QStyleOptionComplex *option, QPainter *painter, const QWidget *widget) const;
-    void drawSlider(const QStyleOptionComplex *option, QPainter *painter, const QWidget *widget) const;
-    void drawTitleBar(const QStyleOptionComplex *option, QPainter *painter, const QWidget *widget) const;
+    struct Drawing;
 
     bool m_choosing = false; // in an open list
 };
