@@ -31,8 +31,6 @@ void EntityDrawer::drawArrow(const DimStyle &style, QPointF tip, QPointF behind)
 
 void EntityDrawer::DrawLeaderEntity(const DxfEntity &entity)
 {
-    if (!resolve(entity))
-        return;
     QPolygonF points = entity.points();
     if (points.size() < 2)
         return;
@@ -60,8 +58,6 @@ void EntityDrawer::DrawLeaderEntity(const DxfEntity &entity)
 // A leader of the newer kind has its text within it, and may have several lines.
 void EntityDrawer::DrawMultiLeaderEntity(const DxfEntity &entity)
 {
-    if (!resolve(entity))
-        return;
     enum { Outside, Context, Leader, Line } part = Outside;
     TextBlock text;
     DimStyle style = m_file.dimStyle(entity);

@@ -38,8 +38,6 @@ void EntityDrawer::drawVertices(const QList<WideVertex> &vertices, bool isClosed
 
 void EntityDrawer::DrawLwPolylineEntity(const DxfEntity &entity)
 {
-    if (!resolve(entity))
-        return;
     QList<WideVertex> vertices;
     const double width = entity.number(43);
     for (const DxfGroup &group : entity.groups) {
@@ -135,8 +133,6 @@ void EntityDrawer::drawMesh(const QList<WideVertex> &vertices, int rows, int col
 void EntityDrawer::DrawMLineEntity(const DxfEntity &entity)
 {
     constexpr int closed = 2;
-    if (!resolve(entity))
-        return;
     struct Cut
     {
         QPointF at, way;

@@ -1,5 +1,6 @@
 #include "dxfmeta/Curves.h"
 #include "dxfmeta/EntityDrawer.h"
+#include "dxfmeta/Hatch.h"
 
 #include <cmath>
 #include <numbers>
@@ -51,8 +52,6 @@ QPainterPath markOf(int mode)
 
 void EntityDrawer::DrawLineEntity(const DxfEntity &entity)
 {
-    if (!resolve(entity))
-        return;
     const QTransform &place = m_insertion.place;
     m_canvas.line(place.map(entity.point(10)), place.map(entity.point(11)), m_pen);
 }
@@ -61,14 +60,12 @@ void EntityDrawer::DrawPointEntity(const DxfEntity &entity)
 {
     constexpr int invisible = 1;
     const int mode = m_file.header().pointMode;
-    if (resolve(entity, false) && mode >= 0 && mode != invisible)
+    if (mode >= 0 && mode != invisible)
         m_canvas.mark(m_insertion.place.map(entity.point()), markOf(mode), m_pen.color);
 }
 
 void EntityDrawer::DrawSolidEntity(const DxfEntity &entity)
 {
-    if (!resolve(entity))
-        return;
     QPolygonF corners{entity.point(10), entity.point(11)};
     if (entity.has(13))
         corners << entity.point(13);
@@ -80,8 +77,6 @@ void EntityDrawer::DrawSolidEntity(const DxfEntity &entity)
 
 void EntityDrawer::DrawFaceEntity(const DxfEntity &entity)
 {
-    if (!resolve(entity))
-        return;
     const int hiddenEdges = entity.whole(70);
     QPointF corners[4] = {entity.point(10), entity.point(11), entity.point(12), entity.point(entity.has(13) ? 13 : 12)};
     for (int i = 0; i < 4; ++i) {
@@ -93,8 +88,6 @@ void EntityDrawer::DrawFaceEntity(const DxfEntity &entity)
 
 void EntityDrawer::DrawArcEntity(const DxfEntity &entity)
 {
-    if (!resolve(entity))
-        return;
     const double start = entity.number(50) * radians, end = entity.number(51) * radians;
     QPainterPath path;
     addArc(path, entity.point(), entity.number(40), start, sweepOf(start, end));
@@ -103,8 +96,6 @@ void EntityDrawer::DrawArcEntity(const DxfEntity &entity)
 
 void EntityDrawer::DrawCircleEntity(const DxfEntity &entity)
 {
-    if (!resolve(entity))
-        return;
     QPainterPath path;
     addArc(path, entity.point(), entity.number(40), 0, 2 * std::numbers::pi);
     strokePath(path, placeOf(entity));
@@ -112,8 +103,6 @@ void EntityDrawer::DrawCircleEntity(const DxfEntity &entity)
 
 void EntityDrawer::DrawEllipseEntity(const DxfEntity &entity)
 {
-    if (!resolve(entity))
-        return;
     constexpr double whole = 2 * std::numbers::pi;
     const QPointF major = entity.point(11);
     const double ratio = entity.number(40, 1) * (entity.number(230, 1) < 0 ? -1 : 1);
@@ -125,8 +114,6 @@ void EntityDrawer::DrawEllipseEntity(const DxfEntity &entity)
 
 void EntityDrawer::DrawSplineEntity(const DxfEntity &entity)
 {
-    if (!resolve(entity))
-        return;
     const Spline spline{entity.whole(71, 3), entity.numbers(40), entity.points(), entity.numbers(41)};
     QPainterPath path;
     if (spline.points.size() > 1)
@@ -134,6 +121,24 @@ void EntityDrawer::DrawSplineEntity(const DxfEntity &entity)
     else
         addCurveThrough(path, entity.points(11));
     strokePath(path, m_insertion.place);
+}
+
+void EntityDrawer::DrawHatchEntity(const DxfEntity &entity)
+{
+    const Hatch hatch = ReadHatch(entity);
+    const QTransform place = placeOf(entity);
+    const double finest = m_canvas.finest() / std::max(1e-9, std::sqrt(std::abs(place.determinant())));
+    if (hatch.isSolid || finest == 0) {
+        m_canvas.fill(place.map(hatch.area), m_pen.color);
+        return;
+    }
+    LinePen pen = m_pen;
+    pen.type = nullptr;
+    for (const PatternLine &line : hatch.pattern) {
+        if (m_canvas.isFull())
+            break;
+        m_canvas.stroke(place.map(HatchPatternLines(hatch.area, line, finest)), pen);
+    }
 }
 
 } // namespace dxf

@@ -86,8 +86,7 @@ void EntityDrawer::drawVertically(const TextRun &run)
 
 void EntityDrawer::DrawTextEntity(const DxfEntity &entity)
 {
-    if (resolve(entity, false))
-        drawTextLine(entity, 73);
+    drawTextLine(entity, 73);
 }
 
 void EntityDrawer::DrawAttribEntity(const DxfEntity &entity)
@@ -101,8 +100,6 @@ void EntityDrawer::DrawAttribEntity(const DxfEntity &entity)
 
 void EntityDrawer::DrawMTextEntity(const DxfEntity &entity)
 {
-    if (!resolve(entity, false))
-        return;
     QByteArray bytes; // in pieces of 250, which may end inside a character
     for (const DxfGroup &group : entity.groups) {
         if (group.code == 1 || group.code == 3)

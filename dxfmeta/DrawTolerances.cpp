@@ -110,8 +110,6 @@ double EntityDrawer::drawToleranceText(const QString &text, const QTransform &pl
 
 void EntityDrawer::DrawToleranceEntity(const DxfEntity &entity)
 {
-    if (!resolve(entity, false))
-        return;
     m_pen.type = nullptr;
     const DimStyle style = m_file.dimStyle(entity);
     const double height = 2 * style.textHeight * style.overallScale;

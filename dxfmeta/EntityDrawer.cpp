@@ -44,7 +44,7 @@ const QHash<QByteArrayView, EntityDrawer::Handler> &EntityDrawer::handlers()
 {
     static const QHash<QByteArrayView, Handler> table = {
         {"LINE", {&EntityDrawer::DrawLineEntity}},
-        {"POINT", {&EntityDrawer::DrawPointEntity}},
+        {"POINT", {&EntityDrawer::DrawPointEntity, 0, Pen::Plain}},
         {"SOLID", {&EntityDrawer::DrawSolidEntity}},
         {"TRACE", {&EntityDrawer::DrawSolidEntity}},
         {"3DFACE", {&EntityDrawer::DrawFaceEntity}},
@@ -52,22 +52,22 @@ const QHash<QByteArrayView, EntityDrawer::Handler> &EntityDrawer::handlers()
         {"CIRCLE", {&EntityDrawer::DrawCircleEntity}},
         {"ELLIPSE", {&EntityDrawer::DrawEllipseEntity, 2}},
         {"SPLINE", {&EntityDrawer::DrawSplineEntity, 2}},
-        {"POLYLINE", {&EntityDrawer::DrawPolylineEntity}},
+        {"POLYLINE", {&EntityDrawer::DrawPolylineEntity, 0, Pen::Itself}},
         {"LWPOLYLINE", {&EntityDrawer::DrawLwPolylineEntity}},
-        {"INSERT", {&EntityDrawer::DrawInsertEntity}},
-        {"DIMENSION", {&EntityDrawer::DrawDimensionEntity, 5}},
-        {"ARC_DIMENSION", {&EntityDrawer::DrawDimensionEntity, 5}},
-        {"LARGE_RADIAL_DIMENSION", {&EntityDrawer::DrawDimensionEntity, 5}},
-        {"ACAD_TABLE", {&EntityDrawer::DrawTableEntity}},
+        {"INSERT", {&EntityDrawer::DrawInsertEntity, 0, Pen::Itself}},
+        {"DIMENSION", {&EntityDrawer::DrawDimensionEntity, 5, Pen::Itself}},
+        {"ARC_DIMENSION", {&EntityDrawer::DrawDimensionEntity, 5, Pen::Itself}},
+        {"LARGE_RADIAL_DIMENSION", {&EntityDrawer::DrawDimensionEntity, 5, Pen::Itself}},
+        {"ACAD_TABLE", {&EntityDrawer::DrawTableEntity, 0, Pen::Plain}},
         {"MLINE", {&EntityDrawer::DrawMLineEntity}},
         {"LEADER", {&EntityDrawer::DrawLeaderEntity}},
         {"MULTILEADER", {&EntityDrawer::DrawMultiLeaderEntity, 4}},
-        {"HATCH", {&EntityDrawer::DrawHatchEntity, 8}},
-        {"TEXT", {&EntityDrawer::DrawTextEntity, 3}},
-        {"ATTRIB", {&EntityDrawer::DrawAttribEntity, 3}},
-        {"ATTDEF", {&EntityDrawer::DrawAttribEntity, 3}},
-        {"MTEXT", {&EntityDrawer::DrawMTextEntity, 20}},
-        {"TOLERANCE", {&EntityDrawer::DrawToleranceEntity, 30}},
+        {"HATCH", {&EntityDrawer::DrawHatchEntity, 8, Pen::Plain}},
+        {"TEXT", {&EntityDrawer::DrawTextEntity, 3, Pen::Plain}},
+        {"ATTRIB", {&EntityDrawer::DrawAttribEntity, 3, Pen::Itself}},
+        {"ATTDEF", {&EntityDrawer::DrawAttribEntity, 3, Pen::Itself}},
+        {"MTEXT", {&EntityDrawer::DrawMTextEntity, 20, Pen::Plain}},
+        {"TOLERANCE", {&EntityDrawer::DrawToleranceEntity, 30, Pen::Plain}},
     };
     return table;
 }
@@ -114,7 +114,8 @@ void EntityDrawer::draw(const DxfEntity &entity)
         constexpr qsizetype usual = 50; // bytes
         m_left -= handler->cost * (1 + length / usual);
     }
-    (this->*handler->draw)(entity);
+    if (handler->pen == Pen::Itself || resolve(entity, handler->pen == Pen::Lines))
+        (this->*handler->draw)(entity);
 }
 
 const EntityDrawer::KnownLayer &EntityDrawer::layerOf(QByteArrayView name)
@@ -261,9 +262,8 @@ void EntityDrawer::drawAttributes(bool isSeen)
 void EntityDrawer::DrawTableEntity(const DxfEntity &entity)
 {
     const QPointF at = entity.point(), along = entity.has(11) ? entity.point(11) : QPointF(1, 0);
-    if (resolve(entity, false))
-        DrawBlockContents(m_file.block(entity.text(2)),
-                          QTransform(along.x(), along.y(), -along.y(), along.x(), at.x(), at.y()) * m_insertion.place);
+    DrawBlockContents(m_file.block(entity.text(2)),
+                      QTransform(along.x(), along.y(), -along.y(), along.x(), at.x(), at.y()) * m_insertion.place);
 }
 
 } // namespace dxf

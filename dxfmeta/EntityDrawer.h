@@ -31,10 +31,14 @@ private:
         QList<const DrawingFile::Block *> blocks; // it is in: none may insert itself
     };
 
+    // Only what is seen is drawn, lines with their types. Some entities find out themselves: parts of them lie
+    // elsewhere.
+    enum class Pen { Lines, Plain, Itself };
     struct Handler
     {
         void (EntityDrawer::*draw)(const DxfEntity &);
         int cost = 0; // lines that could be drawn meanwhile
+        Pen pen = Pen::Lines;
     };
     static const QHash<QByteArrayView, Handler> &handlers();
 
