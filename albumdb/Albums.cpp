@@ -114,9 +114,7 @@ Result<std::optional<FolderId>> DB2_getvFolderID(CKdDatabase &db, const QString 
 {
     return Answer([&]() -> std::optional<FolderId> {
         const std::optional<Album> album = store::FindAlbum(db, albumPath);
-        if (!album || album->discarded)
-            return {};
-        return album->id;
+        return album && !album->discarded ? std::optional(album->id) : std::nullopt;
     });
 }
 
@@ -129,9 +127,7 @@ Result<std::optional<AlbumRecord>> DB2_GetRsobjfromVFolder(CKdDatabase &db, Fold
 {
     return Answer([&]() -> std::optional<AlbumRecord> {
         const std::optional<Album> found = store::FindAlbum(db, album);
-        if (!found)
-            return {};
-        return record(*found);
+        return found ? std::optional(record(*found)) : std::nullopt;
     });
 }
 

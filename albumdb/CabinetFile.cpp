@@ -2,9 +2,10 @@
 
 #include "albumdb/Albums.h"
 #include "albumdb/JetReader.h"
-#include "albumdb/Library.h"
 #include "albumdb/Store.h"
 #include "albumdb/WorkBeside.h"
+#include "dxfmeta/kvDxtoMe.h"
+#include "imaging/FileThumbnail.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
 #include "platform/Text.h"
@@ -14,6 +15,8 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QLockFile>
+
+#include <sqlite3.h>
 
 using namespace Qt::StringLiterals;
 
@@ -41,11 +44,7 @@ Result<> checkCabinet(CKdDatabase &db)
     return known ? Error(store::notACabinet, u"%1はキャビネットではありません。"_s.arg(path)) : known.error();
 }
 
-// The name under which a new file grows beside the one that it will replace.
-QString growingPath(const QString &path)
-{
-    return path + ".new"_L1;
-}
+const QString beingWritten = u".new"_s; // stands behind the path while a file grows beside the one that it will replace
 
 // The engine does not say how far it is; the growing file does.
 Result<> copyCompacted(CKdDatabase &db, const QString &growing, const Progress &progress)
@@ -75,7 +74,7 @@ Result<> DB2_DBCreate(const QString &path)
     CKdDatabase db;
     if (QFileInfo::exists(path))
         return db.Create(path); // says so
-    const QString growing = growingPath(path);
+    const QString growing = path + beingWritten;
     CKdDatabase::RemoveFile(growing);
     Result<> created = db.Create(growing);
     if (created)
@@ -102,7 +101,7 @@ Result<> DB2_DBOpenExclude(const QString &path, CKdDatabase &db)
     if (!opened)
         return opened;
     if (writable)
-        CKdDatabase::RemoveFile(growingPath(path)); // of a save that was killed: under this lock nobody saves
+        CKdDatabase::RemoveFile(path + beingWritten); // of a save that was killed: under this lock nobody saves
     return checkCabinet(db);
 }
 
@@ -118,7 +117,7 @@ Result<> DB2_DBSave(CKdDatabase &work, const QString &target, const std::functio
     if (const Result<> settled = CKdDatabase::Settle(path); !settled)
         return settled;
 
-    const QString growing = growingPath(path);
+    const QString growing = path + beingWritten;
     CKdDatabase::RemoveFile(growing);
     Result<> saved = copyCompacted(work, growing, progress);
     if (saved && prepare) {
@@ -244,4 +243,26 @@ Result<bool> DB2_IsNeedCabinetConvert(const QString &path)
                    ? Error(store::notACabinet, u"キャビネットではありません。"_s)
                    : version.error();
     return DB2_VerCompare(store::currentVersion, version->AppVersion) == 1;
+}
+
+namespace {
+
+constexpr std::array<int, 4> libraryVersion = {10, 0, 0, 0};
+constexpr int oldestEngine = 3037000; // STRICT tables
+
+} // namespace
+
+Result<> kvDBase2Startup()
+{
+    SetDrawingReader([](const QString &path) { return kvMetaMake(path); });
+    if (sqlite3_libversion_number() < oldestEngine || sqlite3_initialize() != SQLITE_OK)
+        return Error(ErrorCode::Other, QString::fromLatin1(sqlite3_libversion()));
+    return {};
+}
+
+QString DB2_GetDB2Version(std::array<int, 4> *numbers)
+{
+    if (numbers)
+        *numbers = libraryVersion;
+    return QStringLiteral("%1.%2.%3").arg(libraryVersion[0]).arg(libraryVersion[1]).arg(libraryVersion[3]);
 }

@@ -2,6 +2,8 @@
 
 #include "albumdb/Types.h"
 
+#include <array>
+
 // Cabinets as files: one SQLite database each, extension ".mms".
 
 Result<> DB2_DBCreate(const QString &path); // empty; a file that exists stays untouched
@@ -27,3 +29,11 @@ Result<> DB2_EditVersion(CKdDatabase &db, const QString &appname, const QString 
 Result<CabinetVersion> DB2_GetVersion(const QString &path);
 int DB2_VerCompare(const QString &a, const QString &b); // 1: a is newer, by the first three numbers; else 0
 Result<bool> DB2_IsNeedCabinetConvert(const QString &path);
+
+// The library as a whole. Every function of it gives its result or an Error, whose code is the number of the
+// message for the user; databases are used from the thread that opened them.
+
+Result<> kvDBase2Startup(); // a second call does nothing
+
+// The library's version: its first, second and fourth number.
+QString DB2_GetDB2Version(std::array<int, 4> *numbers = nullptr);

@@ -22,14 +22,18 @@ void addEntry(CKdDatabase &db, const Album &album)
                AlbumMarker, album.id, dustbinSize(db) + 1, LastAlbumName(album.path));
 }
 
-// Its own or that of an album above it.
-bool hasEntry(CKdDatabase &db, const Album &album)
+// Those of the albums above it, and its own.
+ItemIds entriesFor(CKdDatabase &db, const Album &album)
 {
     std::vector<Album> path = store::AlbumsAbove(db, album);
     path.push_back(album);
-    return std::any_of(path.begin(), path.end(), [&db](const Album &each) {
-        return FirstValue<int>(db, "SELECT 1 FROM Item WHERE vFolderID = ? AND itemType = ?", each.id, AlbumMarker);
-    });
+    ItemIds entries;
+    for (const Album &each : path) {
+        if (const auto entry = FirstValue<ItemId>(db, "SELECT itemID FROM Item WHERE vFolderID = ? AND itemType = ?",
+                                                  each.id, AlbumMarker))
+            entries.push_back(*entry);
+    }
+    return entries;
 }
 
 void discardAlbum(CKdDatabase &db, const Album &album)
@@ -125,17 +129,12 @@ Result<ItemIds> AlbumMarkersAbove(CKdDatabase &db, const ItemIds &entries)
             db, "SELECT DISTINCT vFolderID FROM Item WHERE itemID IN (SELECT value FROM json_each(?))",
             store::List(entries));
         for (const FolderId id : albums) {
-            const Album album = store::NeedAlbum(db, id);
-            std::vector<Album> around = store::AlbumsAbove(db, album);
-            around.push_back(album);
-            for (const Album &each : around) {
-                const auto marker = FirstValue<ItemId>(
-                    db, "SELECT itemID FROM Item WHERE vFolderID = ? AND itemType = ?", each.id, AlbumMarker);
-                const auto isThere = [&](const ItemIds &ids) {
-                    return std::find(ids.begin(), ids.end(), *marker) != ids.end();
+            for (const ItemId marker : entriesFor(db, store::NeedAlbum(db, id))) {
+                const auto isThere = [marker](const ItemIds &ids) {
+                    return std::ranges::find(ids, marker) != ids.end();
                 };
-                if (marker && !isThere(markers) && !isThere(entries))
-                    markers.push_back(*marker);
+                if (!isThere(markers) && !isThere(entries))
+                    markers.push_back(marker);
             }
         }
         return markers;
@@ -146,9 +145,7 @@ Result<std::optional<QString>> DB2_CheckSelectFlag(CKdDatabase &db, FolderId alb
 {
     return Answer([&]() -> std::optional<QString> {
         const std::optional<Album> found = store::FindAlbum(db, album);
-        if (!found || !found->discarded)
-            return {};
-        return pathForFiles(db, *found);
+        return found && found->discarded ? std::optional(pathForFiles(db, *found)) : std::nullopt;
     });
 }
 
@@ -182,7 +179,7 @@ Result<> DB2_SetSelectFlagToChildAlbum(CKdDatabase &db)
         }
         // Without an entry in the dustbin nobody could bring an album back.
         for (const Album &album : store::Albums(db, "WHERE SelectFlag = 1 ORDER BY FolderKey")) {
-            if (!hasEntry(db, album))
+            if (entriesFor(db, album).empty())
                 addEntry(db, album);
         }
     });

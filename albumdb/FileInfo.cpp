@@ -45,11 +45,6 @@ QString driveKind(const QStorageInfo &volume)
     return isRemovable(volume.device()) ? u"FLOPY or MO"_s : u"HARDDISK"_s;
 }
 
-QStorageInfo volumeOf(const QString &path)
-{
-    return QStorageInfo(QFileInfo(path).absolutePath());
-}
-
 } // namespace
 
 Result<RegistFileInfo> FillRegistFileInfo(const QString &path, const ThumbnailSizes &sizes, Error *reason)
@@ -70,7 +65,7 @@ Result<RegistFileInfo> FillRegistFileInfo(const QString &path, const ThumbnailSi
 
     RegistFileInfo result;
     static_cast<FileLocation &>(result) = FileLocation::fromText(file.absoluteFilePath());
-    const QStorageInfo volume = volumeOf(path);
+    const QStorageInfo volume(file.absolutePath());
     result.Media = driveKind(volume);
     result.Volume = volume.name();
     result.Stamp = file.lastModified();

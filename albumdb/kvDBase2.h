@@ -9,7 +9,6 @@
 #include "albumdb/InfoDatabases.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
-#include "albumdb/Library.h"
 #include "albumdb/Relations.h"
 #include "albumdb/Search.h"
 #include "albumdb/Thumbnails.h"

@@ -1,8 +1,8 @@
 #include "common/Combos.h"
 
+#include "common/Edits.h"
 #include "common/Look.h"
 #include "common/NumberLine.h"
-#include "common/SelectOnEntry.h"
 #include "platform/CompareKey.h"
 #include "platform/FontSubstitution.h"
 #include "platform/Language.h"

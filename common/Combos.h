@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/NumberRule.h"
+#include "common/NumberLine.h"
 
 #include <QComboBox>
 

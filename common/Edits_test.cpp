@@ -1,9 +1,8 @@
 #include "common/Combos.h"
 #include "common/Dialog2.h"
 #include "common/DialogParts.h"
-#include "common/KeyEdit.h"
+#include "common/Edits.h"
 #include "common/Messages.h"
-#include "common/NameEdit.h"
 #include "common/NumEdit.h"
 
 #include <QApplication>

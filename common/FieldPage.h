@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/Dialog2.h"
-#include "common/NumberRule.h"
+#include "common/NumberLine.h"
 
 #include <QScrollArea>
 

@@ -15,22 +15,22 @@ struct FileDialogRequest
 {
     bool save = false;
     bool several = false; // when opening
-    QString title;
-    QString folder;     // one that is missing becomes the user's documents
-    QString name;       // proposed
-    QString filters;    // "ボード(*.dmt)|*.dmt|画像(*.bmp,*.jpg)|*.bmp;*.jpg||"
-    int filter = 0;     // the one chosen first
-    QStringList places; // folders that are offered beside the user's own
+    QString title = {};
+    QString folder = {};     // one that is missing becomes the user's documents
+    QString name = {};       // proposed
+    QString filters = {};    // "ボード(*.dmt)|*.dmt|画像(*.bmp,*.jpg)|*.bmp;*.jpg||"
+    int filter = 0;          // the one chosen first
+    QStringList places = {}; // folders that are offered beside the user's own
 
     // Options at the right side, such as the resolution of a picture. The dialog owns the panel; the caller reads
     // it after the dialog has closed with OK and before the dialog goes.
     QWidget *sidePanel = nullptr;
-    std::function<void(int filter)> filterChanged;
+    std::function<void(int filter)> filterChanged = {};
     // A picture of a file, made on another thread; a null image for files without one.
-    std::function<QImage(const QString &path, QSize size)> preview;
+    std::function<QImage(const QString &path, QSize size)> preview = {};
     bool *showsPreview = nullptr; // what a switch below the picture says, which the caller remembers
     // Why a file cannot be taken, such as one that is open under the same name; "" when it can.
-    std::function<QString(const QString &path)> refuse;
+    std::function<QString(const QString &path)> refuse = {};
 };
 
 // The open and save dialog of all programs. When saving it adds a missing extension and always asks before an

@@ -5,7 +5,6 @@
 #include "platform/DroppedFiles.h"
 #include "platform/Language.h"
 
-#include <QCheckBox>
 #include <QDropEvent>
 #include <QGridLayout>
 #include <QListWidget>

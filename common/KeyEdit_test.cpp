@@ -1,4 +1,4 @@
-#include "common/KeyEdit.h"
+#include "common/Edits.h"
 
 #include <QTest>
 

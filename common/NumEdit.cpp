@@ -1,6 +1,6 @@
 #include "common/NumEdit.h"
 
-#include "common/SelectOnEntry.h"
+#include "common/Edits.h"
 
 #include <QKeyEvent>
 #include <QLabel>

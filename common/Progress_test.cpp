@@ -1,4 +1,3 @@
-#include "common/ProgressScale.h"
 #include "common/StatusProgress.h"
 #include "platform/Progress.h"
 

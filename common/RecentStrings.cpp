@@ -39,10 +39,8 @@ QComboBox *MakeRecentCombo(const QString &name, const QString &text)
 
 void BrowseForFile(QComboBox *field, const QString &filters)
 {
-    FileDialogRequest request;
-    request.title = InLanguage(u"ファイルを選択", u"Select File");
-    request.filters = filters;
-    const QString path = PromptFileName(field->window(), request);
+    const QString path = PromptFileName(field->window(),
+                                        {.title = InLanguage(u"ファイルを選択", u"Select File"), .filters = filters});
     if (!path.isEmpty())
         field->setEditText(path);
 }

@@ -1,4 +1,4 @@
-#include "common/Scanner.h"
+#include "common/ScanDlg.h"
 #include "platform/WriteFile.h"
 
 #include <QFile>

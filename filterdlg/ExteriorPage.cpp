@@ -128,10 +128,7 @@ ExteriorPage::ExteriorPage(const FilterKind &kind, const FilterPicture &picture)
     add(u"室内"_s, rooms);
     for (const QString &group : library::groups(rooms))
         add(u"　"_s + group, rooms + u'/' + group);
-    PictureStrip::Options options;
-    options.cell = {82, 82};
-    options.caption = kind.caption;
-    options.look = onTheGround;
+    PictureStrip::Options options{.cell = {82, 82}, .look = onTheGround, .caption = kind.caption};
     m_pictures = new PictureStrip(options);
     m_pictures->setFixedWidth(222);
     m_pictures->SetFolder(root);

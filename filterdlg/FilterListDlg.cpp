@@ -3,7 +3,6 @@
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "filterdlg/FilterKinds.h"
-#include "filterdlg/FilterPage.h"
 
 #include <QLabel>
 #include <QListWidget>

@@ -6,7 +6,7 @@
 #include "filterdlg/FilterPage.h"
 #include "filterdlg/PictureStrip.h"
 #include "imaging/Picture.h"
-#include "imaging/filters/PictureFrame.h"
+#include "imaging/filters/Frames.h"
 
 using namespace Qt::StringLiterals;
 
@@ -14,10 +14,7 @@ CFolderImageDlg::CFolderImageDlg(const FilterPicture &picture, const QString &fr
 {
     constexpr QSize cell(138, 104), whole(700, 530);
     setWindowTitle(u"額縁"_s);
-    PictureStrip::Options options;
-    options.cell = cell;
-    options.caption = windowTitle();
-    options.none = u"額縁なし"_s;
+    PictureStrip::Options options{.cell = cell, .caption = windowTitle(), .none = u"額縁なし"_s};
     options.look = [sample = SampleOf(picture, 2 * cell)](const QString &path, int) {
         return inPictureFrame(sample(), picture::decode(path).value_or(QImage()));
     };

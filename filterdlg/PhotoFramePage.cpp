@@ -8,11 +8,10 @@
 #include "filterdlg/PictureStrip.h"
 #include "imaging/Gradation.h"
 #include "imaging/Picture.h"
-#include "imaging/filters/FrameParts.h"
+#include "imaging/filters/Frames.h"
 #include "platform/ColorRef.h"
 #include "platform/Language.h"
 
-#include <QCheckBox>
 #include <QFileInfo>
 #include <QGridLayout>
 #include <QLabel>
@@ -227,9 +226,7 @@ QWidget *PhotoFramePage::MakeFillPage()
     QWidget *pattern = panelWith({m_patterns});
     m_front = AddColor(pattern, InLanguage(u"前景色(&F):", u"&Foreground:"));
     m_back = AddColor(pattern, InLanguage(u"背景色(&B):", u"&Background:"));
-    PictureStrip::Options options;
-    options.cell = tile;
-    options.caption = m_kind.caption;
+    PictureStrip::Options options{.cell = tile, .caption = m_kind.caption};
     m_textures = new PictureStrip(options);
     m_textures->SetFolder(u"テクスチャ"_s);
     for (QWidget *panel : {color, gradation, pattern, panelWith({m_textures})})

@@ -131,9 +131,7 @@ void PictureStrip::Fill()
         m_list->AddItem(nothing);
     }
     for (const library::Entry &entry : std::as_const(m_entries)) {
-        CThumbnailObj item;
-        item.path = m_options.look ? kind + u':' + entry.path : entry.path;
-        item.caption = entry.title;
+        CThumbnailObj item{.path = m_options.look ? kind + u':' + entry.path : entry.path, .caption = entry.title};
         m_list->AddItem(item);
     }
     CThumbnailObj open;
@@ -172,11 +170,8 @@ bool PictureStrip::HasPicture() const
 void PictureStrip::Open()
 {
     SetPath(m_path); // the last place is no picture
-    FileDialogRequest request;
-    request.title = m_options.caption;
-    request.several = true;
-    request.filters = picture::fileFilters(taken());
-    const std::unique_ptr<CFileDlg> dialog = CreateFileDlg(this, request);
+    const std::unique_ptr<CFileDlg> dialog = CreateFileDlg(
+        this, {.several = true, .title = m_options.caption, .filters = picture::fileFilters(taken())});
     if (dialog->exec() == QDialog::Accepted)
         Add(dialog->GetPathNames());
 }

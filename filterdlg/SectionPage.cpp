@@ -4,7 +4,6 @@
 #include "common/Look.h"
 #include "common/Messages.h"
 
-#include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QToolButton>

@@ -9,7 +9,6 @@
 #include "editor/frames/ProductText.h"
 #include "platform/DropInfo.h"
 
-#include <QCheckBox>
 #include <QPainter>
 #include <QStyledItemDelegate>
 

@@ -20,7 +20,6 @@
 #include <cstring>
 #include <limits>
 #include <sqlite3.h>
-#include <utility>
 #ifdef Q_OS_WIN
 #include <qt_windows.h>
 #else

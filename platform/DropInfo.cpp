@@ -4,8 +4,6 @@
 
 #include <QMimeData>
 
-#include <algorithm>
-
 using namespace Qt::StringLiterals;
 
 namespace {

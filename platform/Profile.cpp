@@ -1,6 +1,5 @@
 #include "platform/Profile.h"
 
-#include "platform/Colors.h"
 #include "platform/Cp932.h"
 #include "platform/Text.h"
 #include "platform/WriteFile.h"
@@ -18,7 +17,7 @@ const QByteArray utf8Mark = "\xEF\xBB\xBF";
 template <class List, class Member>
 auto *firstNamed(List &list, Member member, const QString &name)
 {
-    const auto found = std::ranges::find_if(list, [&](const auto &entry) { return entry.*member == name; });
+    const auto found = std::ranges::find(list, name, member);
     return name.isEmpty() || found == list.end() ? nullptr : &*found;
 }
 
@@ -48,6 +47,18 @@ CProfileItem itemOfLine(QStringView line)
     if (equals <= 0)
         return {line.toString(), {}};
     return {line.left(equals).toString(), line.mid(equals + 1).toString()};
+}
+
+QString FormatRGBText(const QColor &color)
+{
+    return u"%1,%2,%3"_s.arg(color.red()).arg(color.green()).arg(color.blue());
+}
+
+// Numbers that are missing count as 0.
+QColor ParseRGBText(const QString &text)
+{
+    const auto channel = [&text](int index) { return ParseInt(text.section(u',', index, index)) & 0xFF; };
+    return {channel(0), channel(1), channel(2)};
 }
 
 } // namespace

@@ -1,5 +1,4 @@
-#include "album/app/AlbumCommands.h"
-
+#include "album/app/Commands.h"
 #include "album/app/KORDIAApp.h"
 #include "album/app/MainFrame.h"
 #include "album/browse/ChildFrame.h"

@@ -1,5 +1,4 @@
-#include "album/app/CabinetCommands.h"
-
+#include "album/app/Commands.h"
 #include "album/app/KORDIAApp.h"
 #include "album/app/MainFrame.h"
 #include "album/app/StatusBar.h"

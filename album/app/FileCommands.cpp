@@ -1,6 +1,4 @@
-#include "album/app/FileCommands.h"
-
-#include "album/app/ItemCommands.h"
+#include "album/app/Commands.h"
 #include "album/app/KORDIAApp.h"
 #include "album/app/MainFrame.h"
 #include "album/browse/ChildFrame.h"
@@ -9,9 +7,7 @@
 #include "album/cabinet/PictureFiller.h"
 #include "album/cabinet/TaskProgress.h"
 #include "album/commands/Cmd.h"
-#include "album/dialogs/FileMove.h"
-#include "album/dialogs/FileNameDialogs.h"
-#include "album/dialogs/FilePlaceDialogs.h"
+#include "album/dialogs/FileDialogs.h"
 #include "album/dialogs/Notice.h"
 #include "albumdb/Items.h"
 #include "albumdb/Thumbnails.h"

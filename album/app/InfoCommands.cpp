@@ -1,6 +1,4 @@
-#include "album/app/InfoCommands.h"
-
-#include "album/app/ItemCommands.h"
+#include "album/app/Commands.h"
 #include "album/app/KORDIAApp.h"
 #include "album/app/MainFrame.h"
 #include "album/app/StatusBar.h"
@@ -13,12 +11,10 @@
 #include "album/dialogs/DictionaryDialogs.h"
 #include "album/dialogs/FindDlg.h"
 #include "album/dialogs/InfoInputDlg.h"
-#include "album/dialogs/InfoLumpInputDlg.h"
 #include "album/dialogs/Notice.h"
 #include "album/dialogs/PatternDialogs.h"
 #include "album/dialogs/RelationDlg.h"
-#include "album/view/PlayFileDlg.h"
-#include "album/view/SlideShowDlg.h"
+#include "album/view/ViewDialogs.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "albumdb/Relations.h"
@@ -128,13 +124,11 @@ constexpr auto csvFilter = u"テキストファイル(*.csv)|*.csv||";
 
 void exportCsv(CKORDIAApp &app, CChildFrame &cabinet)
 {
-    FileDialogRequest request;
-    request.save = true;
-    request.title = u"CSVエクスポート"_s;
-    request.folder = app.GetOptions().csvFolder;
-    request.name = cabinet.GetCabinet().GetTitle() + u".csv"_s;
-    request.filters = QString::fromUtf16(csvFilter);
-    const QString path = PromptFileName(&app.MainFrame(), request);
+    const QString path = PromptFileName(&app.MainFrame(), {.save = true,
+                                                           .title = u"CSVエクスポート"_s,
+                                                           .folder = app.GetOptions().csvFolder,
+                                                           .name = cabinet.GetCabinet().GetTitle() + u".csv"_s,
+                                                           .filters = QString::fromUtf16(csvFilter)});
     if (path.isEmpty())
         return;
     app.GetOptions().csvFolder = QFileInfo(path).path();
@@ -162,11 +156,10 @@ QString summaryOf(const CsvReport &report)
 
 void importCsv(CKORDIAApp &app, CChildFrame &cabinet)
 {
-    FileDialogRequest request;
-    request.title = u"CSVインポート"_s;
-    request.folder = app.GetOptions().csvFolder;
-    request.filters = u"表のファイル(*.csv;*.tsv;*.txt)|*.csv;*.tsv;*.txt||"_s;
-    const QString path = PromptFileName(&app.MainFrame(), request);
+    const QString path = PromptFileName(&app.MainFrame(),
+                                        {.title = u"CSVインポート"_s,
+                                         .folder = app.GetOptions().csvFolder,
+                                         .filters = u"表のファイル(*.csv;*.tsv;*.txt)|*.csv;*.tsv;*.txt||"_s});
     if (path.isEmpty())
         return;
     CKdDatabase &db = cabinet.GetCabinet().Db();

@@ -1,5 +1,4 @@
-#include "album/app/ItemCommands.h"
-
+#include "album/app/Commands.h"
 #include "album/app/KORDIAApp.h"
 #include "album/app/MainFrame.h"
 #include "album/browse/ChildFrame.h"
@@ -154,12 +153,10 @@ void copyPicture(CKORDIAApp &app, CChildFrame &cabinet)
 void registerFiles(CKORDIAApp &app, CChildFrame &cabinet)
 {
     AlbumOptions &options = app.GetOptions();
-    FileDialogRequest request;
-    request.title = u"ファイルの登録"_s;
-    request.several = true;
-    request.folder = options.registerFolder;
-    request.filters = FileFilters() + u'|';
-    CFileDlg dialog(&app.MainFrame(), request);
+    CFileDlg dialog(&app.MainFrame(), {.several = true,
+                                       .title = u"ファイルの登録"_s,
+                                       .folder = options.registerFolder,
+                                       .filters = FileFilters() + u'|'});
     if (dialog.exec() != QDialog::Accepted)
         return;
     options.registerFolder = QFileInfo(dialog.GetPathName()).path();

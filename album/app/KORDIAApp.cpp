@@ -1,26 +1,18 @@
 #include "album/app/KORDIAApp.h"
 
-#include "album/app/AlbumCommands.h"
-#include "album/app/CabinetCommands.h"
-#include "album/app/FileCommands.h"
-#include "album/app/InfoCommands.h"
-#include "album/app/ItemCommands.h"
+#include "album/app/Commands.h"
 #include "album/app/MainFrame.h"
-#include "album/app/PrintCommands.h"
 #include "album/app/StatusBar.h"
 #include "album/browse/ChildFrame.h"
 #include "album/cabinet/DropRecords.h"
 #include "album/cabinet/FileKinds.h"
 #include "album/cabinet/PictureFiller.h"
-#include "album/cabinet/Registration.h"
 #include "album/cabinet/SampleCatalogue.h"
 #include "album/cabinet/TaskProgress.h"
 #include "album/commands/Cmd.h"
 #include "album/commands/CommandTable.h"
 #include "album/dialogs/Notice.h"
 #include "album/dialogs/PatternDialogs.h"
-#include "album/dialogs/PriceConvertDlg.h"
-#include "album/dialogs/RegistDialogs.h"
 #include "album/sources/WorkSpaceBar.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
@@ -461,9 +453,7 @@ bool CKORDIAApp::SaveCabinet(CChildFrame &frame)
 bool CKORDIAApp::SaveCabinetAs(CChildFrame &frame)
 {
     const CKORDIADoc &cabinet = frame.GetCabinet();
-    FileDialogRequest request;
-    request.save = true;
-    request.title = u"名前を付けて保存"_s;
+    FileDialogRequest request{.save = true, .title = u"名前を付けて保存"_s};
     request.folder = !cabinet.GetPathName().isEmpty() ? QFileInfo(cabinet.GetPathName()).path()
                      : m_options.saveFolder.isEmpty() ? m_options.cabinetFolder
                                                       : m_options.saveFolder;

@@ -13,7 +13,7 @@
 #include "common/Help.h"
 #include "common/SystemInfoDlg.h"
 #include "common/commands/CommandRegistry.h"
-#include "common/commands/RecentFiles.h"
+#include "common/commands/Menus.h"
 #include "platform/DroppedFiles.h"
 #include "platform/Folders.h"
 
@@ -70,12 +70,9 @@ void CKORDIAApp::BindDocumentCommands()
 {
     Bind(Cmd::NewCabinet, [this] { NewCabinet(); });
     Bind(Cmd::OpenCabinet, [this] {
-        FileDialogRequest request;
-        request.title = u"開く"_s;
-        request.several = true;
-        request.folder = m_options.cabinetFolder;
-        request.filters = cabinetFilter;
-        CFileDlg dialog(m_frame.get(), request);
+        CFileDlg dialog(
+            m_frame.get(),
+            {.several = true, .title = u"開く"_s, .folder = m_options.cabinetFolder, .filters = cabinetFilter});
         if (dialog.exec() != QDialog::Accepted)
             return;
         for (const QString &path : dialog.GetPathNames())

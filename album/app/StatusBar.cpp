@@ -5,7 +5,6 @@
 
 #include <QComboBox>
 #include <QPushButton>
-#include <QSlider>
 #include <QToolButton>
 
 using namespace Qt::StringLiterals;

@@ -1,6 +1,6 @@
 #include "album/app/KORDIAApp.h"
 #include "album/app/MainFrame.h"
-#include "albumdb/Library.h"
+#include "albumdb/CabinetFile.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/ProgramTitle.h"

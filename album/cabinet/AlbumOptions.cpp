@@ -1,6 +1,6 @@
 #include "album/cabinet/AlbumOptions.h"
 
-#include "common/commands/RecentFiles.h"
+#include "common/commands/Menus.h"
 #include "platform/Settings.h"
 
 #include <QKeySequence>

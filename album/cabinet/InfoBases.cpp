@@ -40,12 +40,9 @@ bool isDamaged(const QString &folder, InfoDatabase which)
 
 std::vector<PatternItem> itemsOf(CKdDatabase &patterns, const QString &name)
 {
-    const Result<std::vector<PatternRecord>> all = LoadPatterns(patterns);
-    if (all) {
-        for (const PatternRecord &pattern : *all) {
-            if (CompareKey(pattern.PatternName) == CompareKey(name))
-                return pattern.items;
-        }
+    for (const PatternRecord &pattern : LoadPatterns(patterns).value_or({})) {
+        if (SameText(pattern.PatternName, name))
+            return pattern.items;
     }
     return {};
 }
@@ -107,13 +104,8 @@ Result<QString> InfoBases::Open()
 
 QStringList InfoBases::InfoNames()
 {
-    QStringList names;
-    const Result<std::vector<DictionaryItemRecord>> items = LoadDictionary((*this)[InfoDatabase::Information]);
-    if (items) {
-        for (const DictionaryItemRecord &item : *items)
-            names += item.name;
-    }
-    return names;
+    return Each<QStringList>(LoadDictionary((*this)[InfoDatabase::Information]).value_or({}),
+                             &DictionaryItemRecord::name);
 }
 
 std::vector<PatternItem> InfoBases::Pattern(const QString &name)

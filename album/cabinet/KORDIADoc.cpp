@@ -25,8 +25,6 @@
 #include <QThread>
 #include <QTimer>
 
-#include <future>
-
 using namespace Qt::StringLiterals;
 
 namespace album {
@@ -38,6 +36,10 @@ namespace {
 
 const QString extension = u".mms"_s;
 constexpr qint64 largeFile = 64 << 20;
+
+// What stands beside each work copy, under its path with this behind it. The note says which cabinet it belongs to. It
+// is written when nothing is unsaved, so a copy that is newer holds changes.
+const QString noteEnding = u".ini"_s, makingEnding = u".making"_s, renamingEnding = u".names"_s;
 
 QString workFolder()
 {
@@ -52,18 +54,13 @@ struct NewWork
     std::unique_ptr<QLockFile> lock;
 };
 
-QString makingNoteOf(const QString &workPath)
-{
-    return workPath + u".making"_s;
-}
-
 // Held while a work copy goes: another program that starts just then would offer it as left behind. Programs hold a
 // place for moments only.
 std::unique_ptr<QLockFile> holdPlace(const QString &workPath)
 {
     constexpr int tries = 50, betweenMs = 10;
     for (int i = 0; i < tries; ++i) {
-        auto lock = CKdDatabase::Lock(makingNoteOf(workPath));
+        auto lock = CKdDatabase::Lock(workPath + makingEnding);
         if (lock)
             return *std::move(lock);
         if (lock.error().engineCode != EngineInUse)
@@ -79,7 +76,7 @@ Result<NewWork> freeWorkPath(const QString &name)
     QString path = start + extension;
     for (int number = 1;; ++number) {
         if (!QFileInfo::exists(path)) {
-            auto lock = CKdDatabase::Lock(makingNoteOf(path));
+            auto lock = CKdDatabase::Lock(path + makingEnding);
             if (!lock && lock.error().engineCode != EngineInUse)
                 return lock.error();
             if (lock && !QFileInfo::exists(path))
@@ -89,22 +86,10 @@ Result<NewWork> freeWorkPath(const QString &name)
     }
 }
 
-// Beside each work copy: which cabinet it belongs to. Written when nothing is unsaved, so a copy that is newer holds
-// changes.
-QString noteOf(const QString &workPath)
-{
-    return workPath + u".ini"_s;
-}
-
-QString renamingNoteOf(const QString &workPath)
-{
-    return workPath + u".names"_s;
-}
-
 void removeWork(const QString &workPath)
 {
     CKdDatabase::RemoveFile(workPath);
-    QFile::remove(noteOf(workPath));
+    QFile::remove(workPath + noteEnding);
 }
 
 bool isWritable(const QFileInfo &file)
@@ -243,7 +228,7 @@ void CKORDIADoc::Remember()
 {
     if (m_workPath.isEmpty())
         return;
-    QSettings note(noteOf(m_workPath), QSettings::IniFormat);
+    QSettings note(m_workPath + noteEnding, QSettings::IniFormat);
     note.setValue(u"path"_s, m_path);
     note.setValue(u"title"_s, m_title);
     note.setValue(u"stamp"_s, m_stamp.ToText());
@@ -488,7 +473,7 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const Progress &
 
 QString CKORDIADoc::GetRenamingNote() const
 {
-    return renamingNoteOf(m_workPath);
+    return m_workPath + renamingEnding;
 }
 
 Result<> CKORDIADoc::ChangeWithFile(const std::function<void(CKdDatabase &)> &change,
@@ -640,12 +625,12 @@ std::vector<CKORDIADoc::LeftBehind> CKORDIADoc::FindLeftBehind()
     std::vector<LeftBehind> found;
     for (const QFileInfo &file : QDir(workFolder()).entryInfoList({u'*' + extension}, QDir::Files, QDir::Time)) {
         const QString workPath = file.filePath();
-        const auto place = CKdDatabase::Lock(makingNoteOf(workPath));
+        const auto place = CKdDatabase::Lock(workPath + makingEnding);
         const auto lock = place ? CKdDatabase::Lock(workPath) : place.error();
         if (!lock)
             continue; // somebody opens it or works on it
-        const QSettings note(noteOf(workPath), QSettings::IniFormat);
-        Renaming::Finish(renamingNoteOf(workPath));
+        const QSettings note(workPath + noteEnding, QSettings::IniFormat);
+        Renaming::Finish(workPath + renamingEnding);
         const QFileInfo log(workPath + u"-wal"_s);
         const QString source = note.value(u"source"_s).toString(); // copying it is no change
         const qint64 written = std::max(source.isEmpty() ? file.lastModified().toMSecsSinceEpoch() : 0,

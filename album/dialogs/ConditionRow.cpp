@@ -6,7 +6,6 @@
 #include "common/Look.h"
 #include "common/NoInputMethod.h"
 
-#include <QCheckBox>
 #include <QComboBox>
 #include <QDateEdit>
 #include <QLabel>

@@ -1,6 +1,5 @@
-#include "album/dialogs/FileMove.h"
-
 #include "album/browse/KORDIAView.h"
+#include "album/dialogs/FileDialogs.h"
 #include "albumdb/Thumbnails.h"
 #include "common/DialogParts.h"
 #include "common/Messages.h"

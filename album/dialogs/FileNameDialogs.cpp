@@ -1,13 +1,12 @@
-#include "album/dialogs/FileNameDialogs.h"
-
 #include "album/cabinet/FileChanges.h"
 #include "album/cabinet/KORDIADoc.h"
+#include "album/dialogs/FileDialogs.h"
 #include "album/dialogs/Notice.h"
 #include "album/view/ItemViewer.h"
 #include "common/DialogParts.h"
+#include "common/Edits.h"
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "common/NameEdit.h"
 #include "platform/Paths.h"
 #include "platform/Text.h"
 

@@ -1,5 +1,4 @@
-#include "album/dialogs/FilePlaceDialogs.h"
-
+#include "album/dialogs/FileDialogs.h"
 #include "album/dialogs/Notice.h"
 #include "common/DialogParts.h"
 #include "common/FileDialog.h"
@@ -7,12 +6,10 @@
 #include "common/Messages.h"
 
 #include <QCheckBox>
-#include <QComboBox>
 #include <QDateTime>
 #include <QFileInfo>
 #include <QFormLayout>
 #include <QLabel>
-#include <QLineEdit>
 #include <QLocale>
 
 using namespace Qt::StringLiterals;

@@ -4,7 +4,7 @@
 #include "album/cabinet/KORDIADoc.h"
 #include "album/dialogs/ConditionRow.h"
 #include "album/dialogs/InfoInputDlg.h"
-#include "album/view/PlayFileDlg.h"
+#include "album/view/ViewDialogs.h"
 #include "albumdb/Albums.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"

@@ -1,5 +1,3 @@
-#include "album/dialogs/InfoLumpInputDlg.h"
-
 #include "album/cabinet/InfoBases.h"
 #include "album/cabinet/TaskProgress.h"
 #include "album/dialogs/InfoInputDlg.h"

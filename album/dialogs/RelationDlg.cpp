@@ -190,11 +190,7 @@ void CRelationDlg::Add()
 void CRelationDlg::AddFiles()
 {
     const std::optional<CategoryId> category = Category();
-    FileDialogRequest request;
-    request.title = u"ファイルから追加"_s;
-    request.several = true;
-    request.filters = FileFilters() + u'|';
-    CFileDlg dialog(this, request);
+    CFileDlg dialog(this, {.several = true, .title = u"ファイルから追加"_s, .filters = FileFilters() + u'|'});
     if (!category || dialog.exec() != QDialog::Accepted)
         return;
     CKdDatabase &db = m_cabinet.Db();

@@ -1,7 +1,7 @@
 #include "common/commands/CustomizeDlg.h"
 
 #include "common/DialogParts.h"
-#include "common/KeyEdit.h"
+#include "common/Edits.h"
 #include "common/Look.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"

@@ -1,14 +1,17 @@
 #pragma once
 
+#include "common/commands/CommandRegistry.h"
 #include "common/commands/CommandTables.h"
 
 #include <QMenu>
 #include <QMenuBar>
+#include <QStringList>
 
 #include <functional>
 #include <memory>
 
 class CommandRegistry;
+class QMenu;
 
 // Fills a menu bar from the program's tables, anew when called again. Menus ask the rules anew each time they open.
 void buildMenuBar(QMenuBar *bar, CommandRegistry &commands);
@@ -30,3 +33,14 @@ struct OpenWindow
     std::function<void()> activate;
 };
 void ListWindows(CommandRegistry &commands, int besideCommand, std::function<QList<OpenWindow>()> windows);
+
+// The files that a program opened last, the newest first. Its options keep their paths.
+
+void RememberFile(QStringList &files, const QString &path, int most);
+QStringList NamesOfFiles(const QStringList &files); // those of one name are told apart by their folders
+
+// The entries of the menu, commands from `first` on. The files live as long as the commands.
+void BindRecentFiles(CommandRegistry &commands, int first, int most, const QStringList &files,
+                     const std::function<void(const QString &path)> &open, const CommandRegistry::Rule &rule = {});
+// For programs that have a menu of their own for them.
+void FillRecentFiles(QMenu &menu, const QStringList &files, const std::function<void(const QString &path)> &open);

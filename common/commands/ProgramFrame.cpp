@@ -1,6 +1,5 @@
 #include "common/commands/ProgramFrame.h"
 
-#include "common/Look.h"
 #include "common/Messages.h"
 #include "common/ProgramTitle.h"
 #include "common/WhenFree.h"

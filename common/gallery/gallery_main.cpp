@@ -5,11 +5,11 @@
 #include "common/Combos.h"
 #include "common/Dialog2.h"
 #include "common/DialogParts.h"
+#include "common/Edits.h"
 #include "common/FileDialog.h"
 #include "common/ListCtrlEx.h"
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "common/NameEdit.h"
 #include "common/NumEdit.h"
 #include "common/PictureBox.h"
 #include "common/ProgressDlg.h"
@@ -133,9 +133,7 @@ FileDialogRequest saveRequest()
 
 FileDialogRequest openRequest()
 {
-    FileDialogRequest request;
-    request.title = u"画像を開く"_s;
-    request.folder = Folders::data(u"icons"_s);
+    FileDialogRequest request{.title = u"画像を開く"_s, .folder = Folders::data(u"icons"_s)};
     request.filters = u"利用可能なすべての形式(*.svg,*.png,*.jpg)|*.svg;*.png;*.jpg||"_s;
     request.preview = [](const QString &path, QSize size) {
         QImageReader reader(path);

@@ -5,7 +5,7 @@
 #include "common/SessionPrinter.h"
 #include "common/WhenFree.h"
 #include "common/commands/CommandRegistry.h"
-#include "common/commands/RecentFiles.h"
+#include "common/commands/Menus.h"
 #include "editor/app/SlideShow.h"
 #include "editor/commands/Cmd.h"
 #include "editor/commands/CommandTable.h"

@@ -2,7 +2,7 @@
 #include "common/NumEdit.h"
 #include "common/ThumbnailCtrl.h"
 #include "common/commands/CommandRegistry.h"
-#include "common/commands/RecentFiles.h"
+#include "common/commands/Menus.h"
 #include "editor/app/DrawApp.h"
 #include "editor/commands/Cmd.h"
 #include "editor/dialogs/ScreenArea.h"

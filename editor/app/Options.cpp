@@ -1,6 +1,6 @@
 #include "editor/app/Options.h"
 
-#include "common/commands/RecentFiles.h"
+#include "common/commands/Menus.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
 #include "platform/Profile.h"

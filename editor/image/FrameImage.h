@@ -1,7 +1,7 @@
 #pragma once
 
 #include "editor/image/DrawImage.h"
-#include "imaging/filters/PictureFrame.h"
+#include "imaging/filters/Frames.h"
 
 // A picture in a decorative frame. What it is on the page, the frame is: its place, shadow and links. The picture in
 // it keeps its file, look and effects, and belongs to the frame, not to the page.

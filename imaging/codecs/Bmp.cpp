@@ -58,11 +58,7 @@ Result<BmpHeader> readHeader(QIODevice &file)
 Result<Info> probe(QIODevice &file)
 {
     const BmpHeader header = Need(readHeader(file));
-    PageInfo page;
-    page.size = header.size;
-    page.bits = header.bits;
-    page.perMetre = header.perMetre;
-    page.alpha = header.alpha;
+    PageInfo page{.size = header.size, .bits = header.bits, .perMetre = header.perMetre, .alpha = header.alpha};
     return Info{PictureKind::Bmp, {page}};
 }
 

@@ -29,10 +29,7 @@ Result<Info> probe(QIODevice &file)
     Need(load(document, file));
     Info info{PictureKind::Pdf, {}};
     for (int i = 0; i < document.pageCount(); ++i) {
-        PageInfo page;
-        page.size = pixelSize(document, i).toSize();
-        page.bits = 24;
-        page.perMetre = pixelsPerMetre;
+        PageInfo page{.size = pixelSize(document, i).toSize(), .bits = 24, .perMetre = pixelsPerMetre};
         info.pages.append(page);
     }
     return info;

@@ -1,7 +1,7 @@
 #include "imaging/Picture.h"
 #include "imaging/engine/ImageManager.h"
 #include "imaging/engine/formats/FormatElement.h"
-#include "imaging/engine/formats/MaskFile.h"
+#include "imaging/engine/formats/LayeredFormat.h"
 
 #include <QRegularExpression>
 

@@ -4,7 +4,7 @@
 #include "imaging/engine/ImageManager.h"
 #include "imaging/engine/PagePixels.h"
 #include "imaging/engine/Pixels.h"
-#include "imaging/engine/formats/StoredPage.h"
+#include "imaging/engine/formats/LayeredFormat.h"
 #include "imaging/filters/Quantize.h"
 
 #include <cmath>

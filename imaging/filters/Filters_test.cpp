@@ -5,7 +5,7 @@
 #include "imaging/filters/Quantize.h"
 #include "imaging/filters/Resample.h"
 #include "imaging/filters/Sketch.h"
-#include "imaging/filters/Strokes.h"
+#include "imaging/filters/Underlay.h"
 
 #include <QProcess>
 #include <QStandardPaths>

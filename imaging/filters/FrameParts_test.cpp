@@ -1,4 +1,4 @@
-#include "imaging/filters/FrameParts.h"
+#include "imaging/filters/Frames.h"
 
 #include <QPainter>
 

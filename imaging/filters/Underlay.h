@@ -2,6 +2,9 @@
 
 #include <QImage>
 
+// The picture painted with brush strokes that carry its colours: long ones first, finer ones along edges.
+QImage brushed(const QImage &image);
+
 // A grey picture that gives another one a surface: 128 leaves a pixel as it is, more lightens, less darkens.
 struct Underlay
 {

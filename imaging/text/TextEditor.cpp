@@ -224,9 +224,7 @@ bool TextEditor::SetCharAttributes(const CharAttributes &values)
         Begin(Step::Other);
         if (m_text.HasSelection())
             return m_text.SetCharAttributes(values);
-        CharAttributes lines;
-        lines.lineSpacing = values.lineSpacing;
-        lines.align = values.align;
+        CharAttributes lines{.lineSpacing = values.lineSpacing, .align = values.align};
         m_text.SetCharAttributes(lines);
     }
     values.ApplyTo(m_style);

@@ -105,9 +105,7 @@ public:
 private:
     void SetLine(int first, int end, const CLineData &format, bool more)
     {
-        TextLayout::Line line;
-        line.first = first;
-        line.end = end;
+        TextLayout::Line line{.first = first, .end = end};
         double at = 0;
         const int room = m_frame.isVertical() ? m_frame.rect.height() : m_frame.rect.width();
         const bool wrapped = more && !m_text.Chars()[end - 1].IsLineBreak();

@@ -86,9 +86,7 @@ void storePicture(const Bench &b, const QString &name, const QImage &picture)
 
 void changeMode(const Bench &b, ColorMode mode)
 {
-    ConvertOptions options;
-    options.colors = 256;
-    options.threshold = 128;
+    ConvertOptions options{.colors = 256, .threshold = 128};
     b.step(u"カラーモード"_s, "ChangeColorFormat", [&] {
         return b.images.ChangePageColorFormat(b.image, b.images.GetPageNo(b.page), {mode, 8}, options);
     });
@@ -214,10 +212,8 @@ void fillInWindow(const Bench &b, const QString &title, const QImage &picture)
 
 void openDeep(const Bench &b)
 {
-    FileDialogRequest request;
-    request.title = u"16bit対応"_s;
-    request.filters = OpenFilters(b.engine);
-    const QString path = PromptFileName(&b.app.MainFrame(), request);
+    const QString path = PromptFileName(&b.app.MainFrame(),
+                                        {.title = u"16bit対応"_s, .filters = OpenFilters(b.engine)});
     if (path.isEmpty())
         return;
     const QImage picture = QImageReader(path).read();

@@ -2,7 +2,7 @@
 
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "common/Scanner.h"
+#include "common/ScanDlg.h"
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
 #include "platform/Folders.h"

@@ -3,7 +3,7 @@
 #include "common/SessionPrinter.h"
 #include "common/WhenFree.h"
 #include "common/commands/CommandRegistry.h"
-#include "common/commands/RecentFiles.h"
+#include "common/commands/Menus.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
@@ -11,8 +11,8 @@
 #include "retouch/commands/ImageCommands.h"
 #include "retouch/commands/ItemNames.h"
 #include "retouch/dialogs/FileInfoPanel.h"
+#include "retouch/dialogs/ImageListDialogs.h"
 #include "retouch/dialogs/NewDocDlg.h"
-#include "retouch/dialogs/WindowsDlg.h"
 
 #include <QFileInfo>
 #include <QMdiArea>
@@ -301,9 +301,7 @@ void CFOTENZAApp::BindDocumentCommands()
 {
     m_commands->bind(Cmd::New, [this] { NewImage(); });
     m_commands->bind(Cmd::Open, [this] {
-        FileDialogRequest request;
-        request.several = true;
-        request.title = NumberedText(502);
+        FileDialogRequest request{.several = true, .title = NumberedText(502)};
         request.folder = QFileInfo(m_options.openFolder).isDir()
                              ? m_options.openFolder
                              : QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);

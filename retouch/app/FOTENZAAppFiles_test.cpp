@@ -10,7 +10,7 @@
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/ImageCommands.h"
 #include "retouch/dialogs/BatchProcessDlg.h"
-#include "retouch/dialogs/CloseAllDocDlg.h"
+#include "retouch/dialogs/ImageListDialogs.h"
 #include "retouch/dialogs/NewDocDlg.h"
 #include "retouch/dialogs/SaveImageDlg.h"
 

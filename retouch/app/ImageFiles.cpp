@@ -10,7 +10,7 @@
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
-#include "retouch/dialogs/CloseAllDocDlg.h"
+#include "retouch/dialogs/ImageListDialogs.h"
 #include "retouch/dialogs/ParamDlg.h"
 #include "retouch/dialogs/SaveImageDlg.h"
 

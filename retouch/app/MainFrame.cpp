@@ -15,13 +15,10 @@
 #include "retouch/commands/Cmd.h"
 #include "retouch/dialogs/OptionDlg.h"
 #include "retouch/panels/ActionWindow.h"
-#include "retouch/panels/ChannelWindow.h"
 #include "retouch/panels/ColorPicker.h"
 #include "retouch/panels/HistogramWindow.h"
-#include "retouch/panels/LayerWindow.h"
-#include "retouch/panels/MaskWindow.h"
+#include "retouch/panels/ImagePanels.h"
 #include "retouch/panels/Navigator.h"
-#include "retouch/panels/PageWindow.h"
 #include "retouch/panels/ToolOptionPanel.h"
 
 #include <QCloseEvent>

@@ -9,7 +9,6 @@
 #include "imaging/engine/Texts.h"
 
 #include <QContextMenuEvent>
-#include <QLabel>
 #include <QPainter>
 
 using namespace Qt::StringLiterals;

@@ -1,7 +1,6 @@
 #include "retouch/canvas/FOTENZAView.h"
 
 #include "common/Look.h"
-#include "imaging/engine/FilterPreview.h"
 #include "imaging/engine/tools/HandleBox.h"
 #include "retouch/canvas/Rulers.h"
 #include "retouch/commands/Cmd.h"

@@ -1,6 +1,6 @@
 #include "retouch/commands/AppOptions.h"
 
-#include "common/commands/RecentFiles.h"
+#include "common/commands/Menus.h"
 #include "platform/Settings.h"
 
 using namespace Qt::StringLiterals;

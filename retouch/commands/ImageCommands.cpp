@@ -139,9 +139,7 @@ QList<ParamSpec> askLayerOption(const ImageContext &c, const ParamSet &)
 
 Result<> newLayer(ImageContext &c)
 {
-    LayerInfo info;
-    info.name = c.chosen.text(u"Name"_s);
-    info.opacity = opacityOf(c.chosen.whole(u"Transparency"_s));
+    LayerInfo info{.name = c.chosen.text(u"Name"_s), .opacity = opacityOf(c.chosen.whole(u"Transparency"_s))};
     const int place = c.activeLayer() + 1;
     const auto made = c.images().CreateLayer(c.page, place, info);
     return made ? c.images().SetActiveLayer(c.page, c.images().GetLayerNo(*made)) : done(made);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "imaging/engine/Element.h"
 #include "retouch/commands/ImageCommands.h"
 
 namespace retouch {
@@ -13,5 +14,9 @@ QString ActionNameOf(const QString &keyword);
 // Parameters as an action keeps them: open images by name, and nothing that only says what is there at the moment.
 engine::ParamSet ForAction(const ImageCommand &command, const ImageContext &context); // before it runs
 Result<engine::ParamSet> FromAction(const ImageCommand &command, const ImageContext &context);
+
+// A value of a recorded step in words: its name, and what the dialog of the step shows for it. rows: those of the
+// dialog.
+std::pair<QString, QString> ShownValue(const engine::Param &param, const QList<engine::ParamSpec> &rows);
 
 } // namespace retouch

@@ -1,6 +1,6 @@
 #include "imaging/engine/ParamSpecs.h"
 #include "retouch/commands/AppOptions.h"
-#include "retouch/commands/StepValues.h"
+#include "retouch/commands/Keywords.h"
 
 #include <gtest/gtest.h>
 

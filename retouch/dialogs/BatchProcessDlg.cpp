@@ -1,11 +1,11 @@
 #include "retouch/dialogs/BatchProcessDlg.h"
 
 #include "common/DialogParts.h"
+#include "common/Edits.h"
 #include "common/FileDialog.h"
 #include "common/Look.h"
-#include "common/NameEdit.h"
 #include "imaging/engine/Texts.h"
-#include "retouch/panels/ActionFiles.h"
+#include "retouch/panels/ActionDialogs.h"
 
 #include <QCheckBox>
 #include <QComboBox>

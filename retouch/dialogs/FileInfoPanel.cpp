@@ -1,10 +1,8 @@
 #include "retouch/dialogs/FileInfoPanel.h"
 
 #include "common/DialogParts.h"
-#include "common/NumEdit.h"
 #include "imaging/engine/Texts.h"
 
-#include <QCheckBox>
 #include <QFileDialog>
 #include <QLabel>
 

@@ -1,8 +1,8 @@
 #include "retouch/dialogs/NewDocDlg.h"
 
 #include "common/DialogParts.h"
+#include "common/Edits.h"
 #include "common/Look.h"
-#include "common/NameEdit.h"
 #include "common/NumEdit.h"
 #include "imaging/engine/Texts.h"
 

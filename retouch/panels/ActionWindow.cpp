@@ -11,10 +11,6 @@
 #include "retouch/commands/CommandParts.h"
 #include "retouch/commands/ItemNames.h"
 #include "retouch/commands/Keywords.h"
-#include "retouch/commands/StepValues.h"
-#include "retouch/panels/ActionFiles.h"
-#include "retouch/panels/ActionInsertMenuDlg.h"
-#include "retouch/panels/ActionOptionDlg.h"
 #include "retouch/panels/SidePanel.h"
 
 #include <QComboBox>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "imaging/engine/Engine.h"
-#include "retouch/panels/InsertPlayActionDlg.h"
+#include "retouch/panels/ActionDialogs.h"
 #include "retouch/panels/RowList.h"
 
 class CommandRegistry;

@@ -1,6 +1,5 @@
-#include "retouch/panels/ChannelWindow.h"
-
 #include "retouch/commands/Cmd.h"
+#include "retouch/panels/ImagePanels.h"
 
 using namespace Qt::StringLiterals;
 using namespace engine;

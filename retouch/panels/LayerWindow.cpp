@@ -1,11 +1,10 @@
-#include "retouch/panels/LayerWindow.h"
-
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
 #include "common/commands/CommandRegistry.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/CommandParts.h"
+#include "retouch/panels/ImagePanels.h"
 
 #include <QComboBox>
 #include <QFormLayout>

@@ -1,8 +1,7 @@
-#include "retouch/panels/MaskWindow.h"
-
 #include "common/Look.h"
 #include "common/commands/CommandRegistry.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/panels/ImagePanels.h"
 
 using namespace Qt::StringLiterals;
 using namespace engine;

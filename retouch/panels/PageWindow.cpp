@@ -1,7 +1,6 @@
-#include "retouch/panels/PageWindow.h"
-
 #include "common/commands/CommandRegistry.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/panels/ImagePanels.h"
 
 using namespace Qt::StringLiterals;
 using namespace engine;

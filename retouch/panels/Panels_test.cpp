@@ -6,13 +6,11 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/panels/ActionWindow.h"
-#include "retouch/panels/BrushPicker.h"
-#include "retouch/panels/ChannelWindow.h"
+#include "retouch/panels/BrushPickers.h"
 #include "retouch/panels/HistogramPaint.h"
+#include "retouch/panels/ImagePanels.h"
 #include "retouch/panels/InfoBars.h"
-#include "retouch/panels/LayerWindow.h"
 #include "retouch/panels/Navigator.h"
-#include "retouch/panels/PageWindow.h"
 
 #include <QApplication>
 #include <QComboBox>

@@ -3,8 +3,7 @@
 #include "common/Look.h"
 #include "common/NumEdit.h"
 #include "common/ParamPage.h"
-#include "retouch/panels/BrushPicker.h"
-#include "retouch/panels/PicturePicker.h"
+#include "retouch/panels/BrushPickers.h"
 
 #include <QComboBox>
 #include <QLabel>

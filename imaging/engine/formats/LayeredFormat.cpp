@@ -1,11 +1,11 @@
 // Documents of the engine as ".kvc" files, and masks as ".msd2".
+#include "imaging/engine/formats/LayeredFormat.h"
+
 #include "imaging/Parallel.h"
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/PagePixels.h"
 #include "imaging/engine/Pixels.h"
 #include "imaging/engine/formats/FormatElement.h"
-#include "imaging/engine/formats/MaskFile.h"
-#include "imaging/engine/formats/StoredPage.h"
 #include "imaging/kvc/Document.h"
 #include "imaging/kvc/Turn.h"
 
