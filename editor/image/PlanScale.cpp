@@ -73,18 +73,17 @@ bool isPlan(const CDrawObj *object) // as a whole: a drawing, or a group of wall
 // What lies on a plan, nearer to it than to any other one, and is not led by somebody else.
 CDrawObjList liesOn(const CDrawObj &plan, const CDrawObjList &objects)
 {
-    CDrawObjList found;
+    CDrawObjList found, plans = objects;
+    plans.removeIf([&](const CDrawObj *object) { return object != &plan && !isPlan(object); });
     const qsizetype first = plan.IsGroup() ? 0 : objects.indexOf(&plan) + 1; // nothing is drawn below a picture
     for (CDrawObj *object : objects.mid(first)) {
         if (object == &plan || object->IsGroupMember() || object->HasOwner() || isPlanPicture(object) ||
             object->GetLinkId() == plan.GetSerialId() || (plan.IsGroup() && isPlan(object)) ||
             std::ranges::any_of(withMembers(object), isPlanPicture))
             continue;
-        const auto isOther = [&](const CDrawObj *other) {
-            return other == &plan || (other != object && isPlan(other));
-        };
+        const auto isOther = [=](const CDrawObj *other) { return other != object; };
         const QPointF middle = object->GetOutlineBounds().center();
-        if (planAround(objects, middle, std::numeric_limits<double>::infinity(), isOther) == &plan)
+        if (planAround(plans, middle, std::numeric_limits<double>::infinity(), isOther) == &plan)
             found.append(object);
     }
     return found;

@@ -1032,6 +1032,17 @@ TEST_F(PlanTools, RoomsAreMeasuredFromWallToWallWithTheGridOn)
     change.commit();
     EXPECT_NEAR(Reads(width), 5820, 0.01) << "they belong to its walls";
     EXPECT_NEAR(Reads(height), 3000, 0.01);
+
+    CDrawDoc *master = board.AddPage(u"台紙"_s);
+    board.MakeMasterPage(master);
+    auto *behind = static_cast<CHousingObj *>(master->Add(std::make_unique<CHousingObj>(Rect(), master)));
+    behind->SetWallThickness(150);
+    behind->SetWallPoints({{1500, 500}, {1955, 773}});
+    PageSettings settings = view.GetDocument()->Settings();
+    settings.masterPage = master->GetId();
+    view.GetDocument()->SetSettings(settings);
+    EXPECT_NEAR(Reads(Measure({{1503, 503}, {1951, 498}, {1700, 400}})), 4550, 0.01) << "corner to corner";
+    EXPECT_NEAR(Reads(Measure({{1503, 640}, {1951, 633}, {1700, 700}})), 4550, 0.01);
 }
 
 TEST_F(PlanTools, ADimensionStaysAtItsDoorWhenThatIsDraggedBySlantedWays)
