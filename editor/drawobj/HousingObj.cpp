@@ -489,8 +489,9 @@ void CHousingObj::JoinWall(Joining how)
                 width = to - from;
                 place = (from + to) / 2;
             }
-            // One that is moved along its wall by a hand that is not exact opens as before.
-            const double turnsAt = how == Joining::Moved ? std::max(thickness, box.height() / 2) : thickness / 2;
+            // One that is moved along its own wall by a hand that is not exact opens as before.
+            const bool isOwn = how == Joining::Moved && wall->GetId() == m_wallId;
+            const double turnsAt = isOwn ? std::max(thickness, box.height() / 2) : thickness / 2;
             const double leafSide = std::abs(away) > turnsAt ? away : QPointF::dotProduct(up, across);
             best = {side.p1() + along * PlaceInSide(place, width, length, thickness),
                     leafSide < 0 ? -across : across,

@@ -189,12 +189,12 @@ Ways followDoors(const CDrawObjList &before, const CDrawDoc &page, const QSet<qu
                 door->JoinWall();
             continue;
         }
-        if (!ways.isEmpty())
+        const auto hasOtherScale = [&] { return door->GetScaleDenominator() != former->GetScaleDenominator(); };
+        const bool stands = door->StandsAs(*former), wentWithPlan = hasOtherScale();
+        if (!ways.isEmpty() || !stands)
             door->SetWallId(wallOf(*former, walls));
         const auto found = ways.constFind(door->GetWallId());
         const std::optional<Way> wall = found == ways.cend() ? std::nullopt : std::optional(*found);
-        const auto hasOtherScale = [&] { return door->GetScaleDenominator() != former->GetScaleDenominator(); };
-        const bool stands = door->StandsAs(*former), wentWithPlan = hasOtherScale();
         if (!wall && stands && !moved.contains(door->GetId()))
             continue;
         if (wall && !wall->IsSharedBy(*door) && !wentWithPlan)
