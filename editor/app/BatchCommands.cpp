@@ -80,7 +80,7 @@ public:
         const QString source = dialog.GetSource(), destination = dialog.GetDestination();
         QStringList files = ListFilesRecursive(source);
         // What the boards show is there before them.
-        std::stable_partition(files.begin(), files.end(), [](const QString &path) { return !IsBoardFileExt(path); });
+        std::ranges::stable_partition(files, [](const QString &path) { return !IsBoardFileExt(path); });
         Run(dialog.windowTitle(), files, ChangingOnly(destination == source, [&](const QString &path) {
                 return CopyPlanFile(path, source, destination);
             }));
@@ -96,8 +96,8 @@ public:
         const auto target = [&](const QString &path) {
             return ChangeFileExtension(bitmaps.filePath(boards.relativeFilePath(path)), u".bmp"_s);
         };
-        const auto existing = std::count_if(files.begin(), files.end(),
-                                            [&](const QString &path) { return QFileInfo::exists(target(path)); });
+        const auto existing = std::ranges::count_if(
+            files, [&](const QString &path) { return QFileInfo::exists(target(path)); });
         if (existing && AskYesNo(m_parent, u"%1個のファイルは既に存在します。\n上書きしますか？"_s.arg(existing),
                                  Reply::No) != Reply::Yes)
             return;

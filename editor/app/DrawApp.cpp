@@ -277,10 +277,9 @@ void CDrawApp::BindFileBar()
         }
     });
     connect(&bar, &CImViewBar::folderChosen, this, [this, &bar](const QString &folder) {
-        for (const Mode &row : modes) {
+        for (const Mode &row : modes)
             if (row.mode == bar.GetMode())
                 m_options.environment.lastFolders[row.last] = folder;
-        }
     });
     connect(&bar, &QDockWidget::visibilityChanged, m_commands.get(), &CommandRegistry::refresh);
     connect(&bar, &QDockWidget::visibilityChanged, this, [this, &bar](bool seen) { // by its tab
@@ -366,10 +365,9 @@ void CDrawApp::Show()
     m_frame->SetBars(m_options.toolBars);
     m_frame->restoreState(m_options.windowState);
     m_commands->refreshNow();
-    for (const auto &[command, shown] : ShownBars()) {
+    for (const auto &[command, shown] : ShownBars())
         if (m_commands->action(command)->isChecked() != *shown)
             m_commands->execute(command);
-    }
     m_commands->SetShortcuts(m_options.shortcuts);
     m_frame->ShowWithPlacement(m_options.environment.windowPlace);
 }

@@ -140,7 +140,7 @@ void CDrawApp::PutOnBoard(const QStringList &paths)
 {
     if (CDrawView *view = m_frame->GetActiveDrawView())
         return InsertFiles(*view, paths, view->VisibleMiddle());
-    const bool fitOnBoards = std::any_of(paths.begin(), paths.end(), [](const QString &path) {
+    const bool fitOnBoards = std::ranges::any_of(paths, [](const QString &path) {
         return IsImageFileExt(path) || IsMetafileExt(path) || IsCadFileExt(path) || IsTextFileExt(path) ||
                IsMovieFileExt(path) || IsSoundFileExt(path) || IsObjectFile(path);
     });
@@ -253,8 +253,7 @@ CMultiSplitFrm *CDrawApp::ReadTemplate(const QString &path)
     board->SetDocumentPath({}); // only the name is proposed for the first save
     const QString name = QFileInfo(path).completeBaseName();
     const auto isOpen = [this](const QString &title) {
-        const QList<CMultiDoc *> boards = OpenBoards();
-        return std::any_of(boards.begin(), boards.end(), [&](const CMultiDoc *b) { return b->GetTitle() == title; });
+        return std::ranges::any_of(OpenBoards(), [&](const CMultiDoc *b) { return b->GetTitle() == title; });
     };
     QString title = name + u".dmt"_s;
     for (int n = 2; isOpen(title); ++n)
@@ -321,10 +320,9 @@ bool CDrawApp::SaveBoard(CMultiSplitFrm &board)
 
 QString CDrawApp::WhyNotUsable(const QString &path, const CMultiDoc *own, const QString &reason) const
 {
-    for (const CMultiDoc *open : OpenBoards()) {
+    for (const CMultiDoc *open : OpenBoards())
         if (open != own && IsSameFile(open->GetPathName(), path))
             return reason;
-    }
     return {};
 }
 

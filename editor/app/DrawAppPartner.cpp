@@ -66,7 +66,7 @@ void CDrawApp::CarryOutPartnerOrder(const ProgramMessage &order)
     case ProgramOrder::PrintFile: { // from the file: what the user has open stays as it is
         const Result<QString> printed = PrintFile(path, {});
         // What the partner did not open is the user's, who must find it again.
-        if (std::all_of(before.begin(), before.end(), [this](auto *board) { return m_partnerBoards.contains(board); }))
+        if (std::ranges::all_of(before, [this](auto *board) { return m_partnerBoards.contains(board); }))
             m_frame->hide();
         if (const QString notice = printed ? *printed : ReasonOf(printed.error()); !notice.isEmpty())
             AppMessageBox(m_frame.get(), u"%1 [%2]"_s.arg(notice, path), QMessageBox::Warning);

@@ -1,6 +1,5 @@
 #include "editor/app/LinkQuestions.h"
 
-#include "common/Messages.h"
 #include "editor/document/LinkedFiles.h"
 
 #include <QFileInfo>

@@ -44,19 +44,17 @@ Options::Options()
     }
     CProfile workspace;
     if (workspace.Load(workspaceFile())) {
-        for (int i = 0; i < maxRecent; ++i) {
+        for (int i = 0; i < maxRecent; ++i)
             if (const QString path = workspace.GetString(recentSection, recentKey(i)); !path.isEmpty())
                 m_recent += path;
-        }
         windowState = QByteArray::fromBase64(workspace.GetString(windowSection, u"State"_s).toLatin1());
         look = workspace.GetInt(windowSection, u"ApplicationLook"_s, look);
         // A bar that is as the program comes is an empty text.
         while (workspace.FindItem(barSection, barKey(int(toolBars.size()))))
             toolBars += workspace.GetString(barSection, barKey(int(toolBars.size())));
-        if (const CProfileSection *keys = workspace.FindSection(keySection)) {
+        if (const CProfileSection *keys = workspace.FindSection(keySection))
             for (const CProfileItem &item : keys->items)
                 shortcuts.insert(item.key.toInt(), QKeySequence(item.value, QKeySequence::PortableText));
-        }
     }
     m_written = State();
 }
@@ -80,20 +78,18 @@ Result<> Options::Save()
     for (auto it = shortcuts.cbegin(); it != shortcuts.cend(); ++it)
         workspace.SetString(keySection, QString::number(it.key()), it.value().toString(QKeySequence::PortableText));
     const Result<> results[] = {SaveEnvironmentSettings(), SaveProfileSettings(), workspace.Save(workspaceFile())};
-    for (const Result<> &result : results) {
+    for (const Result<> &result : results)
         if (!result)
             return result;
-    }
     return {};
 }
 
 QString Options::StartFolder(FolderOf fixed, LastFolderOf last) const
 {
     const FolderSetting &setting = environment.folders[fixed];
-    for (const QString &folder : {setting.mayChange ? setting.path : QString(), environment.lastFolders[last]}) {
+    for (const QString &folder : {setting.mayChange ? setting.path : QString(), environment.lastFolders[last]})
         if (!folder.isEmpty() && QFileInfo(folder).isDir())
             return folder;
-    }
     return QDir::homePath();
 }
 

@@ -160,9 +160,7 @@ void SlideShow::BindCommands()
             for (CDrawDoc *page : frame.GetBoard().GetPages()) {
                 if (page->IsMasterPage() || (!dialog.ForAllPages() && page != frame.GetView().GetDocument()))
                     continue;
-                PageSettings settings = page->Settings();
-                dialog.ApplyTo(settings.slide);
-                page->SetSettings(settings);
+                page->ChangeSettings([&](PageSettings &settings) { dialog.ApplyTo(settings.slide); });
             }
             change.commit();
             const QString sound = dialog.GetSoundFile();

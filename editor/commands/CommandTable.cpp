@@ -583,9 +583,8 @@ const std::vector<BarInfo> &bars()
 const CommandTables &EditorCommands()
 {
     static const CommandTables tables = [] {
-        const std::vector<BarInfo> &all = bars();
-        const auto standard = std::find_if(all.begin(), all.end(),
-                                           [](const BarInfo &bar) { return bar.kind == BarKind::Standard; });
+        const auto standard = std::ranges::find_if(bars(),
+                                                   [](const BarInfo &bar) { return bar.kind == BarKind::Standard; });
         return CommandTables{
             .commands = rows,
             .aliases = aliases,

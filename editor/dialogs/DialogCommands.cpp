@@ -37,16 +37,15 @@ CommandBinder::ViewRule Free(Ability needed)
     return [needed](CDrawView &view) {
         const CDrawObjList &selection = view.GetSelection();
         return selection.All(&CDrawObj::IsEditable) &&
-               std::all_of(selection.begin(), selection.end(),
-                           [needed](const CDrawObj *object) { return object->Can(needed); });
+               std::ranges::all_of(selection, [needed](const CDrawObj *object) { return object->Can(needed); });
     };
 }
 
 // Whether a value that stands for all of them is that of each: confirming it changes nothing then.
 bool AreAlike(const CDrawObjList &objects, double (CDrawObj::*value)() const)
 {
-    return std::all_of(objects.begin(), objects.end(),
-                       [&](const CDrawObj *object) { return (object->*value)() == (objects.first()->*value)(); });
+    return std::ranges::all_of(
+        objects, [&](const CDrawObj *object) { return (object->*value)() == (objects.first()->*value)(); });
 }
 
 void EnterAngle(CDrawView &view)
@@ -198,9 +197,7 @@ bool LayOutPlans(CDrawView &view, const ImageLayoutSettings &layout)
 {
     CDrawDoc &page = *view.GetDocument();
     Transaction change(view);
-    PageSettings settings = page.Settings();
-    settings.imageLayout = layout;
-    page.SetSettings(settings);
+    page.ChangeSettings([&](PageSettings &settings) { settings.imageLayout = layout; });
     const auto renew = [&] {
         for (CDrawImage *plan : CollectLayoutImages(page))
             plan->Invalidate(&view);

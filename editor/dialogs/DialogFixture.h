@@ -11,10 +11,9 @@
 template <class Control>
 Control *Field(const QWidget &dialog, const QString &label)
 {
-    for (const QLabel *candidate : dialog.findChildren<QLabel *>()) {
+    for (const QLabel *candidate : dialog.findChildren<QLabel *>())
         if (candidate->text() == label && qobject_cast<Control *>(candidate->buddy()))
             return static_cast<Control *>(candidate->buddy());
-    }
     ADD_FAILURE() << "no field " << label.toStdString();
     return nullptr;
 }

@@ -149,10 +149,7 @@ void CGuideOptionDlg::LoadProperties(const PROPINFO &info)
     m_kind->setCurrentIndex(leader.kind.value_or(-1));
     m_angle->SetValue(leader.angle);
     m_position->setCurrentIndex(leader.position ? m_position->findData(*leader.position) : -1);
-    m_fixed->setTristate(!leader.startFixed);
-    m_fixed->setCheckState(!leader.startFixed   ? Qt::PartiallyChecked
-                           : *leader.startFixed ? Qt::Checked
-                                                : Qt::Unchecked);
+    ShowCheck(m_fixed, leader.startFixed);
     if (!(info.parts & PROPINFO::Leader)) {
         ShowOnlyDetail(m_gap);
         m_gap->setFocus();
@@ -166,13 +163,10 @@ void CGuideOptionDlg::StoreProperties(PROPINFO &info) const
     CObjLinePage::StoreProperties(line);
     info.SetLeader(line);
     PROPINFO::LeaderFields &leader = info.leader;
-    const auto number = [](const std::optional<double> &shown, PROPINFO::Field<double> &field) {
-        if (shown)
-            field = shown;
-    };
-    number(ReadNumber(m_gap), leader.gap);
-    number(ReadNumber(m_radius), leader.cornerRadius);
-    number(m_angle->GetValue(), leader.angle);
+    TakeNumber(m_gap, leader.gap);
+    TakeNumber(m_radius, leader.cornerRadius);
+    if (const std::optional<double> angle = m_angle->GetValue())
+        leader.angle = angle;
     if (m_kind->currentIndex() >= 0)
         leader.kind = m_kind->currentIndex();
     if (m_position->currentIndex() >= 0)
@@ -210,10 +204,6 @@ void ShowLeaderOptions(CDrawView &view)
     ObjPageOptions options;
     options.sample = object->Snapshot();
     sheet.AddPages(ObjPage::Leader, info, options);
-    if (sheet.exec() != QDialog::Accepted)
-        return;
-    const std::optional<PROPINFO> changes = sheet.GetChanges();
-    if (!changes)
-        return;
-    ChangeObject(view, *object, [&] { object->SetPropData(*changes); });
+    if (const std::optional<PROPINFO> changes = sheet.Ask())
+        ChangeObject(view, *object, [&] { object->SetPropData(*changes); });
 }

@@ -70,17 +70,16 @@ void CHyperLinkDlg::FillPages(const CMultiDoc &board, const CPageLink *present)
         target.SetTargetNumber(action);
         add(name, target);
     };
-    for (const CDrawDoc *page : board.GetPages()) {
+    for (const CDrawDoc *page : board.GetPages())
         if (!page->IsMasterPage() && page->IsPageShown())
             add(page->GetName(), CPageLink(page->GetId()));
-    }
     for (const int target : {PageTarget::Next, PageTarget::Previous, PageTarget::First, PageTarget::Last,
                              PageTarget::LastShown, PageTarget::EndOfShow})
         addAction(GetPageTargetName(target), target);
     addAction(u"印刷"_s, PageTarget::Print);
     addAction(u"印刷プレビュー"_s, PageTarget::PrintPreview);
     const QString name = GetPageTargetName(present ? present->GetAction() : 0);
-    if (!name.isEmpty() && std::find(m_targets.begin(), m_targets.end(), *present) == m_targets.end())
+    if (!name.isEmpty() && std::ranges::find(m_targets, *present) == m_targets.end())
         add(name, *present); // of a link button
 }
 

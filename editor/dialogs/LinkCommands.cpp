@@ -82,11 +82,11 @@ CDrawDoc *FindTargetPage(const CDrawDoc &current, const CPageLink &link)
             shown += i;
     switch (link.GetAction()) {
     case PageTarget::Next: {
-        const auto next = std::upper_bound(shown.begin(), shown.end(), here);
+        const auto next = std::ranges::upper_bound(shown, here);
         return next == shown.end() ? nullptr : board.GetPage(*next);
     }
     case PageTarget::Previous: {
-        const auto next = std::lower_bound(shown.begin(), shown.end(), here);
+        const auto next = std::ranges::lower_bound(shown, here);
         return next == shown.begin() ? nullptr : board.GetPage(*(next - 1));
     }
     case PageTarget::First:

@@ -11,7 +11,6 @@
 #include "editor/view/CommandBinder.h"
 #include "editor/view/InsertObjects.h"
 
-#include <QCheckBox>
 #include <QGroupBox>
 #include <QLabel>
 #include <QNetworkAccessManager>

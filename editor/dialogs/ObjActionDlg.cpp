@@ -4,8 +4,6 @@
 #include "common/Messages.h"
 #include "common/RecentStrings.h"
 
-#include <QCheckBox>
-#include <QComboBox>
 #include <QFileInfo>
 #include <QGroupBox>
 

@@ -2,9 +2,7 @@
 
 #include "common/DialogParts.h"
 #include "common/Look.h"
-#include "common/NumEdit.h"
 
-#include <QCheckBox>
 #include <QFormLayout>
 #include <QGroupBox>
 #include <QLabel>

@@ -38,9 +38,7 @@ struct ReadBoardPage
 void fixOldCoverPages(std::vector<ReadBoardPage> &pages)
 {
     const auto makeCover = [](ReadBoardPage &read) {
-        PageSettings settings = read.page->Settings();
-        settings.kind = PageKind::Cover;
-        read.page->SetSettings(settings);
+        read.page->ChangeSettings([](PageSettings &settings) { settings.kind = PageKind::Cover; });
         read.master = -1;
     };
     bool named = false;
@@ -214,11 +212,9 @@ void BoardReader::Finish(Content &content)
     if (m_context.version <= 600)
         fixOldCoverPages(content.pages);
     if (!content.profile.gridPageFlag)
-        for (const ReadBoardPage &read : content.pages) {
-            PageSettings settings = read.page->Settings();
-            settings.back.grid.shown = content.profile.grid.shown;
-            read.page->SetSettings(settings);
-        }
+        for (const ReadBoardPage &read : content.pages)
+            read.page->ChangeSettings(
+                [&](PageSettings &settings) { settings.back.grid.shown = content.profile.grid.shown; });
     m_board.m_undo.Clear();
     *m_board.m_profile = content.profile;
     *m_board.m_sounds = content.sounds;
@@ -238,9 +234,7 @@ void BoardReader::Finish(Content &content)
     }
     for (const ReadBoardPage &read : content.pages) {
         const CDrawDoc *master = m_board.GetMasterPage(read.master);
-        PageSettings settings = read.page->Settings();
-        settings.masterPage = master ? master->GetId() : PageId::None;
-        read.page->SetSettings(settings);
+        read.page->SetMaster(master);
         for (CDrawObj *object : read.page->GetObjects()) {
             HandOutHeldFiles(*object, content.sounds);
             // Slides are for others, and hold no plan: whom an estimate is for stays as it was when they were saved.

@@ -213,13 +213,6 @@ void CDrawDoc::SetSettings(const PageSettings &wanted)
     emit settingsChanged();
 }
 
-void CDrawDoc::SetName(const QString &name)
-{
-    PageSettings settings = m_settings;
-    settings.name = name;
-    SetSettings(settings);
-}
-
 void CDrawDoc::SetBackInfo(const BACKINFO &info, bool paperOnly)
 {
     PageSettings settings = m_settings;
@@ -284,11 +277,8 @@ QString CDrawDoc::ResolvePath(const QString &path) const
 
 void CDrawDoc::LeadTo(PageId former, PageId now)
 {
-    if (m_settings.masterPage == former) {
-        PageSettings settings = m_settings;
-        settings.masterPage = now;
-        SetSettings(settings);
-    }
+    if (m_settings.masterPage == former)
+        ChangeSettings([now](PageSettings &settings) { settings.masterPage = now; });
     for (CDrawObj *object : std::as_const(*m_objects)) {
         const auto *link = dynamic_cast<const CPageLink *>(object->GetHyperLink());
         if (!link || link->GetPage() != former)

@@ -52,8 +52,22 @@ public:
     // Settings.
     const PageSettings &Settings() const { return m_settings; }
     void SetSettings(const PageSettings &settings);
+    template <class Change>
+    void ChangeSettings(const Change &change) // some of them
+    {
+        PageSettings settings = m_settings;
+        change(settings);
+        SetSettings(settings);
+    }
     const QString &GetName() const { return m_settings.name; }
-    void SetName(const QString &name);
+    void SetName(const QString &name)
+    {
+        ChangeSettings([&](PageSettings &settings) { settings.name = name; });
+    }
+    void SetMaster(const CDrawDoc *master) // null: none
+    {
+        ChangeSettings([=](PageSettings &settings) { settings.masterPage = master ? master->GetId() : PageId::None; });
+    }
     PageKind GetKind() const { return m_settings.kind; }
     bool IsMasterPage() const { return m_settings.kind == PageKind::Master; }
     bool IsCoverPage() const { return m_settings.kind == PageKind::Cover; }

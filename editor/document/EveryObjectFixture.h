@@ -21,7 +21,7 @@ public:
                 return !dynamic_cast<CDrawObj *>(made.get()) ||
                        name == "CHyperLinkBtnObj"; // old buttons become others when they are read
             });
-            std::sort(names.begin(), names.end());
+            std::ranges::sort(names);
             return names;
         }();
         return classes;

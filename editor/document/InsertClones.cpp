@@ -31,10 +31,9 @@ QPoint freePlace(const CDrawDoc &page, const std::vector<std::unique_ptr<CDrawOb
     QPoint by;
     const auto covers = [&](const auto &clone) {
         const Rect place = clone->GetPositionRef().translated(by);
-        return std::any_of(page.GetObjects().begin(), page.GetObjects().end(),
-                           [&](const CDrawObj *o) { return o->GetPositionRef() == place; });
+        return std::ranges::any_of(page.GetObjects(), [&](const CDrawObj *o) { return o->GetPositionRef() == place; });
     };
-    while (step > 0 && std::any_of(clones.begin(), clones.end(), covers))
+    while (step > 0 && std::ranges::any_of(clones, covers))
         by += QPoint(step, step);
     const Rect all = unionOf(clones).translated(by), paper({}, page.GetExtent());
     if (all.grown(1).intersects(paper))
@@ -53,7 +52,7 @@ void groupExclusively(CDrawDoc &page, const QList<QList<quint16>> &originals, co
         for (const quint16 id : group)
             if (const quint16 copy = newIds.value(id, NoObject); copy != NoObject)
                 copies += copy;
-        std::sort(copies.begin(), copies.end());
+        std::ranges::sort(copies);
         if (copies.size() > 1)
             settings.exclusiveButtons += copies;
     }
@@ -83,12 +82,12 @@ void placeMarks(const CDrawDoc &page, const CDrawObjList &copies, const CDrawObj
         const QList<QPoint> marks = marksOf(object);
         if (marks.isEmpty() || object->IsMarkOnlyFrame()) // which went along already
             continue;
-        const bool withPlan = std::any_of(copies.begin(), copies.end(), [object](const CDrawObj *plan) {
+        const bool withPlan = std::ranges::any_of(copies, [object](const CDrawObj *plan) {
             return plan != object && plan->IsImage() && plan->GetSerialId() == object->GetLinkId();
         });
         QPoint way = withPlan ? by : QPoint();
         const auto hides = [&](const QPoint &mark) { return taken.contains(mark + way); };
-        while (!withPlan && step > 0 && std::any_of(marks.begin(), marks.end(), hides))
+        while (!withPlan && step > 0 && std::ranges::any_of(marks, hides))
             way += QPoint(step, step);
         for (int i = 0; !way.isNull() && i < marks.size(); ++i)
             static_cast<CImageGuideBox *>(object)->MoveMark(i, marks[i] + way);

@@ -27,9 +27,7 @@ void VisitFiles(CDrawDoc &page, const BoardFileVisitor &visit)
             visit(file, object);
         };
     };
-    PageSettings settings = page.Settings();
-    settings.VisitFiles(visitOf(nullptr));
-    page.SetSettings(settings);
+    page.ChangeSettings([&](PageSettings &settings) { settings.VisitFiles(visitOf(nullptr)); });
     for (CDrawObj *object : page.GetObjects())
         object->VisitFiles(visitOf(object));
 }

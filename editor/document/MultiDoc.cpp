@@ -91,13 +91,13 @@ CDrawDoc *CMultiDoc::GetPage(int index) const
 
 int CMultiDoc::GetPageIndex(const CDrawDoc *page) const
 {
-    const auto found = std::find_if(m_pages.begin(), m_pages.end(), [&](const auto &p) { return p.get() == page; });
+    const auto found = std::ranges::find_if(m_pages, [&](const auto &p) { return p.get() == page; });
     return found == m_pages.end() ? -1 : int(found - m_pages.begin());
 }
 
 CDrawDoc *CMultiDoc::FindPage(PageId id) const
 {
-    const auto found = std::find_if(m_pages.begin(), m_pages.end(), [id](const auto &p) { return p->GetId() == id; });
+    const auto found = std::ranges::find_if(m_pages, [id](const auto &p) { return p->GetId() == id; });
     return found == m_pages.end() ? nullptr : found->get();
 }
 
@@ -108,7 +108,7 @@ QList<PageId> CMultiDoc::GetPageIds() const
 
 int CMultiDoc::CountPages(PageKind kind) const
 {
-    return int(std::count_if(m_pages.begin(), m_pages.end(), [&](const auto &p) { return p->GetKind() == kind; }));
+    return int(std::ranges::count_if(m_pages, [&](const auto &p) { return p->GetKind() == kind; }));
 }
 
 CDrawDoc *CMultiDoc::FindPageOfKind(PageKind kind, int n) const
@@ -166,7 +166,7 @@ QString CMultiDoc::GetNewPageName() const
 {
     for (int number = GetNormalPageCount() + 1;; ++number) {
         const QString name = u"%1ページ"_s.arg(number);
-        if (std::none_of(m_pages.begin(), m_pages.end(), [&](const auto &p) { return p->GetName().startsWith(name); }))
+        if (std::ranges::none_of(m_pages, [&](const auto &p) { return p->GetName().startsWith(name); }))
             return name;
     }
 }
@@ -214,7 +214,7 @@ void CMultiDoc::ChangePages(const std::function<void()> &change)
 {
     change();
     const auto order = [](const auto &page) { return 2 - int(page->GetKind()); };
-    std::stable_sort(m_pages.begin(), m_pages.end(), [&](const auto &a, const auto &b) { return order(a) < order(b); });
+    std::ranges::stable_sort(m_pages, [&](const auto &a, const auto &b) { return order(a) < order(b); });
     NoteChange();
     emit pagesChanged();
 }
@@ -293,7 +293,7 @@ void CMultiDoc::SetPageKind(CDrawDoc *page, PageKind kind)
 void CMultiDoc::SetPages(Pages pages)
 {
     for (const auto &page : m_pages)
-        if (std::find(pages.begin(), pages.end(), page) == pages.end())
+        if (std::ranges::find(pages, page) == pages.end())
             emit pageAboutToBeRemoved(page.get());
     for (const auto &page : pages)
         page->SetBoard(this);
@@ -386,8 +386,8 @@ CDrawObjList CMultiDoc::ReleaseExclusiveGroup(const CDrawObj &button)
     CDrawObjList released;
     const CDrawDoc *page = button.GetDocument();
     const QList<QList<quint16>> groups = page ? page->Settings().exclusiveButtons : QList<QList<quint16>>();
-    const auto group = std::find_if(groups.begin(), groups.end(),
-                                    [&](const QList<quint16> &ids) { return ids.contains(button.GetId()); });
+    const auto group = std::ranges::find_if(groups,
+                                            [&](const QList<quint16> &ids) { return ids.contains(button.GetId()); });
     for (const quint16 id : group == groups.end() ? QList<quint16>() : *group) {
         CDrawObj *member = page->FindObject(id);
         if (member && RemoveLogEntry(*member) && member != &button)
@@ -398,7 +398,7 @@ CDrawObjList CMultiDoc::ReleaseExclusiveGroup(const CDrawObj &button)
 
 bool CMultiDoc::HasInk() const
 {
-    return std::any_of(m_pages.begin(), m_pages.end(), [](const auto &page) { return !page->GetInkStrokes().empty(); });
+    return std::ranges::any_of(m_pages, [](const auto &page) { return !page->GetInkStrokes().empty(); });
 }
 
 bool CMultiDoc::ConvertInkToObjects()

@@ -26,9 +26,7 @@ Result<QStringList> BuildMyTemplate(const QString &path, const QString &design, 
                 continue;
             const std::shared_ptr<CDrawDoc> page = CMultiDoc::CopyPage(*source.GetPage(i));
             page->SetBackInfo(paper, true);
-            PageSettings settings = page->Settings();
-            settings.masterPage = board.GetMasterPageCount() > 0 ? board.GetMasterPage(0)->GetId() : PageId::None;
-            page->SetSettings(settings);
+            page->SetMaster(board.GetMasterPage(0));
             board.InsertPageObject(board.GetPageCount(), page);
             ++added;
         }

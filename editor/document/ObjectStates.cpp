@@ -20,7 +20,7 @@ void ObjectStates::Keep(const CDrawObj &object)
 
 bool ObjectStates::AreStillSo() const
 {
-    return std::all_of(m_states.begin(), m_states.end(), [](const State &state) {
+    return std::ranges::all_of(m_states, [](const State &state) {
         CDrawObj *object = state.page ? state.page->FindObject(state.id) : nullptr;
         return object && StoredBytes({object}) == StoredBytes({state.object.get()});
     });

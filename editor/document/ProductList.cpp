@@ -12,8 +12,7 @@ void sortAsGiven(CDrawObjList &frames, const QList<int> &order)
         const qsizetype at = order.indexOf(int(frame->GetId()));
         return at < 0 ? order.size() : at;
     };
-    std::stable_sort(frames.begin(), frames.end(),
-                     [&](const CDrawObj *a, const CDrawObj *b) { return place(a) < place(b); });
+    std::ranges::stable_sort(frames, [&](const CDrawObj *a, const CDrawObj *b) { return place(a) < place(b); });
 }
 
 } // namespace

@@ -25,10 +25,6 @@ void TakeTemplateDesign(CMultiDoc &board, const CMultiDoc &design)
     }
     for (CDrawDoc *page : old)
         board.DeletePage(page);
-    for (const auto &[page, place] : staying) {
-        const CDrawDoc *master = board.GetMasterPage(place);
-        PageSettings settings = page->Settings();
-        settings.masterPage = master ? master->GetId() : PageId::None;
-        page->SetSettings(settings);
-    }
+    for (const auto &[page, place] : staying)
+        page->SetMaster(board.GetMasterPage(place));
 }

@@ -56,7 +56,7 @@ CDrawObjList CUndoData::Page::GetObjects() const
 
 bool CUndoData::HoldsTheSameObjects() const
 {
-    return std::all_of(m_pages.begin(), m_pages.end(), [&](const Page &kept) {
+    return std::ranges::all_of(m_pages, [&](const Page &kept) {
         return !kept.hasObjects || StoredBytes(kept.GetObjects()) == StoredBytes(kept.page->GetObjects());
     });
 }

@@ -31,7 +31,7 @@ QList<QPoint> MakeHook(QPoint from, QPoint first, QPoint to, QPoint last, double
     constexpr int clear = 50; // from an object
     if (first.x() == 0) {
         QList<QPoint> bends = MakeHook(swapped(from), swapped(first), swapped(to), swapped(last), fraction);
-        std::transform(bends.begin(), bends.end(), bends.begin(), swapped);
+        std::ranges::transform(bends, bends.begin(), swapped);
         return bends;
     }
     const QPoint out = from + first * clear, in = to + last * clear;
@@ -238,10 +238,9 @@ void CConnectObj::Route()
     if (last.isNull())
         last = -first;
     QList<QPoint> bends = MakeHook(from, first, to, last, m_fraction);
-    if (PassesThrough(QList<QPoint>{from} + bends + QList<QPoint>{to}, objects)) {
+    if (PassesThrough(QList<QPoint>{from} + bends + QList<QPoint>{to}, objects))
         if (const QList<QPoint> around = MakeWayAround(from, first, to, last, objects); !around.isEmpty())
             bends = around;
-    }
     for (const QPoint &bend : bends)
         m_middle.push_back({bend});
 }

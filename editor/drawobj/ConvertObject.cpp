@@ -16,7 +16,7 @@ std::unique_ptr<CDrawPoly> ConvertToPolygon(const CDrawRect &shape, CDrawDoc *do
     const ObjectKind kind = shape.GetKind();
     const CPathDiagram outline = shape.GetPathDiagram();
     constexpr std::array without{ObjectKind::Sector, ObjectKind::Arc, ObjectKind::Wall, ObjectKind::Fitting};
-    if (std::find(without.begin(), without.end(), kind) != without.end() || outline.Count() < 3)
+    if (std::ranges::find(without, kind) != without.end() || outline.Count() < 3)
         return nullptr;
     std::unique_ptr<CDrawPoly> figure = kind == ObjectKind::MeasurePolygon
                                             ? std::make_unique<CMeasurePoly>(shape.GetPositionRef(), document)

@@ -45,7 +45,7 @@ void CDrawGroup::Serialize(CArchive &ar)
 CDrawObj *CDrawGroup::FindFirstImageMember() const
 {
     const CDrawObjList members = CollectMembers();
-    const auto found = std::find_if(members.begin(), members.end(), [](CDrawObj *o) { return o->IsImage(); });
+    const auto found = std::ranges::find_if(members, [](CDrawObj *o) { return o->IsImage(); });
     return found == members.end() ? nullptr : *found;
 }
 
@@ -77,9 +77,4 @@ QColor CDrawGroup::GetShadowColor() const
 {
     const CDrawObj *image = FindFirstImageMember();
     return image ? image->GetShadowColor() : CDrawRect::GetShadowColor();
-}
-
-CPathDiagram CDrawGroup::BuildOutlinePath() const
-{
-    return CDrawObj::BuildOutlinePath();
 }

@@ -25,7 +25,7 @@ public:
     int GetPageMask() const override { return ObjPage::OfAreas | ObjPage::Shadow; }
 
 protected:
-    CPathDiagram BuildOutlinePath() const override;
+    CPathDiagram BuildOutlinePath() const override { return CDrawObj::BuildOutlinePath(); }
     void StoreExtraData(CSerializeDataList &list) const override { CDrawObj::StoreExtraData(list); }
     void LoadExtraData(const CSerializeDataList &list) override { CDrawObj::LoadExtraData(list); }
 };

@@ -8,8 +8,6 @@
 #include "editor/drawobj/StoredValues.h"
 #include "editor/image/PlanScale.h"
 
-#include <cmath>
-
 namespace {
 
 // What both ends of a side have moved by: a side that only gets longer or shorter stays.

@@ -20,7 +20,7 @@ bool roundsShadow(ObjectKind kind)
     static constexpr std::array sharp{ObjectKind::RoundRect, ObjectKind::Ellipse, ObjectKind::Line,
                                       ObjectKind::ArtText,   ObjectKind::Sector,  ObjectKind::Arc,
                                       ObjectKind::Bezier,    ObjectKind::Callout, ObjectKind::Metafile};
-    return std::find(sharp.begin(), sharp.end(), kind) == sharp.end();
+    return std::ranges::find(sharp, kind) == sharp.end();
 }
 
 } // namespace

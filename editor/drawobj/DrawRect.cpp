@@ -242,11 +242,6 @@ void CDrawRect::DrawHandles(QPainter &painter, const EditHost &view) const
             DrawHandleMarker(painter, view, handle);
 }
 
-int CDrawRect::GetLastHandle() const
-{
-    return IsLine() ? 2 : CShapeAdjust::GetLastHandle(GetShapeKind());
-}
-
 QPoint CDrawRect::GetHandle(int handle) const
 {
     if (IsLine() && handle == 2)
@@ -254,7 +249,7 @@ QPoint CDrawRect::GetHandle(int handle) const
     if (HasFreeOutline() && IsLine() && (handle == Handle::TopLeft || handle == Handle::BottomRight))
         return ToPlace(GetPathDiagram().GetPoint(handle == Handle::TopLeft ? 0 : 1));
     const std::span<const int> own = CShapeAdjust::GetAdjustHandles(GetShapeKind());
-    if (std::find(own.begin(), own.end(), handle) != own.end())
+    if (std::ranges::find(own, handle) != own.end())
         return ToPlace(GetTransform().map(Adjust().GetHandle(handle)));
     return CDrawObj::GetHandle(handle);
 }
@@ -294,9 +289,8 @@ void CDrawRect::TrackHandle(int handle, QPoint to, EditHost *view)
     } else if (handle >= Handle::Adjust1) {
         const bool hasVertices = GetKind() == ObjectKind::RegularPolygon || GetKind() == ObjectKind::Star;
         const bool aboutCentre = GetKind() == ObjectKind::Sector || GetKind() == ObjectKind::Arc;
-        if ((hasVertices || aboutCentre) && view && view->Modifiers() & Qt::ShiftModifier) {
+        if ((hasVertices || aboutCentre) && view && view->Modifiers() & Qt::ShiftModifier)
             to = SnapPointToAngleStep(to, aboutCentre ? GetPositionRef().center() : GetHandle(handle));
-        }
         Invalidate(view);
         SetShapeValues(Adjust().MoveHandle(handle, GetTransform().inverted().map(QPointF(to))));
         Invalidate(view);

@@ -42,7 +42,7 @@ public:
     Rect GetBoundRect(const EditHost *view = nullptr) const override;
     bool Intersects(const Rect &area) const override;
     int HitTest(QPoint at, const EditHost *view = nullptr, bool selected = false) const override;
-    int GetLastHandle() const override;
+    int GetLastHandle() const override { return IsLine() ? 2 : CShapeAdjust::GetLastHandle(GetShapeKind()); }
     void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override;
     void DrawHandles(QPainter &painter, const EditHost &view) const override;
     int GetHandleCount() const override { return IsLine() ? 2 : 8; }

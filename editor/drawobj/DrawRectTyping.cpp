@@ -2,7 +2,6 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/text/TextStyle.h"
-#include "editor/text/TypingSession.h"
 
 #include <QKeyEvent>
 #include <QMouseEvent>

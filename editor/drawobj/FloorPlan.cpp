@@ -47,8 +47,8 @@ FloorPlan::FloorPlan(const CDrawDoc &page) : m_page(&page)
         const double thickness = wall->GetPaperThickness(),
                      line = wall->IsLineOn() ? std::min(wall->GetLineWidth() * UnitsPerPoint, thickness * 0.9) : 0;
         const auto isCorner = [&](QPointF end) {
-            return std::any_of(walls.begin(), walls.end(),
-                               [&](const CHousingObj *other) { return other != wall && other->EndsAt(end); });
+            return std::ranges::any_of(walls,
+                                       [&](const CHousingObj *other) { return other != wall && other->EndsAt(end); });
         };
         QList<QLineF> near;
         const QRectF reach = wall->GetOutlineBounds().adjusted(-thickness, -thickness, thickness, thickness);
@@ -63,7 +63,7 @@ FloorPlan::FloorPlan(const CDrawDoc &page) : m_page(&page)
 
 const FloorPlan::Wall *FloorPlan::Find(const CHousingObj &wall) const
 {
-    const auto found = std::find_if(m_walls.begin(), m_walls.end(), [&](const Wall &w) { return w.object == &wall; });
+    const auto found = std::ranges::find_if(m_walls, [&](const Wall &w) { return w.object == &wall; });
     return found == m_walls.end() ? nullptr : &*found;
 }
 
@@ -95,8 +95,7 @@ QPainterPath FloorPlan::GetLines(const CHousingObj &wall) const
             for (const Wall *other : std::as_const(others))
                 hidden += PartsInside(side, other->inside, Qt::WindingFill);
             hidden.append({1, 1});
-            std::sort(hidden.begin(), hidden.end(),
-                      [](const LinePart &a, const LinePart &b) { return a.from < b.from; });
+            std::ranges::sort(hidden, [](const LinePart &a, const LinePart &b) { return a.from < b.from; });
             double reached = 0;
             for (const LinePart &part : std::as_const(hidden)) {
                 if (part.from > reached) {
@@ -107,9 +106,8 @@ QPainterPath FloorPlan::GetLines(const CHousingObj &wall) const
                 reached = std::max(reached, part.to);
             }
         }
-        if (seen.size() > 1 && seen.last().last() == seen.first().first()) {
+        if (seen.size() > 1 && seen.last().last() == seen.first().first())
             seen.last() += seen.takeFirst().mid(1);
-        }
         for (const QPolygonF &line : std::as_const(seen))
             lines.addPolygon(line);
     }

@@ -62,10 +62,10 @@ std::optional<CDrawShape::Glyph> CreateShapeOutline(int index)
     glyph.drawing = 1;
     glyph.points = pairsOf(shapes[index].points, ',');
     glyph.pairs = QList<QPoint>{{polygonHeader, int(glyph.points.size())}} + pairsOf(shapes[index].curves, ':');
-    const auto [left, right] = std::minmax_element(glyph.points.begin(), glyph.points.end(),
-                                                   [](QPoint a, QPoint b) { return a.x() < b.x(); });
-    const auto [bottom, top] = std::minmax_element(glyph.points.begin(), glyph.points.end(),
-                                                   [](QPoint a, QPoint b) { return a.y() < b.y(); });
+    const auto [left, right] = std::ranges::minmax_element(glyph.points,
+                                                           [](QPoint a, QPoint b) { return a.x() < b.x(); });
+    const auto [bottom, top] = std::ranges::minmax_element(glyph.points,
+                                                           [](QPoint a, QPoint b) { return a.y() < b.y(); });
     const QPoint origin(left->x(), bottom->y());
     glyph.box = Rect(0, 0, right->x() - origin.x(), top->y() - origin.y());
     for (QPoint &point : glyph.points)

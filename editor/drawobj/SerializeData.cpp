@@ -6,7 +6,7 @@
 
 const QByteArray *CSerializeDataList::FindSerializeData(int tag) const
 {
-    const auto found = std::find_if(m_blocks.begin(), m_blocks.end(), [&](const auto &b) { return b.tag == tag; });
+    const auto found = std::ranges::find_if(m_blocks, [&](const auto &b) { return b.tag == tag; });
     return found == m_blocks.end() ? nullptr : &found->bytes;
 }
 
@@ -16,7 +16,7 @@ void CSerializeDataList::SetSerializeData(int tag, const QByteArray &bytes)
         m_blocks.removeIf([&](const auto &b) { return b.tag == tag; });
         return;
     }
-    const auto found = std::find_if(m_blocks.begin(), m_blocks.end(), [&](const auto &b) { return b.tag == tag; });
+    const auto found = std::ranges::find_if(m_blocks, [&](const auto &b) { return b.tag == tag; });
     if (found == m_blocks.end())
         m_blocks.append({tag, bytes});
     else

@@ -108,7 +108,7 @@ Pages FindPages(const CMultiDoc &board, const QStringList &filesOfUser)
         if (!page->IsPageShown())
             continue;
         const CDrawObjList objects = GetShownObjects(*page);
-        const bool photos = std::any_of(objects.begin(), objects.end(), [](const CDrawObj *o) {
+        const bool photos = std::ranges::any_of(objects, [](const CDrawObj *o) {
             constexpr PictureKind kinds[] = {PictureKind::Jpeg, PictureKind::Bmp, PictureKind::Tiff, PictureKind::Kvc};
             return o->IsImage() && std::count(std::begin(kinds), std::end(kinds),
                                               static_cast<const CDrawImage *>(o)->GetImageFile().GetKind());
@@ -118,7 +118,7 @@ Pages FindPages(const CMultiDoc &board, const QStringList &filesOfUser)
         pages.numbers += board.GetPageNumber(i);
         pages.pictures += u"page%1_image.%2"_s.arg(board.GetPageNumber(i)).arg(photos ? u"jpg"_s : u"png"_s);
         pages.firstFile += file;
-        file += 1 + int(std::count_if(objects.begin(), objects.end(), [](const CDrawObj *o) { return HasFile(*o); }));
+        file += 1 + int(std::ranges::count_if(objects, [](const CDrawObj *o) { return HasFile(*o); }));
     }
     QSet<QString> taken;
     for (const QString &name : filesOfUser)

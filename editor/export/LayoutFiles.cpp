@@ -7,7 +7,6 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/export/BatchWork.h"
 #include "editor/export/BoardExport.h"
-#include "editor/export/PageExport.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
@@ -94,8 +93,7 @@ Result<> savePages(const CMultiDoc &board, const QString &folder, const Progress
 bool HasLayoutFiles(const CMultiDoc &board)
 {
     for (CDrawDoc *page : board.GetPages()) {
-        const CDrawObjList &objects = page->GetObjects();
-        if (std::any_of(objects.begin(), objects.end(), [](const CDrawObj *o) { return o->CanCollectFile(); }))
+        if (std::ranges::any_of(page->GetObjects(), [](const CDrawObj *o) { return o->CanCollectFile(); }))
             return true;
     }
     bool any = false;

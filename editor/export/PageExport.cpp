@@ -307,10 +307,9 @@ QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool p
                          QWidget *parent)
 {
     QList<const CDrawDoc *> pages;
-    for (CDrawDoc *page : board.GetPages()) {
+    for (CDrawDoc *page : board.GetPages())
         if (!page->IsMasterPage())
             pages += page;
-    }
     if (pages.isEmpty())
         return {};
     QString &folder = remembered.saveAsPicture;
@@ -346,9 +345,8 @@ QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool p
     const bool pdf = picture::kindByExtension(path) == PictureKind::Pdf;
     const bool single = pdf || pages.size() == 1;
     if (!single) {
-        const QStringList names = PageFileNames(pages, path);
-        const auto existing = std::count_if(names.begin(), names.end(),
-                                            [](const QString &n) { return QFileInfo::exists(n); });
+        const auto existing = std::ranges::count_if(PageFileNames(pages, path),
+                                                    [](const QString &n) { return QFileInfo::exists(n); });
         if (existing && AskYesNo(parent, u"%1個のファイルは既に存在します。\n上書きしますか？"_s.arg(existing),
                                  Reply::No) != Reply::Yes)
             return {};

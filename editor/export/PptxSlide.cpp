@@ -206,8 +206,7 @@ void PptxSlide::CoverBesidePage()
 {
     const int x = m_corner.x(), y = m_corner.y();
     const Rect page({}, m_page.GetExtent());
-    const CDrawObjList objects = GetShownObjects(m_page);
-    if (m_corner.isNull() || std::all_of(objects.begin(), objects.end(), [&page](const CDrawObj *object) {
+    if (m_corner.isNull() || std::ranges::all_of(GetShownObjects(m_page), [&page](const CDrawObj *object) {
             return page.toRectF().contains(object->GetOutlineBounds());
         }))
         return;
@@ -423,7 +422,7 @@ void PptxSlide::WriteParts(const CDrawObj &object, std::vector<DrawnPart> parts)
         return;
     const QRectF bounds = object.GetBoundRect().normalized().toRectF();
     const auto isText = [](const DrawnPart &part) { return std::holds_alternative<DrawnPart::Text>(part.what); };
-    if (parts.size() - std::count_if(parts.begin(), parts.end(), isText) > mostFigures) {
+    if (parts.size() - std::ranges::count_if(parts, isText) > mostFigures) {
         WithoutTexts others;
         std::erase_if(parts, std::not_fn(isText));
         parts.insert(parts.begin(),

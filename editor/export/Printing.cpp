@@ -194,8 +194,8 @@ Result<> printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, con
     const QList<PrintSheet> sheets = MakeSheets(printer, pages, layout);
     // A job names one paper; a PDF holds any.
     const bool severalJobs = printer.outputFileName().isEmpty() &&
-                             std::any_of(sheets.begin(), sheets.end(),
-                                         [&](const PrintSheet &sheet) { return sheet.paper != sheets.first().paper; });
+                             std::ranges::any_of(
+                                 sheets, [&](const PrintSheet &sheet) { return sheet.paper != sheets.first().paper; });
     const QList<int> order = SessionPrinter::SheetOrder(printer, int(sheets.size()), severalJobs);
     QPainter painter;
     const double perUnit = printer.resolution() / 254.0;
@@ -230,10 +230,9 @@ Result<> PrintIntoFile(QPrinter &printer, const QList<const CDrawDoc *> &pages, 
 QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board)
 {
     QList<const CDrawDoc *> pages;
-    for (const CDrawDoc *page : board.GetPages()) {
+    for (const CDrawDoc *page : board.GetPages())
         if (!page->IsMasterPage() && page->Settings().printed)
             pages += page;
-    }
     return pages;
 }
 

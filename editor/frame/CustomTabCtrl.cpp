@@ -124,10 +124,9 @@ void CCustomTabCtrl::mouseMoveEvent(QMouseEvent *event)
 
 int CCustomTabCtrl::InsertionAt(QPoint at) const
 {
-    for (int i = 0; i < count(); ++i) {
+    for (int i = 0; i < count(); ++i)
         if (at.x() < tabRect(i).center().x())
             return i;
-    }
     return count();
 }
 

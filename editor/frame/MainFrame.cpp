@@ -1,6 +1,5 @@
 #include "editor/frame/MainFrame.h"
 
-#include "common/Look.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
 #include "common/commands/ToolBars.h"
@@ -154,20 +153,18 @@ void CMainFrame::TearOff(PaletteKind kind)
 QStringList CMainFrame::GetBars() const
 {
     QStringList bars = m_toolBars->ToTexts();
-    for (const CBCGPPaletteBar *palette : findChildren<CBCGPPaletteBar *>()) {
+    for (const CBCGPPaletteBar *palette : findChildren<CBCGPPaletteBar *>())
         if (!palette->isHidden())
             bars += storedPalette(palette->GetKind());
-    }
     return bars;
 }
 
 void CMainFrame::SetBars(const QStringList &bars)
 {
     QStringList own = bars;
-    for (const PaletteKind kind : allPalettes) {
+    for (const PaletteKind kind : allPalettes)
         if (own.removeAll(storedPalette(kind)))
             TearOff(kind);
-    }
     m_toolBars->FromTexts(own);
 }
 

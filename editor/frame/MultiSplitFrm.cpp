@@ -247,10 +247,9 @@ QString FreePageName(const QString &name, const QStringList &taken, bool dragged
     const QRegularExpressionMatch match = numbered.match(name);
     const QString stem = match.hasMatch() ? match.captured(1) : name;
     const QString form = dragged && !match.hasMatch() ? u"%1 (%2)"_s : u"%1(%2)"_s;
-    for (int n = 2;; ++n) {
+    for (int n = 2;; ++n)
         if (const QString free = form.arg(stem).arg(n); !taken.contains(free))
             return free;
-    }
 }
 
 bool CMultiSplitFrm::IsDesign() const
@@ -268,10 +267,9 @@ int CMultiSplitFrm::CountPages(PageKind kind) const
 QStringList CMultiSplitFrm::PageNames(PageKind kind, const CDrawDoc *except) const
 {
     QStringList names;
-    for (const CDrawDoc *page : m_board->GetPages()) {
+    for (const CDrawDoc *page : m_board->GetPages())
         if (page != except && page->GetKind() == kind)
             names += page->GetName();
-    }
     return names;
 }
 

@@ -38,8 +38,7 @@ CPageBarDlg::CPageBarDlg(CMultiSplitFrm &frame) : m_frame(frame), m_grid(new CTh
     InColumn(this, {m_grid}, 0, QMargins());
     m_grid->setContextMenuPolicy(Qt::CustomContextMenu);
     m_grid->SetRearrangeable(true, [this](const QList<int> &pages, int before) {
-        return std::all_of(pages.begin(), pages.end(),
-                           [&](int page) { return m_frame.MayPlacePage(m_frame, page, before, true); });
+        return std::ranges::all_of(pages, [&](int page) { return m_frame.MayPlacePage(m_frame, page, before, true); });
     });
 
     connect(m_grid, &CThumbnailCtrl::itemSelected, this, [this](int index) {

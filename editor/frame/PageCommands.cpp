@@ -131,7 +131,7 @@ public:
         const auto change = [&](PageSettings &settings) { dialog.Paper().ApplyChanges(settings.back); };
         const BACKINFO paper = Preview(*Current(), change).back;
         const QList<CDrawDoc *> pages = PagesFor(true, Current()->GetKind());
-        const bool resized = std::any_of(pages.begin(), pages.end(), [&](const CDrawDoc *page) {
+        const bool resized = std::ranges::any_of(pages, [&](const CDrawDoc *page) {
             return Preview(*page, change).back.paper != page->GetBackInfo().paper;
         });
         if (resized && pages.size() > 1 && !AskToChangeAll(paper.paperName, paper.orientation))
@@ -169,11 +169,8 @@ public:
         if (others && !AskToChangeAll(Current()->GetBackInfo().paperName, orientation))
             return;
         Transaction change(m_view, UndoScope::Board);
-        for (CDrawDoc *page : m_board.GetPages()) {
-            PageSettings settings = page->Settings();
-            settings.back.Turn(orientation == 1);
-            page->SetSettings(settings);
-        }
+        for (CDrawDoc *page : m_board.GetPages())
+            page->ChangeSettings([&](PageSettings &settings) { settings.back.Turn(orientation == 1); });
         change.commit();
         m_view.FitPage();
     }
@@ -205,10 +202,9 @@ private:
     QList<CDrawDoc *> PagesFor(bool all, PageKind kind) const
     {
         QList<CDrawDoc *> pages;
-        for (CDrawDoc *page : m_board.GetPages()) {
+        for (CDrawDoc *page : m_board.GetPages())
             if (page == Current() || (all && page->GetKind() == kind))
                 pages += page;
-        }
         return pages;
     }
 
@@ -216,7 +212,7 @@ private:
     {
         Transaction step(m_view, all ? UndoScope::Board : UndoScope::Page);
         for (CDrawDoc *page : PagesFor(all, kind))
-            page->SetSettings(Preview(*page, change));
+            page->ChangeSettings(change);
         step.commit();
     }
 

@@ -87,10 +87,9 @@ QRect PaletteGrid::Place(int index) const
 
 int PaletteGrid::At(QPoint point) const
 {
-    for (int i = 0; i < m_entries.size(); ++i) {
+    for (int i = 0; i < m_entries.size(); ++i)
         if (m_entries[i].enabled && Place(i).contains(point))
             return i;
-    }
     return -1;
 }
 
@@ -249,10 +248,9 @@ void PaletteMenu::AddTearOff()
 // The menus out of which this one opened close with it.
 void PaletteMenu::CloseAll()
 {
-    for (QWidget *menu = this; menu; menu = menu->parentWidget()) {
+    for (QWidget *menu = this; menu; menu = menu->parentWidget())
         if (auto *popup = qobject_cast<QMenu *>(menu))
             popup->close();
-    }
 }
 
 // ---- What the palettes show

@@ -4,7 +4,6 @@
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/commands/CommandRegistry.h"
-#include "editor/commands/Cmd.h"
 #include "editor/dialogs/page/PaperCombo.h"
 #include "editor/dialogs/text/FontSizeCombo.h"
 #include "editor/document/DrawDoc.h"
@@ -98,8 +97,7 @@ void CPropertyBar::Build(BarKind kind)
     m_controls = known == m_built.end() ? Controls() : known->second;
     if (known != m_built.end() || kind == BarKind::Standard)
         return;
-    const std::vector<BarInfo> &all = bars();
-    const auto info = std::find_if(all.begin(), all.end(), [kind](const BarInfo &bar) { return bar.kind == kind; });
+    const auto info = std::ranges::find_if(bars(), [kind](const BarInfo &bar) { return bar.kind == kind; });
     for (const QString &word : info->entries.split(u' ')) {
         const int id = word.toInt();
         if (word == u"/") {
@@ -304,7 +302,7 @@ void CPropertyBar::ApplyNumber(int id, double value)
     };
     const CDrawObjList &selection = m_view->GetSelection();
     const auto stays = [&](const CDrawObj *object) { return placeOf(*object) == object->GetPositionRef(); };
-    if (std::all_of(selection.begin(), selection.end(), stays))
+    if (std::ranges::all_of(selection, stays))
         return; // Return on a number that was only looked at
     const auto change = [&](CDrawObj &object) { object.MoveTo(placeOf(object), m_view); };
     m_session->Commit(change, goesOn);

@@ -50,8 +50,8 @@ constexpr ColorControl colorControls[] = {
 
 bool HasEditableLine(const CDrawObjList &objects)
 {
-    return std::any_of(objects.begin(), objects.end(),
-                       [](const CDrawObj *object) { return object->IsEditable() && object->HasLineWidth(); });
+    return std::ranges::any_of(objects,
+                               [](const CDrawObj *object) { return object->IsEditable() && object->HasLineWidth(); });
 }
 
 BackgroundSession::Change BackgroundColor(const QColor &color)
@@ -65,9 +65,7 @@ BackgroundSession::Change BackgroundColor(const QColor &color)
 void LeaveMaster(CDrawView &view)
 {
     Transaction change(view);
-    PageSettings settings = view.GetDocument()->Settings();
-    settings.masterPage = PageId::None;
-    view.GetDocument()->SetSettings(settings);
+    view.GetDocument()->SetMaster(nullptr);
     change.commit();
 }
 

@@ -1,6 +1,5 @@
 #include "editor/frame/PropertyChanges.h"
 
-#include "editor/commands/Cmd.h"
 #include "editor/dialogs/properties/ObjTermPage.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
@@ -143,7 +142,7 @@ bool CanUsePalette(PaletteKind kind, const CDrawObjList &selection)
 {
     if (kind == PaletteKind::Shape)
         return true; // to draw one
-    return std::any_of(selection.begin(), selection.end(), [kind](const CDrawObj *object) {
+    return std::ranges::any_of(selection, [kind](const CDrawObj *object) {
         const bool fits = kind == PaletteKind::ArtText ? dynamic_cast<const CDrawGlyph *>(object) != nullptr
                                                        : object->CanFill();
         return fits && object->IsEditable();
@@ -152,13 +151,12 @@ bool CanUsePalette(PaletteKind kind, const CDrawObjList &selection)
 
 bool ChangesShape(const CDrawView &view)
 {
-    const CDrawObjList &selection = view.GetSelection();
-    return !view.IsJustDrawn() && std::any_of(selection.begin(), selection.end(), isFigure);
+    return !view.IsJustDrawn() && std::ranges::any_of(view.GetSelection(), isFigure);
 }
 
 bool CanTakeShape(const CDrawObjList &selection, int command)
 {
-    return figureOf(command) && std::all_of(selection.begin(), selection.end(), [](const CDrawObj *object) {
+    return figureOf(command) && std::ranges::all_of(selection, [](const CDrawObj *object) {
                return isFigure(object) && object->IsEditable();
            });
 }

@@ -16,10 +16,9 @@ constexpr double leastNumberGap = 40; // pixels
 int stepFor(double pixelsPerMm, double leastPixels)
 {
     for (int decade = 1;; decade *= 10) {
-        for (const int factor : {1, 2, 5}) {
+        for (const int factor : {1, 2, 5})
             if (factor * decade * pixelsPerMm >= leastPixels)
                 return factor * decade;
-        }
     }
 }
 

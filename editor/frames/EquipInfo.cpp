@@ -44,7 +44,7 @@ bool CEquipInfo::FromBytes(const QByteArray &bytes)
     ar >> colourLinks >> fillLightness;
     const QByteArray order = ar.ReadBytes(ar.Get<quint8>());
     if (order.size() == qsizetype(captionOrder.size()))
-        std::copy(order.begin(), order.end(), captionOrder.begin());
+        std::ranges::copy(order, captionOrder.begin());
     const QByteArray rest = ar.ReadBytes(ar.BytesLeft());
     const qsizetype end = rest.indexOf('\0');
     roomName = Cp932::decode(rest.left(end < 0 ? rest.size() : end));

@@ -40,7 +40,7 @@ private:
         const Rect place(corner, {m_width, m_height});
         constexpr int beside = 10; // captions reach a little beyond their picture
         const auto touches = [&](const Rect &other) { return other.adjusted(-beside, 0, beside, 0).intersects(place); };
-        return m_area.contains(place) && std::none_of(m_occupied.begin(), m_occupied.end(), touches);
+        return m_area.contains(place) && std::ranges::none_of(m_occupied, touches);
     }
     QList<QPoint> FreeOf(const QList<int> &lefts, const QList<int> &tops) const
     {
@@ -132,7 +132,7 @@ private:
             const auto touches = [&](const Rect &other) {
                 return Rect(other.topLeft(), whole).intersects({corner, whole});
             };
-            if (std::none_of(m_found.begin(), m_found.end(), touches))
+            if (std::ranges::none_of(m_found, touches))
                 m_found += Rect(corner, m_grid.frame);
         }
     }

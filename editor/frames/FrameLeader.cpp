@@ -122,7 +122,7 @@ void CImageGuideBox::SetLeaderShape(const LeaderShape &shape)
     m_frame.leaderSide = shape.side;
     m_frame.attachment = shape.attachment;
     m_frame.leaderPosition = shape.position;
-    if (shape.kind == 2 && *std::min_element(shape.position.begin(), shape.position.end()) < 2)
+    if (shape.kind == 2 && *std::ranges::min_element(shape.position) < 2)
         m_frame.leaderPosition = {50, 50};
     m_frame.leaderTangent = std::min(shape.slope, 100.0);
     m_frame.leaderAngle = shape.slope >= 100 ? 90 : qRadiansToDegrees(std::atan(shape.slope));

@@ -170,7 +170,7 @@ QList<QPoint> CImageGuideBox::FindPlacesBeside(int count, int firstRow) const
     }
     const auto isTaken = [&](QPoint at) {
         const QRectF box(at - QPointF(size.width(), size.height()) / 2, size);
-        return std::any_of(taken.begin(), taken.end(), [&](const QRectF &mark) { return mark.intersects(box); });
+        return std::ranges::any_of(taken, [&](const QRectF &mark) { return mark.intersects(box); });
     };
     QList<QPoint> best;
     for (const QPoint way : {QPoint(1, 1), QPoint(-1, 1), QPoint(1, -1), QPoint(-1, -1)}) {

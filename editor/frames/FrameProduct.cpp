@@ -108,8 +108,8 @@ void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &typed)
         price.Take(text, GetQuantity(), isWithoutTax, Options().taxRate);
         m_info.SetPrice(price);
         // A bare number looks like the other prices; words around it stay, unless they say what is not so.
-        const bool isBare = std::all_of(text.begin(), text.end(),
-                                        [](QChar c) { return c.isDigit() || u"¥￥\\,，円 "_s.contains(c); });
+        const bool isBare = std::ranges::all_of(text,
+                                                [](QChar c) { return c.isDigit() || u"¥￥\\,，円 "_s.contains(c); });
         if (isBare || isWithoutTax != isNet)
             shown = (isNet ? NetPriceCaption : PriceCaption)(price, GetQuantity(), Options().taxRate);
     } else if (!isNet) {

@@ -25,7 +25,7 @@ QList<CImageGroup::Mark> CImageGroup::GetMarks() const
         if (auto *frame = IsEquipImageFrame(member) ? static_cast<CImageGuideBox *>(member) : nullptr;
             frame && frame->HasMark())
             frames += frame;
-    const auto find = [&](auto &&isBase) { return std::find_if(frames.begin(), frames.end(), isBase); };
+    const auto find = [&](auto &&isBase) { return std::ranges::find_if(frames, isBase); };
     const auto plays = [](QStringView role) {
         return [role](const CImageGuideBox *frame) { return frame->GetGuideInfo().GetValue(ProductKey::Role) == role; };
     };

@@ -46,7 +46,7 @@ int CImageGuideInfo::FindKey(QStringView key) const
     if (const qsizetype same = keys.indexOf(key); same >= 0) // nearly always
         return int(same);
     const QString wanted = folded(key);
-    const auto found = std::find_if(keys.begin(), keys.end(), [&](const QString &k) { return folded(k) == wanted; });
+    const auto found = std::ranges::find_if(keys, [&](const QString &k) { return folded(k) == wanted; });
     return found == keys.end() ? -1 : int(found - keys.begin());
 }
 

@@ -41,10 +41,9 @@ QList<QPointF> LineCrossManager::GetCrossings(const CImageGuideBox &frame) const
     const auto own = std::ranges::find(m_lines, &frame, &Line::frame);
     if (own == m_lines.end())
         return crossings;
-    for (auto other = m_lines.begin(); other != own; ++other) {
+    for (auto other = m_lines.begin(); other != own; ++other)
         if (other->bounds.intersects(own->bounds))
             crossings += FindCrossings(own->points, other->points);
-    }
     return crossings;
 }
 
@@ -67,7 +66,7 @@ QPainterPath MarkCrossings(const QPainterPath &line, const QList<QPointF> &cross
             if (on && !isEnd(at))
                 places.push_back(to.length());
         }
-        std::sort(places.begin(), places.end());
+        std::ranges::sort(places);
         double gone = 0;
         for (const double place : places) {
             const double before = std::max(gone, place - radius), after = std::min(part.length(), place + radius);

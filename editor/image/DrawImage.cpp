@@ -2,7 +2,6 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
-#include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/GroupOf.h"
 #include "editor/drawobj/OldUnits.h"
@@ -23,7 +22,7 @@ bool coverEachOther(const CDrawObjList &objects)
     for (const CDrawObj *object : objects) {
         const auto *part = object->IsGroup() ? nullptr : dynamic_cast<const CDrawPart *>(object);
         const Rect place = part ? part->GetRectWithCaptions() : object->GetPositionRef().normalized();
-        if (std::any_of(places.begin(), places.end(), [&](const Rect &other) { return other.intersects(place); }))
+        if (std::ranges::any_of(places, [&](const Rect &other) { return other.intersects(place); }))
             return true;
         places += place;
     }
@@ -253,11 +252,6 @@ void CDrawImage::DeleteBoundObjects(BoundObjects kind)
     for (CDrawObj *object : GetBoundObjects(BoundObjects::All)) // a set without products would leave its line
         if (object->IsGroup() && MembersOf(*object).isEmpty())
             object->Delete();
-}
-
-CDrawObjList CDrawImage::GetBelongings() const
-{
-    return GetBoundObjects(BoundObjects::All);
 }
 
 void CDrawImage::FollowBoundObjects(const Rect &before, const EditHost *view)

@@ -183,7 +183,7 @@ public:
     void DeleteBoundObjects(BoundObjects kind);
     // Marks on a plan stay on their spots when all of it lay elsewhere before. What lies beside it does not move.
     void KeepSpots(const QRectF &before);
-    CDrawObjList GetBelongings() const override; // what lies on a plan
+    CDrawObjList GetBelongings() const override { return GetBoundObjects(BoundObjects::All); } // what lies on a plan
 
     // ---- Effects, in the order in which they are applied
     bool CanTakeEffects() const { return CanApplyEffect() && (IsLoaded() || IsTemplatePlaceholder()); }

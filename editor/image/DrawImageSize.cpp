@@ -295,7 +295,7 @@ void CDrawImage::CropByHandle(int handle, QPoint to, Mirrors shown)
     if (start.position.width() < 1 || start.position.height() < 1 || start.crop.isEmpty())
         return;
     const auto moves = [handle](std::initializer_list<int> handles) {
-        return std::find(handles.begin(), handles.end(), handle) != handles.end();
+        return std::ranges::find(handles, handle) != handles.end();
     };
     bool left = moves({1, 7, 8}), right = moves({3, 4, 5}), top = moves({1, 2, 3}), bottom = moves({5, 6, 7});
     // What is mirrored is cropped where the picture itself lies, and mirrored back.

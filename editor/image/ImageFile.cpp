@@ -69,7 +69,7 @@ PictureLook::PictureLook(const std::optional<KeyColour> &color, const effects::C
     if (effectsId.isEmpty())
         return;
     effects = std::make_shared<const effects::CEffectList>(list);
-    if (std::none_of(list.begin(), list.end(), [](const auto &effect) {
+    if (std::ranges::none_of(list, [](const auto &effect) {
             return !effect->off && effects::replaces(effects::FilterType::SoftFrame, *effect);
         }))
         return;

@@ -64,8 +64,7 @@ void CMetaObj::DrawContent(DrawContext &context) const
     painter.setOpacity(painter.opacity() * OpacityOf(GetTransparency()));
     PlaceContent(painter);
     const QRectF whole = GetWholeRect();
-    const effects::CEffectList &effects = GetEffectList();
-    if (std::any_of(effects.begin(), effects.end(), [](const auto &effect) { return !effect->off; })) {
+    if (std::ranges::any_of(GetEffectList(), [](const auto &effect) { return !effect->off; })) {
         if (const QImage picture = GetShownPixels(context, GetEffectSource()); !picture.isNull()) {
             painter.setRenderHint(QPainter::SmoothPixmapTransform);
             painter.drawImage(whole, picture);
@@ -229,8 +228,8 @@ Metafile CMetaObj::RecordDrawing() const
 {
     const QRectF whole = GetWholeRect();
     const QSizeF grown = whole.size() - m_drawing.GetExtents() * unitsPerMm;
-    const bool isRecoloured = std::any_of(GetColors().begin(), GetColors().end(),
-                                          [](const CMetaColor &color) { return color.replacement != color.source; });
+    const bool isRecoloured = std::ranges::any_of(
+        GetColors(), [](const CMetaColor &color) { return color.replacement != color.source; });
     if (!isRecoloured && !HasShadow() && std::abs(grown.width()) <= 1 && std::abs(grown.height()) <= 1)
         return GetDrawing();
     CMetaObj upright(Rect::around(whole), GetDocument());

@@ -3,9 +3,7 @@
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "common/NumEdit.h"
 
-#include <QComboBox>
 #include <QFormLayout>
 #include <QKeyEvent>
 #include <QLabel>

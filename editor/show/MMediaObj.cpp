@@ -58,9 +58,8 @@ bool CMMediaObj::CopyAttributesTo(CDrawObj &target) const
 {
     if (!CDrawObj::CopyAttributesTo(target))
         return false;
-    if (auto *media = dynamic_cast<CMMediaObj *>(&target)) {
+    if (auto *media = dynamic_cast<CMMediaObj *>(&target))
         media->m_media = m_media;
-    }
     return true;
 }
 

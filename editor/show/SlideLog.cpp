@@ -6,7 +6,7 @@
 
 CSlideLogItem *CSlideLogMng::FindButtonEntry(const CDrawObj &button)
 {
-    const auto item = std::find_if(m_items.begin(), m_items.end(), [&](const CSlideLogItem &i) {
+    const auto item = std::ranges::find_if(m_items, [&](const CSlideLogItem &i) {
         return (i.id == button.GetId() && i.page && i.page == button.GetDocument()) ||
                (!button.GetTagText().isEmpty() && !i.fileName.compare(button.GetTagText(), Qt::CaseInsensitive));
     });

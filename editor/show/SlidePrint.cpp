@@ -127,13 +127,12 @@ std::unique_ptr<CMultiDoc> BuildSlidePrintPages(const CMultiDoc &board, const QS
         if (!left.isEmpty())
             page = sheets->AddPage(heading, &paper);
     }
-    for (int i = 1; i < sheets->GetPageCount(); ++i) {
-        PageSettings settings = sheets->GetPage(i)->Settings();
-        settings.masterPage = sheets->GetPage(0)->GetId();
-        settings.printed = true;
-        settings.back.back.kind = PageBackground::None;
-        sheets->GetPage(i)->SetSettings(settings);
-    }
+    for (int i = 1; i < sheets->GetPageCount(); ++i)
+        sheets->GetPage(i)->ChangeSettings([&](PageSettings &settings) {
+            settings.masterPage = sheets->GetPage(0)->GetId();
+            settings.printed = true;
+            settings.back.back.kind = PageBackground::None;
+        });
     sheets->SetModifiedFlag(false);
     return sheets;
 }

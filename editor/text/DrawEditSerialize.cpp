@@ -68,7 +68,7 @@ int CDrawEdit::FindTimeSettingSize(CArchive &ar, const QString &text) const
     QList<int> sizes{TimeSettingSize, 0, 2, 6};
     for (int size = 8; size <= Longest; ++size)
         sizes << size;
-    const auto found = std::find_if(sizes.cbegin(), sizes.cend(), fits);
+    const auto found = std::ranges::find_if(std::as_const(sizes), fits);
     if (found == sizes.cend())
         return TimeSettingSize;
     if (board && (othersFollow || !text.isEmpty())) // else anything may look like it

@@ -31,7 +31,7 @@ Encoding encodingOf(const QByteArray &bytes)
         return {marked, true};
     QStringDecoder utf8(QStringDecoder::Utf8);
     const QString decoded = utf8(bytes);
-    const bool ascii = std::all_of(bytes.begin(), bytes.end(), [](char c) { return quint8(c) < 0x80; });
+    const bool ascii = std::ranges::all_of(bytes, [](char c) { return quint8(c) < 0x80; });
     if (!ascii && !decoded.isEmpty() && !utf8.hasError())
         return {QStringConverter::Utf8, false};
     return {};

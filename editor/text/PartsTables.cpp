@@ -41,7 +41,7 @@ private:
     // What moves takes along only what isn't moved itself.
     bool IsSelected(const CDrawObj *object) const override
     {
-        return std::any_of(m_moved.begin(), m_moved.end(), [=](const Moved &moved) { return moved.object == object; });
+        return std::ranges::any_of(m_moved, [=](const Moved &moved) { return moved.object == object; });
     }
 
     const CDrawGrid &m_table;
@@ -58,8 +58,8 @@ ObjectsBelow::ObjectsBelow(const CDrawGrid &table)
     const auto placeOf = [](const CDrawObj *object) { return object->GetPositionRef().normalized(); };
     CDrawObjList below = table.GetDocument()->GetObjects();
     below.removeIf([this](const CDrawObj *object) { return !IsBelow(*object); });
-    std::stable_sort(below.begin(), below.end(),
-                     [&](const CDrawObj *a, const CDrawObj *b) { return placeOf(a).top < placeOf(b).top; });
+    std::ranges::stable_sort(below,
+                             [&](const CDrawObj *a, const CDrawObj *b) { return placeOf(a).top < placeOf(b).top; });
     constexpr int apart = 200;
     std::optional<int> space;
     int lowest = m_rows.bottom;

@@ -32,8 +32,8 @@ CommandBinder::ViewRule Items(int least)
 CommandState Orderable(CDrawView &view)
 {
     const CDrawObjList &selection = view.GetSelection();
-    const auto media = std::count_if(selection.begin(), selection.end(),
-                                     [](const CDrawObj *o) { return o->IsMovieObject() || o->IsSoundObject(); });
+    const auto media = std::ranges::count_if(
+        selection, [](const CDrawObj *o) { return o->IsMovieObject() || o->IsSoundObject(); });
     return {!selection.isEmpty() && !selection.first()->IsProtected() && media < 2};
 }
 
@@ -58,11 +58,10 @@ void Step(CDrawDoc &page, CDrawObj &unit, const CDrawObjList &selected, bool for
     const auto unitOf = [&](CDrawObj *object) { return unit.IsGroupMember() ? object : UnitOf(object); };
     CDrawObjList order = page.GetObjects(), own;
     if (!forward)
-        std::reverse(order.begin(), order.end());
-    for (CDrawObj *object : order) {
+        std::ranges::reverse(order);
+    for (CDrawObj *object : order)
         if (object == &unit || unitOf(object) == &unit)
             own.append(object);
-    }
     const qsizetype next = order.indexOf(own.last()) + 1;
     CDrawObj *other = next < order.size() ? unitOf(order[next]) : nullptr;
     if (!other || selected.contains(other))
@@ -76,12 +75,11 @@ void Step(CDrawDoc &page, CDrawObj &unit, const CDrawObjList &selected, bool for
 void StepAll(CDrawView &view, bool forward)
 {
     CDrawObjList units;
-    for (CDrawObj *object : view.GetDocument()->GetObjects()) {
+    for (CDrawObj *object : view.GetDocument()->GetObjects())
         if (view.IsSelected(object) && !units.contains(OwnerOf(object)))
             units.append(OwnerOf(object));
-    }
     if (forward) // the one that leads the way begins
-        std::reverse(units.begin(), units.end());
+        std::ranges::reverse(units);
     for (CDrawObj *unit : units)
         Step(*view.GetDocument(), *unit, units, forward);
 }
@@ -111,7 +109,7 @@ void BindArrangeCommands(const CommandBinder &binder)
         Cmd::SendToBack,
         [](CDrawView &view) {
             CDrawObjList objects = view.GetSelection();
-            std::reverse(objects.begin(), objects.end());
+            std::ranges::reverse(objects);
             MoveToEnd(objects, &CDrawObj::SendToBack);
         },
         Orderable);

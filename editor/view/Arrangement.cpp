@@ -162,9 +162,8 @@ void Arrangement::AlignPoints(Qt::Orientation line)
 void Arrangement::Distribute(Edge edge)
 {
     std::vector<Item> sorted = m_items;
-    std::stable_sort(sorted.begin(), sorted.end(), [edge](const Item &a, const Item &b) {
-        return coordinate(a.seen, edge) < coordinate(b.seen, edge);
-    });
+    std::ranges::stable_sort(
+        sorted, [edge](const Item &a, const Item &b) { return coordinate(a.seen, edge) < coordinate(b.seen, edge); });
     const double first = coordinate(sorted.front().seen, edge);
     const double step = (coordinate(sorted.back().seen, edge) - first) / double(sorted.size() - 1);
     for (size_t i = 1; i + 1 < sorted.size(); ++i)

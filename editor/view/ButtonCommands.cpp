@@ -33,7 +33,7 @@ QList<quint16> IdsOf(const QList<CHyperLinkImgBtn *> &buttons)
     QList<quint16> ids;
     for (const CHyperLinkImgBtn *button : buttons)
         ids += button->GetId();
-    std::sort(ids.begin(), ids.end());
+    std::ranges::sort(ids);
     return ids;
 }
 
@@ -116,7 +116,7 @@ void BindButtonCommands(const CommandBinder &binder)
     const auto shows = [](std::initializer_list<Content> kinds) {
         return [kinds = std::vector(kinds)](CDrawView &view) {
             const CHyperLinkImgBtn *button = SelectedButton(view);
-            return button && std::find(kinds.begin(), kinds.end(), button->GetContentKind()) != kinds.end();
+            return button && std::ranges::find(kinds, button->GetContentKind()) != kinds.end();
         };
     };
     binder.Bind(Cmd::ChooseButtonContent, ChooseContent, SelectedButton);

@@ -25,10 +25,8 @@ void BindPageSwitch(const CommandBinder &binder, int command, OfPage ofPage, OfN
                 ofNew(*program) ^= true;
                 return;
             }
-            PageSettings settings = view()->GetDocument()->Settings();
-            ofPage(settings) ^= true;
             Transaction step(*view());
-            view()->GetDocument()->SetSettings(settings);
+            view()->GetDocument()->ChangeSettings([&](PageSettings &settings) { ofPage(settings) ^= true; });
             step.commit();
         },
         [view = binder.View(), program = binder.Program(), ofPage, ofNew] {
@@ -92,10 +90,9 @@ void BindDisplayCommands(const CommandBinder &binder)
             bool &shown = view.GetBoard().DefaultAttributes().inkShown;
             shown = !shown;
             view.GetBoard().SetModifiedFlag();
-            for (CDrawObj *object : CDrawObjList(view.GetSelection())) {
+            for (CDrawObj *object : CDrawObjList(view.GetSelection()))
                 if (!object->IsShown())
                     view.Deselect(object);
-            }
             view.viewport()->update();
         },
         [](CDrawView &view) {

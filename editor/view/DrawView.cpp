@@ -146,10 +146,9 @@ void CDrawView::Select(CDrawObj *object, bool add)
         return;
     }
     // Protected and free objects never mix, so that a command means the same for all that is selected.
-    for (const CDrawObj *other : m_selection) {
+    for (const CDrawObj *other : m_selection)
         if (other->IsProtected() != object->IsProtected())
             return;
-    }
     if (!m_selection.isEmpty())
         InvalObj(m_selection.last()); // it no longer leads
     m_selection.append(object);
@@ -218,12 +217,12 @@ void CDrawView::SelectInRect(const Rect &area, bool add)
         return object->IsImage() && !object->IsImageGuideBox() && !object->IsInRect(area);
     };
     CDrawObjList marked;
-    if (captions.isEmpty() && std::all_of(found.begin(), found.end(), isGround))
-        std::copy_if(m_page->GetObjects().begin(), m_page->GetObjects().end(), std::back_inserter(marked), takesMarks);
+    if (captions.isEmpty() && std::ranges::all_of(found, isGround))
+        std::ranges::copy_if(m_page->GetObjects(), std::back_inserter(marked), takesMarks);
     if (marked.isEmpty())
         return Select(found.isEmpty() ? captions : found);
     Select(marked);
-    std::for_each(marked.begin(), marked.end(), takesMarks); // a new selection has none
+    std::ranges::for_each(marked, takesMarks); // a new selection has none
 }
 
 CDrawObj *CDrawView::ObjectAt(QPoint at, bool groups) const
@@ -259,7 +258,7 @@ CDrawObj *CDrawView::NextNearest(const CDrawObjList &among)
     if (stale) {
         const QPoint from = current->GetPositionRef().center();
         CDrawObjList sorted = among;
-        std::stable_sort(sorted.begin(), sorted.end(), [from](const CDrawObj *a, const CDrawObj *b) {
+        std::ranges::stable_sort(sorted, [from](const CDrawObj *a, const CDrawObj *b) {
             const auto distance = [from](const CDrawObj *o) {
                 const QPoint by = o->GetPositionRef().center() - from;
                 return int(std::hypot(by.x(), by.y()));
@@ -383,12 +382,10 @@ void CDrawView::ApplyPlace(const EditPlace &place)
     SetPage(place.page);
     m_selection.clear();
     RenewDerived(m_board);
-    if (m_page) {
-        for (const quint16 id : place.selection) {
+    if (m_page)
+        for (const quint16 id : place.selection)
             if (CDrawObj *object = m_page->FindObject(id))
                 m_selection.append(object);
-        }
-    }
     viewport()->update();
     emit selectionChanged();
 }
@@ -397,10 +394,9 @@ void CDrawView::ApplyPlace(const EditPlace &place)
 
 CDrawObj *CDrawView::GetEditedObject() const
 {
-    for (CDrawObj *object : m_selection) {
+    for (CDrawObj *object : m_selection)
         if (object->IsEditing())
             return object;
-    }
     return nullptr;
 }
 

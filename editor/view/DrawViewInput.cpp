@@ -169,8 +169,9 @@ bool CDrawView::PressGuideLine(const ToolEvent &press, Qt::MouseButton button, Q
 // An object, or a handle of the selection beside it.
 bool CDrawView::IsObjectAt(QPoint at) const
 {
-    return ObjectAt(at) || std::any_of(m_selection.begin(), m_selection.end(),
-                                       [&](const CDrawObj *object) { return object->HitTest(at, this, true) != 0; });
+    return ObjectAt(at) || std::ranges::any_of(m_selection, [&](const CDrawObj *object) {
+               return object->HitTest(at, this, true) != 0;
+           });
 }
 
 void CDrawView::mouseReleaseEvent(QMouseEvent *event)

@@ -235,10 +235,9 @@ void CDrawView::PaintOverlay(QPainter &painter, const QRect &area) const
     painter.save();
     painter.setTransform(m_transform.matrix(), true);
     const Rect seen = Rect::around(m_transform.toDoc(QRectF(area)));
-    for (const CDrawObj *object : m_drag && m_drag->IsCrowd() ? CDrawObjList() : m_selection) {
+    for (const CDrawObj *object : m_drag && m_drag->IsCrowd() ? CDrawObjList() : m_selection)
         if (object->GetBoundRect(this).normalized().grown(1).intersects(seen))
             object->DrawSelectionFrame(painter, *this);
-    }
     if (const CDrawObj *edited = GetEditedObject(); edited && m_caretShown)
         edited->DrawCaret(painter);
     painter.restore();

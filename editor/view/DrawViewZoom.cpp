@@ -64,8 +64,7 @@ void CDrawView::ZoomStepAt(int direction, QPointF client)
                 next = step;
         }
     } else {
-        const auto step = std::find_if(zoomSteps.begin(), zoomSteps.end(),
-                                       [this](double s) { return s < m_zoom - 0.01; });
+        const auto step = std::ranges::find_if(zoomSteps, [this](double s) { return s < m_zoom - 0.01; });
         next = step == zoomSteps.end() ? minZoom : *step;
     }
     if (std::clamp(next, minZoom, maxZoom) != m_zoom)

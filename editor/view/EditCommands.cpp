@@ -90,10 +90,9 @@ void SelectAll(CDrawView &view)
     if (GiveToText(view, Qt::Key_A, Qt::ControlModifier))
         return;
     CDrawObjList objects;
-    for (CDrawObj *object : view.GetDocument()->GetObjects()) {
+    for (CDrawObj *object : view.GetDocument()->GetObjects())
         if (object->IsShown() && !object->IsProtected() && !object->IsGrouped() && !object->HasOwner())
             objects.append(object);
-    }
     view.Select(objects);
 }
 
@@ -102,10 +101,9 @@ void SelectNext(CDrawView &view)
 {
     const CDrawObj *current = view.GetSingleSelection();
     CDrawObjList objects;
-    for (CDrawObj *object : view.GetDocument()->GetObjects()) {
+    for (CDrawObj *object : view.GetDocument()->GetObjects())
         if (object->IsShown() && !object->IsGrouped())
             objects.append(object);
-    }
     if (!current || objects.size() < 2)
         return;
     view.Select(view.NextNearest(objects));

@@ -35,8 +35,7 @@ QList<CDrawImage *> Targets(const CDrawView &view)
 
 CDrawObj *FirstTarget(const CDrawView &view)
 {
-    const CDrawObjList &selection = view.GetSelection();
-    return *std::find_if(selection.begin(), selection.end(), TargetOf);
+    return *std::ranges::find_if(view.GetSelection(), TargetOf);
 }
 
 CommandState HasTargets(CDrawView &view)

@@ -28,7 +28,7 @@ CommandBinder::ViewRule SomeOnPage(bool (CDrawObj::*question)() const)
 
 bool AnyNot(const CDrawObjList &objects, bool (CDrawObj::*question)() const)
 {
-    return std::any_of(objects.begin(), objects.end(), [question](const CDrawObj *o) { return !(o->*question)(); });
+    return std::ranges::any_of(objects, [question](const CDrawObj *o) { return !(o->*question)(); });
 }
 
 CommandState SomeHidden(const CDrawObjList &objects)

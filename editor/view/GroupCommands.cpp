@@ -32,10 +32,9 @@ void Group(CDrawView &view)
 CDrawObjList FreeGroups(const CDrawView &view)
 {
     CDrawObjList groups;
-    for (CDrawObj *object : view.GetSelection()) {
+    for (CDrawObj *object : view.GetSelection())
         if (object->IsGroup() && !object->IsProtected())
             groups.append(object);
-    }
     return groups;
 }
 
@@ -58,15 +57,13 @@ void Ungroup(CDrawView &view, bool allLevels)
 bool HoldsGroup(const CDrawView &view, const CDrawObj &group)
 {
     const CDrawObjList &objects = view.GetDocument()->GetObjects();
-    return std::any_of(objects.begin(), objects.end(), [&](const CDrawObj *object) {
-        return object->IsGroup() && object->GetParentId() == group.GetId();
-    });
+    return std::ranges::any_of(
+        objects, [&](const CDrawObj *object) { return object->IsGroup() && object->GetParentId() == group.GetId(); });
 }
 
 bool HoldsGroups(const CDrawView &view)
 {
-    const CDrawObjList groups = FreeGroups(view);
-    return std::any_of(groups.begin(), groups.end(), [&](const CDrawObj *group) { return HoldsGroup(view, *group); });
+    return std::ranges::any_of(FreeGroups(view), [&](const CDrawObj *group) { return HoldsGroup(view, *group); });
 }
 
 // The one selected group whose outlines can be combined, of either kind; null when it is none.

@@ -25,9 +25,7 @@ const QList<GuideLine> &CGuideLineMng::Lines() const
 
 void CGuideLineMng::Store(const QList<GuideLine> &lines)
 {
-    PageSettings settings = m_view.GetDocument()->Settings();
-    settings.guides = lines;
-    m_view.GetDocument()->SetSettings(settings);
+    m_view.GetDocument()->ChangeSettings([&](PageSettings &settings) { settings.guides = lines; });
     m_view.viewport()->update();
 }
 
@@ -54,10 +52,9 @@ bool CGuideLineMng::SelectAt(QPoint at, bool extend)
         if (!m_selected.contains(hit))
             m_selected = {hit};
     } else {
-        for (const int i : m_selected) {
+        for (const int i : m_selected)
             if (Lines()[i].locked != Lines()[hit].locked)
                 return false;
-        }
         if (!m_selected.contains(hit))
             m_selected += hit;
     }
@@ -123,11 +120,10 @@ void CGuideLineMng::EndDrag(bool outside)
 {
     if (std::exchange(m_dragging, false) && outside && m_changed) {
         QList<GuideLine> lines = Lines();
-        std::sort(m_selected.begin(), m_selected.end(), std::greater());
-        for (const int i : std::exchange(m_selected, {})) {
+        std::ranges::sort(m_selected, std::greater());
+        for (const int i : std::exchange(m_selected, {}))
             if (!lines[i].locked)
                 lines.removeAt(i);
-        }
         Store(lines); // a new one never came to the page
     }
     if (m_change)
@@ -139,7 +135,7 @@ void CGuideLineMng::EndDrag(bool outside)
 void CGuideLineMng::DeleteSelected()
 {
     QList<GuideLine> lines = Lines();
-    std::sort(m_selected.begin(), m_selected.end(), std::greater());
+    std::ranges::sort(m_selected, std::greater());
     Transaction change(m_view);
     for (const int i : std::exchange(m_selected, {}))
         lines.removeAt(i);
@@ -151,10 +147,9 @@ void CGuideLineMng::DeleteSelected()
 void CGuideLineMng::SetLocked(bool locked, bool all)
 {
     QList<GuideLine> lines = Lines();
-    for (int i = 0; i < lines.size(); ++i) {
+    for (int i = 0; i < lines.size(); ++i)
         if (all || m_selected.contains(i))
             lines[i].locked = locked;
-    }
     Transaction change(m_view);
     Store(lines);
     change.commit();
@@ -162,10 +157,9 @@ void CGuideLineMng::SetLocked(bool locked, bool all)
 
 bool CGuideLineMng::HasLocked(bool locked, bool all) const
 {
-    for (int i = 0; i < Lines().size(); ++i) {
+    for (int i = 0; i < Lines().size(); ++i)
         if ((all || m_selected.contains(i)) && Lines()[i].locked == locked)
             return true;
-    }
     return false;
 }
 
@@ -194,10 +188,9 @@ void CGuideLineMng::Draw(QPainter &painter) const
         painter.setPen(QPen(colour, 1, Qt::DashLine));
         painter.drawLine(stroke);
     };
-    if (const CDrawDoc *master = m_view.GetBoard().GetAppliedMasterPage(page)) {
+    if (const CDrawDoc *master = m_view.GetBoard().GetAppliedMasterPage(page))
         for (const GuideLine &line : master->Settings().guides)
             draw(line, lockedColour);
-    }
     for (int i = 0; i < Lines().size(); ++i)
         draw(Lines()[i], m_selected.contains(i) ? selectedColour : Lines()[i].locked ? lockedColour : freeColour);
 }

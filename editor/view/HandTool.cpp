@@ -80,11 +80,6 @@ QCursor CHandTool::GetCursor(const CDrawView &view) const
     return m_doing == Doing::Panning ? Qt::ClosedHandCursor : Qt::OpenHandCursor;
 }
 
-void CHandTool::Paint(QPainter &painter, const CDrawView &) const
-{
-    DrawTrackerRect(painter, m_frame);
-}
-
 void CZoomTool::BeginTrack(const ToolEvent &event, int direction)
 {
     m_direction = direction;
@@ -116,9 +111,4 @@ void CZoomTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
 QCursor CZoomTool::GetCursor(const CDrawView &view) const
 {
     return zoomCursor(m_direction ? m_direction == 2 : bool(view.Modifiers() & Qt::ShiftModifier));
-}
-
-void CZoomTool::Paint(QPainter &painter, const CDrawView &) const
-{
-    DrawTrackerRect(painter, m_frame);
 }

@@ -4,6 +4,9 @@
 
 #include <QRectF>
 
+// The dotted rectangle that follows the pointer, in pixels of the view.
+void DrawTrackerRect(QPainter &painter, const QRectF &frame);
+
 // Pans by dragging. Ctrl drags a rectangle to zoom to, Shift and Alt click zoom steps in and out.
 class CHandTool : public CDrawTool
 {
@@ -13,7 +16,7 @@ public:
     void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
     void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
     QCursor GetCursor(const CDrawView &view) const override;
-    void Paint(QPainter &painter, const CDrawView &view) const override;
+    void Paint(QPainter &painter, const CDrawView &) const override { DrawTrackerRect(painter, m_frame); }
 
 private:
     enum class Doing { Nothing, Panning, Zooming };
@@ -33,7 +36,7 @@ public:
     void OnRButtonDown(CDrawView &, const ToolEvent &event) override { BeginTrack(event, 2); }
     void OnRButtonUp(CDrawView &view, const ToolEvent &event) override { EndTrack(view, event); }
     QCursor GetCursor(const CDrawView &view) const override;
-    void Paint(QPainter &painter, const CDrawView &view) const override;
+    void Paint(QPainter &painter, const CDrawView &) const override { DrawTrackerRect(painter, m_frame); }
 
 private:
     void BeginTrack(const ToolEvent &event, int direction);
@@ -41,6 +44,3 @@ private:
     int m_direction = 0; // 1 in, 2 out, 0 no button is down
     QRectF m_frame;
 };
-
-// The dotted rectangle that follows the pointer, in pixels of the view.
-void DrawTrackerRect(QPainter &painter, const QRectF &frame);

@@ -69,7 +69,7 @@ bool placeInRows(const std::vector<std::unique_ptr<CDrawObj>> &objects, const QL
 // pile then, as their size may have a meaning.
 void placeFilesInRows(const std::vector<std::unique_ptr<CDrawObj>> &objects, const CDrawDoc &page, QPoint at)
 {
-    const bool photographs = std::all_of(objects.begin(), objects.end(), [](const auto &object) {
+    const bool photographs = std::ranges::all_of(objects, [](const auto &object) {
         const auto *image = dynamic_cast<const CDrawImage *>(object.get());
         return image && !image->IsScaleImage();
     });

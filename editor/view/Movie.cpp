@@ -6,7 +6,6 @@
 #include <QAudioOutput>
 #include <QFileInfo>
 #include <QMediaDevices>
-#include <QVideoFrame>
 
 using namespace Qt::StringLiterals;
 

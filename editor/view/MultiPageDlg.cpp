@@ -3,7 +3,6 @@
 #include "common/DialogParts.h"
 #include "common/Look.h"
 
-#include <QComboBox>
 #include <QFileInfo>
 #include <QLabel>
 

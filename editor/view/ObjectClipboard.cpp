@@ -37,7 +37,7 @@ QPoint FreeMiddle(const CDrawView &view)
         const Rect place = object->GetPositionRef().normalized();
         return place.topLeft() == at || (place.center() - at).manhattanLength() < 4;
     };
-    while (std::any_of(objects.begin(), objects.end(), lies))
+    while (std::ranges::any_of(objects, lies))
         at += QPoint(step, step);
     return at;
 }
@@ -84,10 +84,9 @@ void ObjectClipboard::Copy(const CDrawView &view, const std::function<bool()> &r
         return;
     std::vector<std::unique_ptr<CDrawObj>> clones = CloneObjects(view.GetSelection());
     QStringList texts;
-    for (const auto &object : clones) {
+    for (const auto &object : clones)
         if (const QString text = object->GetText(); !text.isEmpty())
             texts += text;
-    }
     const CDrawObjList objects = WithAllThatBelongs(view.GetSelection()); // members of groups draw themselves
     auto data = std::make_unique<QMimeData>();
     data->setData(ownMark, QByteArray::number(qint64(clones.size())));

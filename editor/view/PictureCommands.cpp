@@ -87,7 +87,7 @@ void BindPictureCommands(const CommandBinder &binder)
         });
     binder.Bind(Cmd::TransparentColor, ToggleTransparentColor, [](CDrawView &view) {
         const QList<CDrawImage *> pictures = SelectedPictures(view);
-        if (std::any_of(pictures.begin(), pictures.end(), [](const CDrawImage *one) { return one->IsMetafile(); }))
+        if (std::ranges::any_of(pictures, [](const CDrawImage *one) { return one->IsMetafile(); }))
             return CommandState{false, {}, {}, u"図面の背景は、はじめから透明です。"_s};
         return CommandState{!pictures.isEmpty(),
                             !pictures.isEmpty() && pictures.first()->GetPictureObject()->IsTransparent()};

@@ -71,7 +71,7 @@ void SaveSelectionAsFile(CDrawView &view)
         request.filters = metafile + objectFile;
     else
         request.filters += objectFile;
-    if (!picture && !(single && single->IsMetafile()) && std::all_of(objects.begin(), objects.end(), isVector))
+    if (!picture && !(single && single->IsMetafile()) && std::ranges::all_of(objects, isVector))
         request.filters += metafile;
     request.filters += u'|';
     const QString path = PromptFileName(&view, request);

@@ -53,7 +53,7 @@ void SlidePictures::Forget(const CDrawDoc &page)
 void SlidePictures::Prepare(const QList<CDrawDoc *> &pages)
 {
     std::erase_if(m_pages, [&](const auto &known) {
-        return std::none_of(pages.begin(), pages.end(), [&](const CDrawDoc *page) { return page == known.first; });
+        return std::ranges::none_of(pages, [&](const CDrawDoc *page) { return page == known.first; });
     });
     for (CDrawDoc *page : pages)
         if (page && !m_pages.contains(page))

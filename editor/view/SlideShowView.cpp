@@ -1,7 +1,6 @@
 #include "editor/view/SlideShowView.h"
 
 #include "common/Look.h"
-#include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
@@ -150,16 +149,6 @@ void CSlideShowView::ShowPrevSlidePage()
 {
     if (const int previous = Step(m_index, -1); previous >= m_board.GetFirstSlidePage())
         ShowPage(previous);
-}
-
-void CSlideShowView::ShowFirstSlidePage()
-{
-    ShowPage(m_board.GetFirstSlidePage());
-}
-
-void CSlideShowView::ShowLastSlidePage()
-{
-    ShowPage(m_board.GetLastSlidePage());
 }
 
 void CSlideShowView::GoToPage(int index)
@@ -452,11 +441,6 @@ void CSlideShowView::RenewInk()
     const double scale = m_transform.scale * devicePixelRatioF();
     painter.scale(scale, scale);
     m_page->GetInkStrokes().RenderAll(painter);
-}
-
-bool CSlideShowView::HasInk() const
-{
-    return m_page && !m_page->GetInkStrokes().empty();
 }
 
 void CSlideShowView::SetInkPenType(InkMode mode)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/document/MultiDoc.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/view/MediaStage.h"
 #include "editor/view/SlideAnim.h"
@@ -11,8 +12,6 @@
 #include <QTimer>
 #include <QWidget>
 
-class CDrawDoc;
-class CMultiDoc;
 class QLabel;
 class SlideShowBar;
 
@@ -34,8 +33,8 @@ public:
     // ---- Pages of the show. After the last one it ends, or begins anew.
     void ShowNextSlidePage();
     void ShowPrevSlidePage();
-    void ShowFirstSlidePage();
-    void ShowLastSlidePage();
+    void ShowFirstSlidePage() { ShowPage(m_board.GetFirstSlidePage()); }
+    void ShowLastSlidePage() { ShowPage(m_board.GetLastSlidePage()); }
     void ShowLastShownPage() { GoToPage(m_lastShown); } // the one before this
 
     void GoToPage(int index); // only a page of the show
@@ -46,7 +45,7 @@ public:
     void SetInkWidth(double points);
     void SetInkColor(const QColor &color);
     void EraseAllInk(); // of the page
-    bool HasInk() const;
+    bool HasInk() const { return m_page && !m_page->GetInkStrokes().empty(); }
 
     MediaStage &Stage() { return m_stage; }
     bool IsRunningTransition() const { return m_anim.IsRunning(); }

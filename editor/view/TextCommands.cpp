@@ -19,7 +19,7 @@ bool CanFormat(const CDrawObjList &selection, bool italic)
 {
     const auto isArtText = [](const CDrawObj *object) { return object->GetKind() == ObjectKind::ArtText; };
     return selection.AnyHasText() && !selection.AnyProtected() &&
-           (italic || !std::all_of(selection.begin(), selection.end(), isArtText));
+           (italic || !std::ranges::all_of(selection, isArtText));
 }
 
 CommandState StateOf(CDrawView &view, const std::function<bool(const PROPINFO &)> &set, bool italic = false)

@@ -53,7 +53,7 @@ void ToolBox::Add(std::unique_ptr<CDrawTool> tool)
 
 CDrawTool *ToolBox::FindTool(int id) const
 {
-    const auto tool = std::find_if(m_tools.begin(), m_tools.end(), [id](const auto &t) { return t->GetId() == id; });
+    const auto tool = std::ranges::find_if(m_tools, [id](const auto &t) { return t->GetId() == id; });
     return tool == m_tools.end() ? nullptr : tool->get();
 }
 

@@ -13,8 +13,7 @@ bool Rotatable(const CDrawView &view)
 CommandBinder::ViewRule Flippable(bool alsoTexts)
 {
     return [alsoTexts](CDrawView &view) {
-        const CDrawObjList &selection = view.GetSelection();
-        return std::any_of(selection.begin(), selection.end(), [&](const CDrawObj *object) {
+        return std::ranges::any_of(view.GetSelection(), [&](const CDrawObj *object) {
             return object->IsEditable() && object->GetDragMode() == DragMode::Resize && object->CanFlip() &&
                    object->GetKind() != ObjectKind::Curve && (alsoTexts || !object->IsTextObject());
         });
@@ -64,7 +63,7 @@ CommandBinder::ViewHandler ToggleDragMode(DragMode mode, Ability needed)
 
 bool AnyInMode(const CDrawObjList &objects, DragMode mode)
 {
-    return std::any_of(objects.begin(), objects.end(), [mode](const CDrawObj *o) { return o->GetDragMode() == mode; });
+    return std::ranges::any_of(objects, [mode](const CDrawObj *o) { return o->GetDragMode() == mode; });
 }
 
 } // namespace

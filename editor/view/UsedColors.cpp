@@ -19,7 +19,7 @@ QList<QColor> UsedColors(const CMultiDoc &board)
         }
     }
     QList<QRgb> colors = counts.keys();
-    std::sort(colors.begin(), colors.end(),
-              [&counts](QRgb a, QRgb b) { return counts[a] != counts[b] ? counts[a] > counts[b] : a < b; });
+    std::ranges::sort(colors,
+                      [&counts](QRgb a, QRgb b) { return counts[a] != counts[b] ? counts[a] > counts[b] : a < b; });
     return QList<QColor>(colors.begin(), colors.begin() + std::min<qsizetype>(colors.size(), most));
 }

@@ -51,16 +51,15 @@ std::vector<CDropInfo> productsOf(const QMimeData &data)
         const QString path = record.GetFile();
         return !record.HasScale() && (IsImageFileExt(path) || IsMetafileExt(path) || IsCadFileExt(path));
     };
-    if (!std::any_of(records.begin(), records.end(), IsProductRecord) ||
-        !std::all_of(records.begin(), records.end(), isPicture))
+    if (!std::ranges::any_of(records, IsProductRecord) || !std::ranges::all_of(records, isPicture))
         records.clear();
     return records;
 }
 
 bool havePictures(const std::vector<CDropInfo> &products)
 {
-    return !products.empty() && std::all_of(products.begin(), products.end(),
-                                            [](const CDropInfo &product) { return IsImageFileExt(product.GetFile()); });
+    return !products.empty() &&
+           std::ranges::all_of(products, [](const CDropInfo &product) { return IsImageFileExt(product.GetFile()); });
 }
 
 bool canTake(const QMimeData &data)

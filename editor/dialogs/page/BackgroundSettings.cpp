@@ -9,7 +9,6 @@
 #include "platform/Dib.h"
 #include "platform/Folders.h"
 
-#include <QButtonGroup>
 #include <QLabel>
 #include <QPainter>
 #include <QPushButton>
@@ -103,11 +102,6 @@ QLayout *BackgroundSettings::MakePlacements(BackgroundImageMode mode)
         row->addWidget(radio);
     }
     return row;
-}
-
-PageBackground BackgroundSettings::GetKind() const
-{
-    return PageBackground(m_kind->checkedId());
 }
 
 void BackgroundSettings::Apply(BACKINFO &page) const

@@ -2,11 +2,11 @@
 
 #include "editor/document/PageSettings.h"
 
+#include <QButtonGroup>
 #include <QGroupBox>
 #include <QImage>
 
 class CColorItemButton;
-class QButtonGroup;
 class QLabel;
 class QPushButton;
 
@@ -29,7 +29,7 @@ signals:
 private:
     QLayout *MakeColors(const QColor &color);
     QLayout *MakePlacements(BackgroundImageMode mode);
-    PageBackground GetKind() const;
+    PageBackground GetKind() const { return PageBackground(m_kind->checkedId()); }
     void OnOpenBackgroundImage();
     void UpdateControls();
     void UpdatePreview();

@@ -6,7 +6,6 @@
 #include "common/NumEdit.h"
 
 #include <QButtonGroup>
-#include <QCheckBox>
 #include <QFormLayout>
 #include <QGroupBox>
 #include <QLabel>

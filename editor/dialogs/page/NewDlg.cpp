@@ -6,9 +6,6 @@
 #include "editor/dialogs/page/BackgroundSettings.h"
 #include "editor/dialogs/page/PaperSettings.h"
 
-#include <QCheckBox>
-#include <QLineEdit>
-
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -61,7 +58,7 @@ BACKINFO CNewDlg::GetBackInfo() const
 void CNewDlg::accept()
 {
     const QString name = m_name->text();
-    const bool onlyDots = std::all_of(name.begin(), name.end(), [](QChar c) { return c == u'.'; });
+    const bool onlyDots = std::ranges::all_of(name, [](QChar c) { return c == u'.'; });
     if (onlyDots)
         AppMessageBox(this, u"不正なファイル名です!"_s, QMessageBox::Warning);
     if (onlyDots || !CheckFileNameChars(this, name))

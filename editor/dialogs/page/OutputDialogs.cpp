@@ -4,8 +4,6 @@
 #include "common/Look.h"
 #include "common/Messages.h"
 
-#include <QButtonGroup>
-#include <QComboBox>
 #include <QPlainTextEdit>
 #include <QRadioButton>
 

@@ -7,11 +7,8 @@
 #include "editor/view/MultiPageDlg.h"
 #include "platform/Cp932.h"
 
-#include <QCheckBox>
-#include <QComboBox>
 #include <QFormLayout>
 #include <QLabel>
-#include <QLineEdit>
 #include <QListWidget>
 
 using namespace Qt::StringLiterals;
@@ -42,7 +39,7 @@ QString CPageRenameDlg::ValidatePageName(const QString &name, const QStringList 
         return u"文字列が空です。"_s;
     if (Cp932::encode(name).size() > maxNameBytes)
         return u"ページ名は、全角%1文字以内で、入力してください。"_s.arg(maxNameBytes / 2);
-    if (std::any_of(name.begin(), name.end(), [](QChar c) { return forbidden.contains(c); }))
+    if (std::ranges::any_of(name, [](QChar c) { return forbidden.contains(c); }))
         return u"ページ名には、次の文字は使えません。\n \\ / : , ; * ? \" < > |"_s;
     if (otherNames.contains(name, Qt::CaseInsensitive))
         return u"同名のページが存在します。"_s;
@@ -115,10 +112,9 @@ CMasterPageDlg::CMasterPageDlg(const QStringList &masters, int current, QWidget 
     m_master->setMinimumWidth(240);
     if (!masters.isEmpty())
         m_master->addItem(u"適用解除"_s, -1);
-    for (int i = 0; i < masters.size(); ++i) {
+    for (int i = 0; i < masters.size(); ++i)
         if (!masters[i].isEmpty())
             m_master->addItem(masters[i], i);
-    }
     m_master->setCurrentIndex(std::max(m_master->findData(current), 0));
     m_all = new QCheckBox(u"全ページに反映する"_s);
     form->addRow(m_master);

@@ -1,10 +1,10 @@
 #include "editor/dialogs/page/PaperSettings.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
 #include "editor/dialogs/page/PaperCombo.h"
 
-#include <QFormLayout>
 #include <QLabel>
 #include <QPrinterInfo>
 #include <QRadioButton>
@@ -53,9 +53,7 @@ PaperSettings::PaperSettings(const BACKINFO &page, QWidget *parent)
     m_form->addRow(u"用紙(&A):"_s, m_paper);
     m_form->addRow(u"用紙方向:"_s, row({m_upright, m_landscape}));
     m_form->addRow(u"幅・高さ:"_s, row({m_width, new QLabel(u"×"_s), m_height}));
-    QLayout *last = row({m_resolution});
-    m_form->addRow(u"解像度(&S):"_s, last);
-    static_cast<QLabel *>(m_form->labelForField(last))->setBuddy(m_resolution);
+    m_form->addRow(MakeLabel(u"解像度(&S):"_s, m_resolution), row({m_resolution}));
 
     connect(m_printer, &QComboBox::activated, this, [this] { m_paper->ShowPaper(GetPaper()); });
     connect(m_paper, &QComboBox::activated, this, [this] { ShowSize(GetPaper()); });
@@ -68,11 +66,6 @@ PaperSettings::PaperSettings(const BACKINFO &page, QWidget *parent)
         connect(side, &CNumEdit::valueCommitted, this, [this] { ShowSize(GetPaper()); });
     ShowSize(page);
     m_shown = GetPaper();
-}
-
-void PaperSettings::InsertField(const QString &label, QWidget *field)
-{
-    m_form->insertRow(0, label, field);
 }
 
 void PaperSettings::ShowSize(const BACKINFO &page)

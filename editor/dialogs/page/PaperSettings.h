@@ -2,12 +2,12 @@
 
 #include "editor/document/PageSettings.h"
 
+#include <QFormLayout>
 #include <QGroupBox>
 
 class CNumEdit;
 class CPaperCombo;
 class QComboBox;
-class QFormLayout;
 class QRadioButton;
 
 // Printer, paper and resolution of a page.
@@ -17,8 +17,8 @@ class PaperSettings : public QGroupBox
 public:
     explicit PaperSettings(const BACKINFO &page, QWidget *parent = nullptr);
 
-    void InsertField(const QString &label, QWidget *field); // above the others
-    BACKINFO GetPaper() const;                              // with the background of the page that was given
+    void InsertField(const QString &label, QWidget *field) { m_form->insertRow(0, label, field); } // above the others
+    BACKINFO GetPaper() const; // with the background of the page that was given
     // Gives a page what the user has changed, and nothing else.
     void ApplyChanges(BACKINFO &page) const;
 

@@ -54,10 +54,9 @@ QString BuildImageNeedsText(const CDrawDoc &page, const QString &order)
         if (!picture)
             continue;
         const QSize size = picture->GetImageFile().GetInfo().size();
-        for (QString &each : section) {
+        for (QString &each : section)
             if (each.startsWith(sizeKey))
                 each = sizeKey + u"%1,%2,"_s.arg(size.width()).arg(size.height());
-        }
     }
     close();
     return kept.join(u"\r\n"_s);
@@ -92,9 +91,7 @@ void EditPictureOrder(CDrawView &view)
     CRequestInfoDlg dialog(page, &view);
     if (dialog.exec() != QDialog::Accepted)
         return;
-    PageSettings settings = page.Settings();
-    settings.imageOrder = Cp932::encode(dialog.GetOrder());
     Transaction change(view);
-    page.SetSettings(settings);
+    page.ChangeSettings([&](PageSettings &settings) { settings.imageOrder = Cp932::encode(dialog.GetOrder()); });
     change.commit();
 }

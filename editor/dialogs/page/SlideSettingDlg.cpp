@@ -3,11 +3,9 @@
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "common/NumEdit.h"
 
 #include <QGroupBox>
 #include <QLabel>
-#include <QRadioButton>
 
 using namespace Qt::StringLiterals;
 

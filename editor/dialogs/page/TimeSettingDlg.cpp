@@ -9,8 +9,6 @@
 #include "editor/text/DrawEdit.h"
 #include "editor/view/CommandBinder.h"
 
-#include <QListWidget>
-
 using namespace Qt::StringLiterals;
 
 CTimeSettingDlg::CTimeSettingDlg(int style, QWidget *parent) : QDialog(parent), m_styles(new QListWidget)

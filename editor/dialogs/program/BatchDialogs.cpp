@@ -3,12 +3,8 @@
 #include "common/DialogParts.h"
 #include "common/FileDialog.h"
 #include "common/Look.h"
-#include "common/NumEdit.h"
 
-#include <QButtonGroup>
-#include <QCheckBox>
 #include <QFormLayout>
-#include <QLineEdit>
 #include <QRadioButton>
 
 using namespace Qt::StringLiterals;
@@ -61,7 +57,7 @@ void BatchDialog::UpdateOk()
     auto *buttons = findChild<QDialogButtonBox *>();
     if (!buttons)
         return;
-    const bool all = std::all_of(m_needed.begin(), m_needed.end(), [](const QLineEdit *edit) {
+    const bool all = std::ranges::all_of(m_needed, [](const QLineEdit *edit) {
         return !edit->isEnabledTo(edit->window()) || !edit->text().trimmed().isEmpty();
     });
     buttons->button(QDialogButtonBox::Ok)->setEnabled(all);

@@ -148,9 +148,7 @@ void editStyle(const QString &caption, int pages, const Attributes &what, const 
         options.fillKinds = FillKind::None | FillKind::Solid;
     CObjPropertySheet sheet(caption, target.Parent());
     sheet.AddPages(pages, propertiesOf(what), options);
-    if (sheet.exec() != QDialog::Accepted)
-        return;
-    if (const std::optional<PROPINFO> changes = sheet.GetChanges()) {
+    if (const std::optional<PROPINFO> changes = sheet.Ask()) {
         change(what, *changes);
         target.SetModified();
     }
@@ -222,9 +220,7 @@ void editMarks(const Target &target)
     options.markColors = defaults.equipmentColors;
     CObjPropertySheet sheet(u"設備画像枠 - マーク"_s, target.Parent());
     sheet.AddPages(ObjPage::Mark | ObjPage::MarkColor, info, options);
-    if (sheet.exec() != QDialog::Accepted)
-        return;
-    if (const std::optional<PROPINFO> changes = sheet.GetChanges()) {
+    if (const std::optional<PROPINFO> changes = sheet.Ask()) {
         defaults.markSizes = changes->markSizes.value_or(defaults.markSizes);
         defaults.equipmentColors = changes->markColors.value_or(defaults.equipmentColors);
         target.SetModified();

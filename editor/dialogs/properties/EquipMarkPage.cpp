@@ -4,7 +4,6 @@
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
-#include "editor/dialogs/properties/EquipMarkPicker.h"
 
 #include <QCheckBox>
 #include <QGridLayout>
@@ -113,12 +112,8 @@ void CEquipMarkPage::LoadProperties(const PROPINFO &info)
 
 void CEquipMarkPage::StoreProperties(PROPINFO &info) const
 {
-    const Size size = GetSize();
-    const auto units = [](const std::optional<double> &mm, double unit, std::optional<int> &field) {
-        if (mm)
-            field = qRound(*mm * unit);
-    };
     if (m_options.marks == ObjPageOptions::Marks::Sizes) {
+        const Size size = GetSize();
         CMarkInfoTbl sizes = m_sizes;
         if (m_sized && size.width && size.height && size.lineWidth)
             sizes.Set(*m_sized, {qRound(*size.width * 10), qRound(*size.height * 10), qRound(*size.lineWidth * 100)});
@@ -129,30 +124,15 @@ void CEquipMarkPage::StoreProperties(PROPINFO &info) const
         info.mark.number = mark;
     if (m_options.marks == ObjPageOptions::Marks::Choice)
         return;
-    units(size.width, 10, info.mark.width);
-    units(size.height, 10, info.mark.height);
-    units(size.lineWidth, 100, info.mark.lineWidth);
+    TakeNumber(m_width, info.mark.width, 10);
+    TakeNumber(m_height, info.mark.height, 10);
+    TakeNumber(m_lineWidth, info.mark.lineWidth, 100);
     // A turn counts from where the mark is; marks that differ all get the same.
     const int turn = m_turn->checkedId() - 1000;
     if (turn != ToAngle)
         info.mark.angle = std::fmod(m_loadedAngle.value_or(0) + turn, 360);
-    else if (const std::optional<double> angle = ReadNumber(m_angle))
-        info.mark.angle = angle;
-}
-
-void CEquipMarkPage::ShowNames()
-{
-    m_picker->SetNamesShown(true);
-}
-
-void CEquipMarkPage::ShowCategory(int category)
-{
-    m_picker->ShowCategory(category);
-}
-
-std::optional<int> CEquipMarkPage::GetMark() const
-{
-    return m_picker->GetMark();
+    else
+        TakeNumber(m_angle, info.mark.angle);
 }
 
 // Each mark has its own usual size. What was typed for the one before stays with that.

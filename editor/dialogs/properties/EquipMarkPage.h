@@ -1,8 +1,8 @@
 #pragma once
 
+#include "editor/dialogs/properties/EquipMarkPicker.h"
 #include "editor/dialogs/properties/ObjPropPage.h"
 
-class EquipMarkPicker;
 class QButtonGroup;
 class QCheckBox;
 
@@ -14,9 +14,9 @@ public:
     explicit CEquipMarkPage(const ObjPageOptions &options, QWidget *parent = nullptr);
     void LoadProperties(const PROPINFO &info) override;
     void StoreProperties(PROPINFO &info) const override;
-    void ShowNames(); // below the marks
-    void ShowCategory(int category);
-    std::optional<int> GetMark() const; // 0 for none
+    void ShowNames() { m_picker->SetNamesShown(true); } // below the marks
+    void ShowCategory(int category) { m_picker->ShowCategory(category); }
+    std::optional<int> GetMark() const { return m_picker->GetMark(); } // 0 for none
 
 private:
     struct Size

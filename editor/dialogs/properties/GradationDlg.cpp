@@ -53,16 +53,19 @@ GradationPanel::GradationPanel(QWidget *parent) : QWidget(parent)
 {
     auto *grid = new QGridLayout(this);
     grid->setContentsMargins(0, 0, 0, 0);
+    const auto tell = [this] {
+        UpdateSamples();
+        emit changed();
+    };
     int column = 0;
     for (const Style &style : styles) {
         auto *sample = new GradationSample(style.kind);
         grid->addWidget(MakeLabel(QString::fromUtf16(style.name), sample), 0, column);
         grid->addWidget(sample, 1, column++);
         m_samples += sample;
-        connect(sample, &QAbstractButton::clicked, this, [this, sample] {
+        connect(sample, &QAbstractButton::clicked, this, [this, sample, tell] {
             m_info.kind = sample->GetKind();
-            UpdateSamples();
-            emit changed();
+            tell();
         });
     }
     m_start = new CColorItemButton;
@@ -77,10 +80,7 @@ GradationPanel::GradationPanel(QWidget *parent) : QWidget(parent)
         colors->addWidget(MakeLabel(caption, button));
         colors->addWidget(button);
         colors->addSpacing(Space::around);
-        connect(button, &CColorItemButton::colorChosen, this, [this] {
-            UpdateSamples();
-            emit changed();
-        });
+        connect(button, &CColorItemButton::colorChosen, this, tell);
     }
     colors->addStretch();
     grid->addLayout(colors, 2, 0, 1, column);
@@ -89,10 +89,7 @@ GradationPanel::GradationPanel(QWidget *parent) : QWidget(parent)
                            {m_midPoint, 1},
                            new QLabel(u"100"_s)}),
                     3, 0, 1, column);
-    connect(m_midPoint, &QSlider::valueChanged, this, [this] {
-        UpdateSamples();
-        emit changed();
-    });
+    connect(m_midPoint, &QSlider::valueChanged, this, tell);
 }
 
 void GradationPanel::SetGradation(const CGradationInfo &info)

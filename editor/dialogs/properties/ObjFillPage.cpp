@@ -93,10 +93,9 @@ CObjFillPage::CObjFillPage(const ObjPageOptions &options, QWidget *parent)
     : CObjPropPage(parent), m_options(options), m_kind(new PictureChoices),
       m_transparent(new QCheckBox(u"半透明(&K)"_s)), m_group(new QGroupBox), m_gradation(new GradationPanel)
 {
-    for (const auto &kind : kinds) {
+    for (const auto &kind : kinds)
         if (options.fillKinds.testFlag(kind.kind))
             m_kind->AddChoice(int(kind.kind), QString::fromUtf16(kind.caption));
-    }
     if (CBmpStatic *none = m_kind->GetPicture(int(FillKind::None)))
         none->SetBitmap(MakeNonePicture(kindPicture));
     connect(m_kind, &PictureChoices::chosen, this, &CObjFillPage::OnSelectKind);
@@ -163,10 +162,7 @@ void CObjFillPage::LoadProperties(const PROPINFO &info)
     m_patternColor2->SetColor(info.patternColor2.value_or(Qt::white));
     FillPatternList(GetPatternPath(info.patternFile.value_or(QString())));
     FillTextureList(GetTexturePath(info.texture.value_or(CTextureInfo()).file));
-    m_transparent->setTristate(!info.transparency);
-    m_transparent->setCheckState(!info.transparency       ? Qt::PartiallyChecked
-                                 : *info.transparency > 0 ? Qt::Checked
-                                                          : Qt::Unchecked);
+    ShowCheck(m_transparent, info.transparency ? std::optional(*info.transparency > 0) : std::nullopt);
     m_transparent->setEnabled(info.transparencyAllowed);
     ShowKind();
     UpdateKindPictures();

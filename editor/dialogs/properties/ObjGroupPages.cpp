@@ -32,8 +32,7 @@ void CObjGroupFramePage::StoreProperties(PROPINFO &info) const
     PROPINFO box = info.GetGroupBox();
     CObjLinePage::StoreProperties(box);
     info.SetGroupBox(box);
-    if (const std::optional<double> margin = ReadNumber(m_margin))
-        info.groupBox.margin = margin;
+    TakeNumber(m_margin, info.groupBox.margin);
 }
 
 CObjGroupFillPage::CObjGroupFillPage(const ObjPageOptions &options, QWidget *parent)

@@ -45,13 +45,10 @@ CObjLinePage::CObjLinePage(const ObjPageOptions &options, QWidget *parent)
 
 void CObjLinePage::AddDetail(const QString &label, QWidget *field, const QString &unit)
 {
-    if (unit.isEmpty()) {
+    if (unit.isEmpty())
         m_form->addRow(label, field);
-        return;
-    }
-    auto *row = InRow({field, new QLabel(unit), {}});
-    m_form->addRow(label, row);
-    static_cast<QLabel *>(m_form->labelForField(row))->setBuddy(field);
+    else
+        m_form->addRow(MakeLabel(label, field), InRow({field, new QLabel(unit), {}}));
 }
 
 void CObjLinePage::ShowOnlyDetail(QWidget *field)
@@ -74,10 +71,7 @@ void CObjLinePage::LoadProperties(const PROPINFO &info)
     m_width->SetValue(info.lineWidth ? std::optional(*info.lineWidth * mmPerPoint) : std::nullopt);
     m_style->setCurrentIndex(info.pen.dash.value_or(-1));
     m_ends->setCurrentIndex(info.pen.flatEnds ? int(*info.pen.flatEnds) : -1);
-    m_transparent->setTristate(!info.transparency);
-    m_transparent->setCheckState(!info.transparency       ? Qt::PartiallyChecked
-                                 : *info.transparency > 0 ? Qt::Checked
-                                                          : Qt::Unchecked);
+    ShowCheck(m_transparent, info.transparency ? std::optional(*info.transparency > 0) : std::nullopt);
     ShowKind();
 }
 

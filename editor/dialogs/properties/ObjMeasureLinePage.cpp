@@ -72,11 +72,9 @@ void CObjMeasureLinePage::StoreProperties(PROPINFO &info) const
         info.extensionsShown = m_leaders->checkedId() == 1;
     if (m_markStyle->currentIndex() >= 0)
         info.dotsFilled = m_markStyle->currentIndex() == 1;
-    for (const auto &[edit, field] :
-         {std::pair{m_length, &info.extension}, {m_toBase, &info.lineDistance}, {m_toValue, &info.textGap}}) {
-        if (const std::optional<double> mm = ReadNumber(edit))
-            *field = mm;
-    }
+    TakeNumber(m_length, info.extension);
+    TakeNumber(m_toBase, info.lineDistance);
+    TakeNumber(m_toValue, info.textGap);
 }
 
 void CObjMeasureLinePage::UpdateControlStates()

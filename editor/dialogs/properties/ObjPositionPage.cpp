@@ -116,14 +116,10 @@ void CObjPositionPage::LoadProperties(const PROPINFO &info)
 
 void CObjPositionPage::StoreProperties(PROPINFO &info) const
 {
-    const auto units = [](const CNumEdit *edit, std::optional<int> &target, bool flipped = false) {
-        if (const std::optional<double> mm = ReadNumber(edit))
-            target = qRound(*mm * 10) * (flipped ? -1 : 1);
-    };
-    units(m_x, info.left);
-    units(m_y, info.top);
-    units(m_width.mm, info.width, m_flippedX);
-    units(m_height.mm, info.height, m_flippedY);
+    TakeNumber(m_x, info.left, 10);
+    TakeNumber(m_y, info.top, 10);
+    TakeNumber(m_width.mm, info.width, m_flippedX ? -10 : 10);
+    TakeNumber(m_height.mm, info.height, m_flippedY ? -10 : 10);
     if (const std::optional<double> angle = ReadNumber(m_angle))
         info.angle = std::fmod(720 - *angle, 360);
 }
@@ -158,8 +154,7 @@ void CObjPositionPage::OnLockAspect(bool on)
 {
     if (!on)
         return;
-    for (Size *size : {&m_width, &m_height}) {
+    for (Size *size : {&m_width, &m_height})
         if (const std::optional<double> mm = ReadNumber(size->mm))
             size->base = mm;
-    }
 }

@@ -2,9 +2,16 @@
 
 #include "common/Look.h"
 
+#include <QCheckBox>
 #include <QPainter>
 
 CObjPropPage::CObjPropPage(QWidget *parent) : QWidget(parent) {}
+
+void ShowCheck(QCheckBox *box, const std::optional<bool> &on)
+{
+    box->setTristate(!on);
+    box->setCheckState(!on ? Qt::PartiallyChecked : *on ? Qt::Checked : Qt::Unchecked);
+}
 
 QImage MakeNonePicture(const QSize &size)
 {

@@ -10,6 +10,7 @@
 #include <memory>
 
 class CDrawObj;
+class QCheckBox;
 
 // What the pages must know beside the attributes that they edit.
 struct ObjPageOptions
@@ -45,6 +46,16 @@ public:
     // What a control shows goes into info; for an empty one info stays as it is.
     virtual void StoreProperties(PROPINFO &info) const = 0;
 };
+
+// What a field shows goes into an attribute, which may count in another unit; an empty one leaves it as it is.
+template <class Number>
+void TakeNumber(const CNumEdit *edit, std::optional<Number> &attribute, double unit = 1)
+{
+    if (const std::optional<double> shown = ReadNumber(edit))
+        attribute = std::is_integral_v<Number> ? qRound(*shown * unit) : *shown * unit;
+}
+// A box is neither on nor off where objects differ.
+void ShowCheck(QCheckBox *box, const std::optional<bool> &on);
 
 // A picture for "nothing": no fill, no line.
 QImage MakeNonePicture(const QSize &size);

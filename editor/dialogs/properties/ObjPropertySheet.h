@@ -6,8 +6,8 @@
 // The attributes of one object, of several, or of new ones. Only what the user changes is told afterwards.
 //     CObjPropertySheet sheet(u"線分"_s, parent);
 //     sheet.AddPages(ObjPage::Line | ObjPage::Arrows, info, {});
-//     if (sheet.exec() == QDialog::Accepted)
-//         use(sheet.GetChanges());
+//     if (const std::optional<PROPINFO> changes = sheet.Ask())
+//         use(*changes);
 class CObjPropertySheet : public CPropertySheet2
 {
     Q_OBJECT
@@ -19,6 +19,7 @@ public:
     QList<CObjPropPage *> GetPages() const { return PagesAs<CObjPropPage>(); }
     // None when everything is as it was.
     std::optional<PROPINFO> GetChanges() const;
+    std::optional<PROPINFO> Ask() { return exec() == Accepted ? GetChanges() : std::nullopt; }
 
 protected:
     // Other attributes in the same pages; changes count from here on.

@@ -137,11 +137,8 @@ QWidget *CShadowDlg::MakeCommonGroup()
     auto *form = new QFormLayout(group);
     m_color->SetDocumentColors(m_options.documentColors);
     form->addRow(u"カラー(&C):"_s, m_color);
-    for (const auto &[caption, edit] : {std::pair{u"透過度(&T):"_s, m_transparency}, {u"ぼかし(&B):"_s, m_blur}}) {
-        QLayout *row = withSlider(edit);
-        form->addRow(caption, row);
-        static_cast<QLabel *>(form->labelForField(row))->setBuddy(edit);
-    }
+    for (const auto &[caption, edit] : {std::pair{u"透過度(&T):"_s, m_transparency}, {u"ぼかし(&B):"_s, m_blur}})
+        form->addRow(MakeLabel(caption, edit), withSlider(edit));
     return group;
 }
 
@@ -186,16 +183,12 @@ void CShadowDlg::StoreProperties(PROPINFO &info) const
         info.shadowStyle = ShadowKind(*style);
     if (!m_color->IsMixed())
         info.shadowColor = m_color->GetColor();
-    const auto number = [](const CNumEdit *edit, auto &field, int factor = 1) {
-        if (const std::optional<double> value = ReadNumber(edit))
-            field = qRound(*value * factor);
-    };
-    number(m_transparency, info.shadowTransparency);
-    number(m_blur, info.shadowBlur);
-    number(m_offsetX, info.shadowOffsetX, 10);
-    number(m_offsetY, info.shadowOffsetY, -10);
-    number(m_angle, info.shadowAngle);
-    number(m_height, info.shadowHeight);
+    TakeNumber(m_transparency, info.shadowTransparency);
+    TakeNumber(m_blur, info.shadowBlur);
+    TakeNumber(m_offsetX, info.shadowOffsetX, 10);
+    TakeNumber(m_offsetY, info.shadowOffsetY, -10);
+    TakeNumber(m_angle, info.shadowAngle);
+    TakeNumber(m_height, info.shadowHeight);
 }
 
 void CShadowDlg::ShowStyle()

@@ -25,8 +25,7 @@ void CObjPolygonPage::LoadProperties(const PROPINFO &info)
 
 void CObjPolygonPage::StoreProperties(PROPINFO &info) const
 {
-    if (const std::optional<double> corners = ReadNumber(m_corners))
-        info.vertices = qRound(*corners);
+    TakeNumber(m_corners, info.vertices);
 }
 
 CObjFoldPage::CObjFoldPage(const ObjPageOptions &, QWidget *parent)

@@ -120,13 +120,9 @@ void CObjTermPage::Store(const End &end, PROPINFO::Head &head)
 {
     if (const int index = end.head->currentIndex(); index >= 0)
         head.kind = PresetLineEnd(index).kind;
-    const auto number = [](const CNumEdit *edit, std::optional<int> &value) {
-        if (const std::optional<double> shown = ReadNumber(edit))
-            value = qRound(*shown);
-    };
-    number(end.width, head.width);
-    number(end.length, head.length);
-    number(end.centre, head.centre);
+    TakeNumber(end.width, head.width);
+    TakeNumber(end.length, head.length);
+    TakeNumber(end.centre, head.centre);
     if (end.fill->IsChanged())
         head.fillColor = end.fill->GetColor();
     if (end.line->IsChanged())

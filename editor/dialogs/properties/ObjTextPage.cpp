@@ -65,9 +65,8 @@ QWidget *CObjTextPage::MakeFontGroup()
     auto *group = new QGroupBox(u"文字"_s);
     QFormLayout *form = makeForm(group);
     form->addRow(u"フォント(&F):"_s, m_face);
-    auto *size = InRow({{m_size, 1}, new QLabel(u"pt"_s), Space::rows, m_bold, m_italic, m_underline}, Space::inside);
-    form->addRow(u"サイズ(&S):"_s, size);
-    static_cast<QLabel *>(form->labelForField(size))->setBuddy(m_size);
+    form->addRow(MakeLabel(u"サイズ(&S):"_s, m_size),
+                 InRow({{m_size, 1}, new QLabel(u"pt"_s), Space::rows, m_bold, m_italic, m_underline}, Space::inside));
     form->addRow(u"カラー(&C):"_s, m_color);
     form->addRow(u"文字間(&M):"_s, m_charSpacing);
     form->addRow(u"行間(&N):"_s, m_lineSpacing);
@@ -156,19 +155,15 @@ void CObjTextPage::StoreProperties(PROPINFO &info) const
     take(info.underline, m_underline->GetValue());
     if (!m_color->IsMixed())
         info.textColor = m_color->GetColor();
-    const auto percent = [](const CNumEdit *edit, std::optional<int> &field) {
-        if (const std::optional<double> value = ReadNumber(edit))
-            field = qRound(*value);
-    };
-    percent(m_charSpacing, info.charSpacing);
-    percent(m_lineSpacing, info.lineSpacing);
+    TakeNumber(m_charSpacing, info.charSpacing);
+    TakeNumber(m_lineSpacing, info.lineSpacing);
     if (m_hAlign->currentIndex() >= 0)
         info.hAlign = HAlign(m_hAlign->currentIndex());
     if (m_vAlign->currentIndex() >= 0)
         info.vAlign = VAlign(m_vAlign->currentIndex());
     std::optional<double> *margins[] = {&info.marginLeft, &info.marginTop, &info.marginRight, &info.marginBottom};
     for (size_t i = 0; i < 4; ++i)
-        take(*margins[i], ReadNumber(m_margins[i]));
+        TakeNumber(m_margins[i], *margins[i]);
     if (m_fit->checkedButton())
         info.fitMode = TextFit(m_fit->checkedId());
     if (!m_halfWidth->isHidden())

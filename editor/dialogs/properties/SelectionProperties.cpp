@@ -54,7 +54,7 @@ ObjPageOptions optionsFor(const CDrawObjList &selection, int mask)
         options.sample = selection.first()->Snapshot();
     if (selection.size() == 1)
         options.smallestSize = smallestSize(*selection.first());
-    options.textStyleEditable = std::any_of(selection.begin(), selection.end(), hasTextStyle);
+    options.textStyleEditable = std::ranges::any_of(selection, hasTextStyle);
     options.angleEditable = selection.All(&CDrawObj::CanRotate);
     if (const auto *drawing = dynamic_cast<const CMetaObj *>(selection.first()))
         options.drawing = drawing->GetDrawing();
@@ -70,7 +70,7 @@ const CImageGuideBox *equipmentFrame(const CDrawObj *object)
 void addMarkColors(ObjPageOptions &options, const CDrawView &view)
 {
     const CDrawObjList &selection = view.GetSelection();
-    if (std::none_of(selection.begin(), selection.end(), equipmentFrame))
+    if (std::ranges::none_of(selection, equipmentFrame))
         return;
     const CProfileInfo &defaults = view.GetBoard().DefaultAttributes();
     options.markColors = options.documentColors = defaults.equipmentColors;
@@ -90,8 +90,8 @@ int pageMask(const CDrawObjList &selection)
     if (selection.size() > 1) {
         mask &= ~ObjPage::Colors; // each has its own
         // Bare marks get one colour together; whole frames keep theirs.
-        if (std::any_of(selection.begin(), selection.end(),
-                        [](const CDrawObj *o) { return o->IsEquipmentFrame() && !o->IsMarkOnlyFrame(); }))
+        if (std::ranges::any_of(selection,
+                                [](const CDrawObj *o) { return o->IsEquipmentFrame() && !o->IsMarkOnlyFrame(); }))
             mask &= ~ObjPage::MarkColor;
     }
     if ((mask & ObjPage::Size) && selection.All(&CDrawObj::CanSlant))
@@ -138,9 +138,7 @@ bool EditSelectionProperties(CDrawView &view)
     bool lineGoes = false;
     Reply markStays = Reply::Cancel;
     while (markStays == Reply::Cancel) { // then the sheet is there again, as it was filled in
-        if (!mask || sheet.exec() != QDialog::Accepted)
-            return false;
-        changes = sheet.GetChanges();
+        changes = mask ? sheet.Ask() : std::nullopt;
         if (!changes)
             return false;
         lineGoes = frame && frame->GetLeaderLine() && !changes->leader.on.value_or(true);
@@ -175,9 +173,7 @@ bool EditButtonContentProperties(CDrawView &view)
     const int mask = contentPageMask(button);
     CObjPropertySheet sheet(u"ボタンの内容のプロパティ"_s, &view);
     sheet.AddPages(mask, info, optionsFor({const_cast<CDrawObj *>(&content)}, mask));
-    if (sheet.exec() != QDialog::Accepted)
-        return false;
-    const std::optional<PROPINFO> changes = sheet.GetChanges();
+    const std::optional<PROPINFO> changes = sheet.Ask();
     if (!changes)
         return false;
     EditSession(view).Commit(

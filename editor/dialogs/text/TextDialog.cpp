@@ -1,7 +1,5 @@
 #include "editor/dialogs/text/TextDialog.h"
 
-#include "common/ColorButton.h"
-#include "common/Combos.h"
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
@@ -9,9 +7,7 @@
 #include "common/NumberFields.h"
 #include "editor/dialogs/properties/StyleButton.h"
 #include "editor/dialogs/text/FontSizeCombo.h"
-#include "editor/dialogs/text/GlyphEdit.h"
 #include "editor/text/TextStyle.h"
-#include "imaging/text/VectText.h"
 #include "platform/Cp932.h"
 
 #include <QButtonGroup>
@@ -175,20 +171,10 @@ PROPINFO CTextDialog::ReadFormat() const
     return format;
 }
 
-void CTextDialog::SetSample(const CVectText &text, const CCharData &style)
-{
-    m_edit->SetText(text, style);
-}
-
 void CTextDialog::EnableMargins(bool on)
 {
     m_topMargin->setEnabled(on);
     m_leftMargin->setEnabled(on);
-}
-
-void CTextDialog::EnableColor(bool on)
-{
-    m_color->setEnabled(on);
 }
 
 void CTextDialog::EnableParagraphs(bool on)
@@ -198,11 +184,6 @@ void CTextDialog::EnableParagraphs(bool on)
     for (QAbstractButton *button : m_align->buttons())
         button->setEnabled(on);
     EnableMargins(on);
-}
-
-void CTextDialog::FocusFont()
-{
-    m_face->setFocus();
 }
 
 void CTextDialog::ShowAttributes(const CharAttributes &values)
@@ -257,11 +238,6 @@ void CGlyphDlg::LoadFromText(const CVectText &text, const CCharData &style)
     m_edit->setFocus();
 }
 
-void CGlyphDlg::StoreToText(CVectText &text) const
-{
-    m_edit->StoreText(text);
-}
-
 std::optional<PROPINFO> CGlyphDlg::GetMarginChanges() const
 {
     const PROPINFO changes = GetFormatChanges().value_or(PROPINFO());
@@ -269,11 +245,6 @@ std::optional<PROPINFO> CGlyphDlg::GetMarginChanges() const
     margins.marginTop = changes.marginTop;
     margins.marginLeft = changes.marginLeft;
     return margins.marginTop || margins.marginLeft ? std::optional(margins) : std::nullopt;
-}
-
-void CGlyphDlg::ShowCaret()
-{
-    ShowAttributes(m_edit->GetAttributes());
 }
 
 void CGlyphDlg::accept()

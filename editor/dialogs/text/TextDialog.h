@@ -1,14 +1,14 @@
 #pragma once
 
+#include "common/ColorButton.h"
+#include "common/Combos.h"
 #include "common/Dialog2.h"
+#include "editor/dialogs/text/GlyphEdit.h"
 #include "editor/drawobj/PropInfo.h"
+#include "imaging/text/VectText.h"
 
-class CColorItemButton;
-class CFontCombo;
 class CNumEdit;
-class CVectText;
 class FontSizeCombo;
-class GlyphEdit;
 class QButtonGroup;
 class QPushButton;
 class StyleButton;
@@ -23,12 +23,12 @@ public:
 
     void SetFormat(const PROPINFO &format);
     std::optional<PROPINFO> GetFormatChanges() const;
-    void SetSample(const CVectText &text, const CCharData &style);
+    void SetSample(const CVectText &text, const CCharData &style) { m_edit->SetText(text, style); }
     void EnableMargins(bool on);
-    void EnableColor(bool on);
+    void EnableColor(bool on) { m_color->setEnabled(on); }
     // Off for texts that are drawn as outlines: only font, size, italic, colour and letter spacing are theirs.
     void EnableParagraphs(bool on);
-    void FocusFont();
+    void FocusFont() { m_face->setFocus(); }
 
 protected:
     void ShowAttributes(const CharAttributes &values);
@@ -65,11 +65,11 @@ public:
     explicit CGlyphDlg(QWidget *parent = nullptr);
 
     void LoadFromText(const CVectText &text, const CCharData &style); // style: of an empty text
-    void StoreToText(CVectText &text) const;
+    void StoreToText(CVectText &text) const { m_edit->StoreText(text); }
     std::optional<PROPINFO> GetMarginChanges() const; // everything else is in the characters and lines
 
     void accept() override;
 
 private:
-    void ShowCaret();
+    void ShowCaret() { ShowAttributes(m_edit->GetAttributes()); }
 };

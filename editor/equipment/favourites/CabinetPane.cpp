@@ -12,7 +12,6 @@
 #include "platform/DropInfo.h"
 #include "platform/Paths.h"
 
-#include <QComboBox>
 #include <QFileInfo>
 #include <QGridLayout>
 #include <QMimeData>
@@ -151,10 +150,9 @@ void CabinetPane::ShowAlbum(FolderId album)
 
 void CabinetPane::ShowAlbumNamed(const QString &name)
 {
-    for (int i = 0; i < m_albums->count(); ++i) {
+    for (int i = 0; i < m_albums->count(); ++i)
         if (m_albums->itemText(i).trimmed() == name)
             return ShowAlbum(FolderId(m_albums->itemData(i).toLongLong()));
-    }
 }
 
 // The one that was shown stays; at first it is the first that holds something.
@@ -225,10 +223,9 @@ void CabinetPane::FillItems()
                 if (!Need(DB2_Seekinfoitem(db, name)))
                     continue;
                 const auto captions = Need(DB2_GetInfoItemConS(db, ids, name));
-                for (Item &item : found) {
+                for (Item &item : found)
                     if (const auto text = captions.find(item.id); text != captions.end() && !text->second.isEmpty())
                         item.caption = text->second;
-                }
             }
             return found;
         });
@@ -238,7 +235,7 @@ void CabinetPane::FillItems()
     for (const Item &item : *items) {
         m_files += GetFileName(item.file);
         const int row = m_grid->AddItem({.path = keyOf(item.id), .caption = item.caption, .data = qint64(item.id)});
-        if (std::find(selected.begin(), selected.end(), item.id) != selected.end())
+        if (std::ranges::find(selected, item.id) != selected.end())
             m_grid->selectionModel()->select(m_grid->model()->index(row, 0), QItemSelectionModel::Select);
     }
     ShowInformation(m_grid->GetSelectedIndex());

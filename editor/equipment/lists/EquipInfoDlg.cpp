@@ -34,10 +34,9 @@ void CEquipInfoList::startDrag(Qt::DropActions actions)
     QSet<QString> groups;
     for (const int row : GetSelectedRows())
         groups += GetText(row, group);
-    for (int row = 0; row < GetRowCount(); ++row) {
+    for (int row = 0; row < GetRowCount(); ++row)
         if (groups.contains(GetText(row, group)))
             topLevelItem(row)->setSelected(true);
-    }
     CDragChangeListCtrl::startDrag(actions);
 }
 
@@ -183,13 +182,10 @@ void CEquipInfoDlg::StoreFrameOrder()
         orders[item->data(0, PageIndex).toInt()] += item->data(0, FrameId).toInt();
     }
     Transaction change(m_view.data());
-    for (auto order = orders.cbegin(); order != orders.cend(); ++order) {
-        CDrawDoc *page = m_view->GetBoard().GetPage(order.key());
-        PageSettings settings = page->Settings();
-        settings.frameOrder = *order;
-        if (!(settings == page->Settings()))
-            page->SetSettings(settings);
-    }
+    for (auto order = orders.cbegin(); order != orders.cend(); ++order)
+        m_view->GetBoard().GetPage(order.key())->ChangeSettings([&](PageSettings &settings) {
+            settings.frameOrder = *order;
+        });
     change.commit();
     m_refresh.start();
 }

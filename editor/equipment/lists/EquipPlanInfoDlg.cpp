@@ -201,10 +201,9 @@ QByteArray CEquipPlanInfoDlg::MakePlanFormTable(const QList<QStringList> &rows)
 {
     QString text = ToCsvLine(columnTitles()) + u"\r\n"_s;
     for (QStringList row : rows) {
-        for (int column = 0; column < row.size(); ++column) {
+        for (int column = 0; column < row.size(); ++column)
             if (isAmount(column))
                 row[column].remove(u',');
-        }
         text += ToSpreadsheetLine(row) + u"\r\n"_s;
     }
     return EncodeText(text);

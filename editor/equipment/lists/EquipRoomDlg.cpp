@@ -6,7 +6,6 @@
 #include "platform/Folders.h"
 #include "platform/WriteFile.h"
 
-#include <QLineEdit>
 #include <QListWidget>
 
 using namespace Qt::StringLiterals;

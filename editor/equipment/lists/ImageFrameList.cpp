@@ -34,10 +34,9 @@ void CIGListCtrl::FillFromView(CDrawView *view)
     m_view = view;
     const QSignalBlocker quiet(this);
     QSet<int> closed; // pages that the user folded
-    for (int i = 0; i < topLevelItemCount(); ++i) {
+    for (int i = 0; i < topLevelItemCount(); ++i)
         if (!topLevelItem(i)->isExpanded())
             closed += topLevelItem(i)->data(0, Qt::UserRole).toInt();
-    }
     clear();
     const CMultiDoc &board = view->GetBoard();
     for (int i = board.GetMasterPageCount(); i < board.GetPageCount(); ++i) {

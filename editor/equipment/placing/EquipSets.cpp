@@ -226,7 +226,7 @@ void SetPiecesOfOneSet(CImageGuideBox &member, int pieces)
 
 bool CanBecomeSet(const CDrawObjList &objects)
 {
-    return objects.size() > 1 && std::all_of(objects.begin(), objects.end(), [](const CDrawObj *object) {
+    return objects.size() > 1 && std::ranges::all_of(objects, [](const CDrawObj *object) {
                return (PlacedProduct(object) && !object->IsGroupMember()) || IsSetOfProducts(object);
            });
 }

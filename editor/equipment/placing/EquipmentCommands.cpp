@@ -157,8 +157,7 @@ void dissolveFrames(CDrawView &view)
         FitCaptionType(static_cast<CImageGuideBox &>(*object));
     for (CDrawObj *object : frames) { // those that never had a place, or have lost it meanwhile
         const Rect place = object->GetPositionRef().normalized();
-        const CDrawObjList &others = view.GetDocument()->GetObjects();
-        const bool covers = std::any_of(others.begin(), others.end(), [&](const CDrawObj *other) {
+        const bool covers = std::ranges::any_of(view.GetDocument()->GetObjects(), [&](const CDrawObj *other) {
             return other != object && (IsPlan(other) || IsEquipImageFrame(other)) && other->IsShown() &&
                    other->GetPositionRef().normalized().intersects(place);
         });

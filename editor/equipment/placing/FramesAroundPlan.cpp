@@ -10,7 +10,6 @@
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/equipment/placing/Untangling.h"
 #include "editor/equipment/placing/WholeLines.h"
-#include "editor/frames/FrameGrid.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
 
@@ -348,7 +347,7 @@ private:
                 return o.place == places[i] && o.route.effort == efforts[i][places[i]];
             };
             const auto &options = products[i].options;
-            products[i].chosen = int(std::find_if(options.begin(), options.end(), isBest) - options.begin());
+            products[i].chosen = int(std::ranges::find_if(options, isBest) - options.begin());
         }
     }
 

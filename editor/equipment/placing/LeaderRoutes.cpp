@@ -142,8 +142,7 @@ void weigh(LeaderRoute &route, const CImageGuideBox *product, const Surroundings
             effort += 2 * (onPlan.width() + onPlan.height());
     }
     const auto runsThrough = [&](const Rect &other) {
-        return std::any_of(route.parts.begin(), route.parts.end(),
-                           [&](const Rect &part) { return touches(part, other); });
+        return std::ranges::any_of(route.parts, [&](const Rect &part) { return touches(part, other); });
     };
     const Rect own = route.frame.whole();
     for (const Rect &frame : around.frames)
@@ -218,7 +217,7 @@ QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CImageGu
         add(route);
     }
     // Where marks stand in the way of all of them, it turns at once and runs on beside them.
-    const bool free = std::any_of(routes.begin(), routes.end(), [](const auto &r) { return r.effort < throughMark; });
+    const bool free = std::ranges::any_of(routes, [](const auto &r) { return r.effort < throughMark; });
     constexpr int besideMark = 70, leastStep = 25;
     for (const LeaderRoute &blocked : free ? QList<LeaderRoute>() : QList(routes)) {
         const Direction to{blocked.shape.side};
@@ -309,7 +308,7 @@ void PartRoutes(QList<LeaderRoute> &routes)
                     if (i != j && turnsBefore(a, b) && (i < j || !turnsBefore(b, a)))
                         order[j] = std::max(order[j], order[i] + 1);
                 }
-        const int last = *std::max_element(order.begin(), order.end());
+        const int last = *std::ranges::max_element(order);
         for (const qsizetype i : together) {
             done[i] = true;
             end = std::min(end, routes[i].end);

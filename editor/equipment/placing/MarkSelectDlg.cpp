@@ -3,7 +3,6 @@
 #include "common/ColorButton.h"
 #include "common/DialogParts.h"
 #include "common/Labels.h"
-#include "common/NumEdit.h"
 #include "common/NumberFields.h"
 #include "editor/dialogs/properties/EquipMarkPage.h"
 #include "editor/equipment/placing/ProductPlacement.h"
@@ -61,11 +60,6 @@ CEquipAddItemDlg::CEquipAddItemDlg(Mode mode, QWidget *parent) : CDialog2(parent
     m_count->SetValue(1);
     m_count->selectAll(); // typing replaces it
     MakeForm(this)->addRow(mode == Pieces ? u"追加商品数:"_s : u"追加セット数(&S):"_s, m_count);
-}
-
-int CEquipAddItemDlg::GetCount() const
-{
-    return m_count->GetInt();
 }
 
 CSetQuantitiesDlg::CSetQuantitiesDlg(const QStringList &products, const QList<int> &pieces, QWidget *parent)

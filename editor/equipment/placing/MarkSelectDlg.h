@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/Dialog2.h"
+#include "common/NumEdit.h"
 #include "editor/frames/EquipInfo.h"
 #include "editor/frames/EquipMarks.h"
 
@@ -44,8 +45,8 @@ class CEquipAddItemDlg : public CDialog2
 public:
     enum Mode { Pieces, Sets };
     explicit CEquipAddItemDlg(Mode mode, QWidget *parent = nullptr);
-    int GetCount() const;
+    int GetCount() const { return m_count->GetInt(); }
 
 private:
-    class CNumEdit *m_count;
+    CNumEdit *m_count;
 };

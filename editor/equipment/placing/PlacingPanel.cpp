@@ -3,7 +3,6 @@
 #include "common/Combos.h"
 #include "common/DialogParts.h"
 #include "common/Labels.h"
-#include "common/NumEdit.h"
 #include "editor/dialogs/properties/EquipMarkPicker.h"
 #include "editor/drawobj/ObjectStyle.h"
 #include "editor/equipment/placing/MarkSelectDlg.h"
@@ -11,7 +10,6 @@
 #include "editor/frames/ProductText.h"
 
 #include <QApplication>
-#include <QComboBox>
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QScrollArea>
@@ -290,25 +288,10 @@ void CPlacingPanel::ShowSet(const QString &model, const QList<EquipSetRow> &part
     m_set->show();
 }
 
-void CPlacingPanel::SetRoom(const QString &room)
-{
-    m_room->setCurrentText(room);
-}
-
-QString CPlacingPanel::GetRoom() const
-{
-    return m_room->currentText().trimmed();
-}
-
 void CPlacingPanel::SetQuantity(int quantity, int least)
 {
     m_quantity->SetRange(std::max(least, 1), std::max(least, mostMarks)); // figures hold more marks
     m_quantity->SetValueClamped(std::max(quantity, least));
-}
-
-int CPlacingPanel::GetQuantity() const
-{
-    return m_quantity->GetInt();
 }
 
 void CPlacingPanel::SetMark(const CEquipInfo &mark)
@@ -336,24 +319,9 @@ void CPlacingPanel::ChangeMark()
     emit arrangementChanged();
 }
 
-PlacingMethod CPlacingPanel::GetMethod() const
-{
-    return PlacingMethod(m_methods->checkedId());
-}
-
 MarkSpread CPlacingPanel::GetSpread() const
 {
     return MarkSpread(m_spreads->checkedId());
-}
-
-void CPlacingPanel::SetAcross(int count)
-{
-    m_across->SetValueClamped(count);
-}
-
-int CPlacingPanel::GetAcross() const
-{
-    return m_across->GetInt();
 }
 
 int CPlacingPanel::GetDown() const

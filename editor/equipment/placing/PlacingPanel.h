@@ -1,16 +1,16 @@
 #pragma once
 
+#include "common/NumEdit.h"
 #include "editor/equipment/placing/MarkPatterns.h"
 #include "editor/frames/EquipInfo.h"
 #include "editor/frames/EquipMarks.h"
 
+#include <QButtonGroup>
+#include <QComboBox>
 #include <QPixmap>
 #include <QWidget>
 
 class CImageGuideInfo;
-class CNumEdit;
-class QButtonGroup;
-class QComboBox;
 class QLabel;
 class QPushButton;
 class QScrollArea;
@@ -43,18 +43,18 @@ public:
     void ShowFrames(const QString &title); // marks without a look of their own
     void KeepMarkAndRoom();                // further marks of a frame have its mark and its room
 
-    void SetRoom(const QString &room);
-    QString GetRoom() const;
+    void SetRoom(const QString &room) { m_room->setCurrentText(room); }
+    QString GetRoom() const { return m_room->currentText().trimmed(); }
     void SetQuantity(int quantity, int least); // never less than there are marks
-    int GetQuantity() const;
+    int GetQuantity() const { return m_quantity->GetInt(); }
     void SetMark(const CEquipInfo &mark);
     const CEquipInfo &GetMark() const { return m_mark; }
     const QList<EquipSetRow> &GetParts() const { return m_parts; }
 
-    PlacingMethod GetMethod() const;
+    PlacingMethod GetMethod() const { return PlacingMethod(m_methods->checkedId()); }
     MarkSpread GetSpread() const;
-    void SetAcross(int count);
-    int GetAcross() const;
+    void SetAcross(int count) { m_across->SetValueClamped(count); }
+    int GetAcross() const { return m_across->GetInt(); }
     int GetDown() const;
 
     // What can be done now, and what to do next.

@@ -287,11 +287,6 @@ CEquipInfo CPlacingTool::GetLook() const
     return look;
 }
 
-int CPlacingTool::CountMarks() const
-{
-    return int(m_fixed.size() + GetPoints().size());
-}
-
 // Along a line or an ellipse stand all pieces that were asked for and have no mark yet.
 void CPlacingTool::SpreadPieces()
 {

@@ -55,7 +55,7 @@ private:
     std::optional<QPoint> GetLastMark() const;
     QList<QPoint> GetPoints() const; // not fixed yet: clicked, or along the figure
     CEquipInfo GetLook() const;      // of these
-    int CountMarks() const;
+    int CountMarks() const { return int(m_fixed.size() + GetPoints().size()); }
     void Fix();
     void Place(CDrawView &view);
     void Finish(CDrawView &view);

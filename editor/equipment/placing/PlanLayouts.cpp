@@ -16,8 +16,6 @@
 #include "editor/image/FrameImage.h"
 #include "platform/Csv.h"
 
-#include <QComboBox>
-
 #include <map>
 #include <span>
 
@@ -183,25 +181,10 @@ void CLayoutAreaDlg::Choose(int layout, int sides)
     m_area->button(sides != 0 ? aboveAndBelow : 0)->setChecked(true);
 }
 
-int CLayoutAreaDlg::GetLayout() const
-{
-    return std::max(m_layouts->currentIndex(), 0);
-}
-
-int CLayoutAreaDlg::GetSides() const
-{
-    return m_area->checkedId();
-}
-
 COccurSelectDlg::COccurSelectDlg(QWidget *parent) : QDialog(parent), m_choice(new QButtonGroup(this))
 {
     setWindowTitle(u"自動レイアウト"_s);
     MakeForm(this)->addRow(MakeRadioRow(m_choice, {{Anew, u"再レイアウト"_s}, {Add, u"追加"_s}}));
     m_choice->button(Add)->setChecked(true);
     m_choice->button(Add)->setFocus(); // for the arrow keys
-}
-
-COccurSelectDlg::Choice COccurSelectDlg::GetChoice() const
-{
-    return Choice(m_choice->checkedId());
 }

@@ -4,10 +4,9 @@
 #include "editor/image/DrawImage.h"
 #include "imaging/KvcFile.h"
 
+#include <QButtonGroup>
+#include <QComboBox>
 #include <QDialog>
-
-class QButtonGroup;
-class QComboBox;
 
 // Plans in layered pictures can carry layouts: where the planning program put products. They become frames around the
 // plan, and so do places that the user clicked.
@@ -31,8 +30,8 @@ class CLayoutAreaDlg : public QDialog
 public:
     explicit CLayoutAreaDlg(const QStringList &layouts, QWidget *parent = nullptr);
     void Choose(int layout, int sides);
-    int GetLayout() const;
-    int GetSides() const; // 0 around the plan, 10 above and below it
+    int GetLayout() const { return std::max(m_layouts->currentIndex(), 0); }
+    int GetSides() const { return m_area->checkedId(); } // 0 around the plan, 10 above and below it
 
 private:
     QComboBox *m_layouts;
@@ -46,7 +45,7 @@ class COccurSelectDlg : public QDialog
 public:
     enum Choice { Anew, Add };
     explicit COccurSelectDlg(QWidget *parent = nullptr);
-    Choice GetChoice() const;
+    Choice GetChoice() const { return Choice(m_choice->checkedId()); }
 
 private:
     QButtonGroup *m_choice;

@@ -1,6 +1,5 @@
 #include "editor/equipment/placing/Untangling.h"
 
-#include <limits>
 #include <random>
 
 namespace {
