@@ -4,7 +4,6 @@
 #include "albumdb/Information.h"
 #include "albumdb/JetReader.h"
 #include "albumdb/OldCabinet.h"
-#include "albumdb/OldLayout.h"
 #include "albumdb/Store.h"
 #include "platform/FileResults.h"
 #include "platform/Paths.h"

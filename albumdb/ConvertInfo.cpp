@@ -1,7 +1,7 @@
 #include "albumdb/Convert.h"
 #include "albumdb/InfoDatabases.h"
 #include "albumdb/JetReader.h"
-#include "albumdb/OldLayout.h"
+#include "albumdb/OldCabinet.h"
 #include "albumdb/Store.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"

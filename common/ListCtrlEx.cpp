@@ -2,7 +2,7 @@
 
 #include "common/Combos.h"
 #include "common/Look.h"
-#include "common/RowDelegate.h"
+#include "common/RowsModel.h"
 #include "platform/CompareKey.h"
 #include "platform/Text.h"
 

@@ -1,8 +1,7 @@
-#include "filterdlg/ExteriorPage.h"
-
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/ThumbnailCtrl.h"
+#include "filterdlg/OwnPages.h"
 #include "filterdlg/PictureStrip.h"
 #include "imaging/Picture.h"
 #include "imaging/filters/Composite.h"

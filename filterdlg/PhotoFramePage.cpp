@@ -1,10 +1,9 @@
-#include "filterdlg/PhotoFramePage.h"
-
 #include "common/ColorButton.h"
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
 #include "common/ThumbnailCtrl.h"
+#include "filterdlg/OwnPages.h"
 #include "filterdlg/PictureStrip.h"
 #include "imaging/Gradation.h"
 #include "imaging/Picture.h"

@@ -1,7 +1,7 @@
 #include "album/app/KORDIAApp.h"
 #include "album/browse/ChildFrame.h"
 #include "album/cabinet/PictureFiller.h"
-#include "album/print/PrintDlg.h"
+#include "album/print/PrintDialogs.h"
 #include "albumdb/kvDBase2.h"
 #include "common/commands/CommandRegistry.h"
 #include "imaging/Picture.h"

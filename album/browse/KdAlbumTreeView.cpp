@@ -7,7 +7,7 @@
 #include "albumdb/Thumbnails.h"
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "common/RowDelegate.h"
+#include "common/RowsModel.h"
 #include "platform/CompareKey.h"
 #include "platform/Paths.h"
 

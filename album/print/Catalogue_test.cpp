@@ -1,6 +1,6 @@
 #include "album/app/AlbumFixture.h"
 #include "album/cabinet/AlbumOptions.h"
-#include "album/print/PrintDlg.h"
+#include "album/print/PrintDialogs.h"
 #include "albumdb/CabinetFixture.h"
 #include "platform/WriteFile.h"
 #include "tests/TrialPrinters.h"

@@ -1,5 +1,4 @@
-#include "album/print/PageSettingsDlg.h"
-
+#include "album/print/PrintDialogs.h"
 #include "common/ColorButton.h"
 #include "common/DialogParts.h"
 #include "common/Look.h"

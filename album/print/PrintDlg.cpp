@@ -1,8 +1,7 @@
-#include "album/print/PrintDlg.h"
-
 #include "album/cabinet/FileKinds.h"
 #include "album/cabinet/KORDIADoc.h"
 #include "album/dialogs/Notice.h"
+#include "album/print/PrintDialogs.h"
 #include "albumdb/Thumbnails.h"
 #include "common/DialogParts.h"
 #include "common/Look.h"

@@ -1,4 +1,4 @@
-#include "album/view/ZoomLadder.h"
+#include "album/view/PictureCanvas.h"
 
 #include <gtest/gtest.h>
 

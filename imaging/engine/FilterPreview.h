@@ -2,6 +2,7 @@
 
 #include "imaging/engine/FilterElement.h"
 #include "imaging/engine/PageView.h"
+#include "imaging/engine/State.h"
 
 #include <QObject>
 #include <QSet>

@@ -3,8 +3,7 @@
 #include "platform/WriteFile.h"
 #include "platform/metafile/EmfPlayer.h"
 #include "platform/metafile/EmfPlusPlayer.h"
-#include "platform/metafile/PainterSink.h"
-#include "platform/metafile/ShapeSink.h"
+#include "platform/metafile/Sinks.h"
 #include "platform/metafile/WmfReader.h"
 
 #include <QPainter>

@@ -1,7 +1,6 @@
-#include "platform/metafile/PainterSink.h"
-
 #include "platform/metafile/Hatching.h"
 #include "platform/metafile/PictureCache.h"
+#include "platform/metafile/Sinks.h"
 
 #include <QPaintEngine>
 #include <QPainter>

@@ -1,6 +1,5 @@
-#include "platform/metafile/ShapeSink.h"
-
 #include "platform/metafile/Hatching.h"
+#include "platform/metafile/Sinks.h"
 
 #include <cmath>
 

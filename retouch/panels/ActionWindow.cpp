@@ -4,7 +4,6 @@
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
-#include "common/commands/Menus.h"
 #include "platform/Paths.h"
 #include "platform/Settings.h"
 #include "retouch/commands/Cmd.h"
@@ -120,10 +119,7 @@ CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &comman
         if (Tell(m_actions.MoveActionItem(m_action, from + 1, to + 1)))
             ShowItems(to);
     });
-    connect(m_items, &QWidget::customContextMenuRequested, this, [this](QPoint at) {
-        if (const auto menu = makeContextMenu(556, m_commands); menu && !menu->isEmpty())
-            menu->exec(m_items->mapToGlobal(at));
-    });
+    ShowMenuOf(m_items, m_commands, 556);
     connect(&m_actions, &CQXActionManager::failed, this, &CQXActionWindow::failed);
     connect(&m_commands, &CommandRegistry::refreshed, this, [this] { // commands name their values with an image
         if (m_paramsOf == ImageId::None && m_engine.images.GetActiveImage() != ImageId::None)

@@ -4,9 +4,9 @@
 #include "common/Look.h"
 #include "common/NumEdit.h"
 #include "common/commands/CommandRegistry.h"
-#include "common/commands/Menus.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/panels/SidePanel.h"
 
 #include <QHBoxLayout>
 #include <QMouseEvent>
@@ -41,7 +41,6 @@ int stepOf(Zoom zoom)
 CQXNavigatorView::CQXNavigatorView(engine::Engine &engine) : m_engine(engine)
 {
     setMinimumHeight(60);
-    setContextMenuPolicy(Qt::CustomContextMenu);
 }
 
 void CQXNavigatorView::SetView(CFOTENZAView *view)
@@ -167,10 +166,7 @@ CQXNavigator::CQXNavigator(engine::Engine &engine, CommandRegistry &commands)
         if (const Zoom zoom = Zoom(percent * perCent + 0.5); m_view && zoom != m_view->GetZoom())
             m_view->SetZoom(zoom);
     });
-    connect(m_picture, &QWidget::customContextMenuRequested, this, [this, &commands](QPoint at) {
-        if (const auto menu = makeContextMenu(217, commands))
-            menu->exec(m_picture->mapToGlobal(at));
-    });
+    ShowMenuOf(m_picture, commands, 217);
     m_later.setSingleShot(true);
     m_later.setInterval(100);
     connect(&m_later, &QTimer::timeout, m_picture, &CQXNavigatorView::RebuildPicture);

@@ -2,7 +2,6 @@
 
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "common/RowDelegate.h"
 #include "common/RowsModel.h"
 
 #include <QApplication>
@@ -251,7 +250,6 @@ RowList::RowList(Shape shape) : m_shape(shape), m_model(new RowModel(this))
     setMinimumHeight(heightOf(Shape::Rows)); // small screens have room for one row
     setMouseTracking(true);
     viewport()->setAttribute(Qt::WA_Hover);
-    setContextMenuPolicy(Qt::CustomContextMenu);
 }
 
 QSize RowList::PictureSize(Shape shape)

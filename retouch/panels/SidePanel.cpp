@@ -70,12 +70,12 @@ void SidePanel::AddBar(CommandRegistry &commands, std::initializer_list<BarEntry
     m_content->addWidget(MakePanelBar(commands, entries));
 }
 
-void SidePanel::ShowMenuOf(QWidget *list, CommandRegistry &commands, int menu)
+void ShowMenuOf(QWidget *part, CommandRegistry &commands, int menu)
 {
-    list->setContextMenuPolicy(Qt::CustomContextMenu);
-    connect(list, &QWidget::customContextMenuRequested, this, [list, &commands, menu](QPoint at) {
+    part->setContextMenuPolicy(Qt::CustomContextMenu);
+    QObject::connect(part, &QWidget::customContextMenuRequested, part, [part, &commands, menu](QPoint at) {
         if (const auto shown = makeContextMenu(menu, commands); shown && !shown->isEmpty())
-            shown->exec(list->mapToGlobal(at));
+            shown->exec(part->mapToGlobal(at));
     });
 }
 

@@ -19,6 +19,7 @@ struct BarEntry
     std::vector<int> ids;
 };
 QToolBar *MakePanelBar(CommandRegistry &commands, std::initializer_list<BarEntry> entries);
+void ShowMenuOf(QWidget *part, CommandRegistry &commands, int menu); // on its right button
 
 // A panel about the image in front. It catches up with changes once it can be seen, at most once an event turn.
 class SidePanel : public QWidget
@@ -42,7 +43,6 @@ protected:
     engine::PageId Page() const { return m_images.GetActivePage(m_image); }
     // A bar of commands at the foot; 0 is a separator.
     void AddBar(CommandRegistry &commands, std::initializer_list<BarEntry> entries);
-    void ShowMenuOf(QWidget *list, CommandRegistry &commands, int menu); // on its right button
 
     void paintEvent(QPaintEvent *event) override;
     void showEvent(QShowEvent *event) override;

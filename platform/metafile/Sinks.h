@@ -4,6 +4,22 @@
 
 class QPainter;
 
+// Hands every figure, text and picture on as a shape in the target, with pen and brush resolved.
+class ShapeSink : public MetaSink
+{
+public:
+    explicit ShapeSink(const std::function<void(const MetaShape &)> &shape) : m_shape(shape) {}
+
+    void figure(const QPainterPath &path, MetaShape::Type type, const GdiState &state, bool fixedForm) override;
+    void text(const MetaText &text, const GdiState &state) override;
+    void picture(const MetaPicture &picture, const GdiState &state) override;
+
+private:
+    void pattern(MetaShape shape, const GdiState &state);
+    double opacityIn(const GdiState &state) const;
+    const std::function<void(const MetaShape &)> &m_shape;
+};
+
 // Paints a metafile, inside whatever transform, clip and opacity the painter has. Lines, texts and areas
 // stay what they are, so that print and PDF get a vector drawing.
 class PainterSink : public MetaSink
