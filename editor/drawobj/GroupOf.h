@@ -63,20 +63,40 @@ public:
 
     // ---- Attributes of all members
     bool IsPrintable() const override; // not as soon as one member is left out
-    void SetPrintable(bool on) override;
-    void SetCanBeHit(bool on) override;
-    void SetShown(bool on) override;
+    void SetPrintable(bool on) override
+    {
+        Base::SetPrintable(on);
+        ToMembers(&CDrawObj::SetPrintable, on);
+    }
+    void SetCanBeHit(bool on) override
+    {
+        Base::SetCanBeHit(on);
+        ToMembers(&CDrawObj::SetCanBeHit, on);
+    }
+    void SetShown(bool on) override
+    {
+        Base::SetShown(on);
+        ToMembers(&CDrawObj::SetShown, on);
+    }
     bool IsEditable() const override;
-    void SetLineOn(bool on) override;
+    void SetLineOn(bool on) override { ToMembers(&CDrawObj::SetLineOn, on); }
     void SetLineColor(const QColor &color) override;
     void SetLineWidth(double points) override;
-    void SetDash(int dash) override;
-    void SetFlatEnds(bool flat) override;
+    void SetDash(int dash) override { ToMembers(&CDrawObj::SetDash, dash); }
+    void SetFlatEnds(bool flat) override { ToMembers(&CDrawObj::SetFlatEnds, flat); }
     void SetFillOn(bool on) override;
     void SetFillColor(const QColor &color) override;
-    void SetGradationFill(GradationKind kind) override;
-    void SetShadowStyle(ShadowKind style) override;
-    void SetShadowColor(const QColor &color) override;
+    void SetGradationFill(GradationKind kind) override { ToMembers(&CDrawObj::SetGradationFill, kind); }
+    void SetShadowStyle(ShadowKind style) override
+    {
+        Base::SetShadowStyle(style);
+        ToMembers(&CDrawObj::SetShadowStyle, style);
+    }
+    void SetShadowColor(const QColor &color) override
+    {
+        Base::SetShadowColor(color);
+        ToMembers(&CDrawObj::SetShadowColor, color);
+    }
 
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
@@ -100,8 +120,16 @@ protected:
     void StoreRatios();
     GroupFrame GetMembersFrame() const;
     void TransformMembers(const GroupFrame &before);
-    template <class Change>
-    void ForMembers(Change change) const;
+    template <class Value>
+    void ToMembers(void (CDrawObj::*set)(Value), std::type_identity_t<Value> value) const
+    {
+        ForMembers([&](CDrawObj &member) { (member.*set)(value); });
+    }
+    void ForMembers(const auto &change) const
+    {
+        for (CDrawObj *member : GetMembers())
+            change(*member);
+    }
 
 private:
     void Resize(const Rect &position, EditHost *view);

@@ -19,14 +19,6 @@
 // ---- Members
 
 template <class Base>
-template <class Change>
-void GroupOf<Base>::ForMembers(Change change) const
-{
-    for (CDrawObj *member : GetMembers())
-        change(*member);
-}
-
-template <class Base>
 CDrawObjList GroupOf<Base>::GetBelongings() const
 {
     CDrawObjList all = Base::GetBelongings();
@@ -327,37 +319,10 @@ bool GroupOf<Base>::IsPrintable() const
 }
 
 template <class Base>
-void GroupOf<Base>::SetPrintable(bool on)
-{
-    Base::SetPrintable(on);
-    ForMembers([&](CDrawObj &member) { member.SetPrintable(on); });
-}
-
-template <class Base>
-void GroupOf<Base>::SetCanBeHit(bool on)
-{
-    Base::SetCanBeHit(on);
-    ForMembers([&](CDrawObj &member) { member.SetCanBeHit(on); });
-}
-
-template <class Base>
-void GroupOf<Base>::SetShown(bool on)
-{
-    Base::SetShown(on);
-    ForMembers([&](CDrawObj &member) { member.SetShown(on); });
-}
-
-template <class Base>
 bool GroupOf<Base>::IsEditable() const
 {
     const CDrawObjList members = GetMembers();
     return !IsProtected() && (members.isEmpty() || members.All(&CDrawObj::IsEditable));
-}
-
-template <class Base>
-void GroupOf<Base>::SetLineOn(bool on)
-{
-    ForMembers([&](CDrawObj &member) { member.SetLineOn(on); });
 }
 
 template <class Base>
@@ -373,18 +338,6 @@ void GroupOf<Base>::SetLineWidth(double points)
     Base::SetLineWidth(points);
     ForMembers([&](CDrawObj &member) { member.SetLineWidth(points); });
     RecalcBounds();
-}
-
-template <class Base>
-void GroupOf<Base>::SetDash(int dash)
-{
-    ForMembers([&](CDrawObj &member) { member.SetDash(dash); });
-}
-
-template <class Base>
-void GroupOf<Base>::SetFlatEnds(bool flat)
-{
-    ForMembers([&](CDrawObj &member) { member.SetFlatEnds(flat); });
 }
 
 template <class Base>
@@ -407,26 +360,6 @@ void GroupOf<Base>::SetFillColor(const QColor &color)
         if (member.CanFill())
             member.SetFillColor(color);
     });
-}
-
-template <class Base>
-void GroupOf<Base>::SetGradationFill(GradationKind kind)
-{
-    ForMembers([&](CDrawObj &member) { member.SetGradationFill(kind); });
-}
-
-template <class Base>
-void GroupOf<Base>::SetShadowStyle(ShadowKind style)
-{
-    Base::SetShadowStyle(style);
-    ForMembers([&](CDrawObj &member) { member.SetShadowStyle(style); });
-}
-
-template <class Base>
-void GroupOf<Base>::SetShadowColor(const QColor &color)
-{
-    Base::SetShadowColor(color);
-    ForMembers([&](CDrawObj &member) { member.SetShadowColor(color); });
 }
 
 template <class Base>
