@@ -85,7 +85,7 @@ void CDrawObj::FollowPicture(const Rect &before, const Rect &after)
 void CDrawObj::ResizeWithPlan(const QTransform &change, EditHost *view)
 {
     const double factor = std::hypot(change.m11(), change.m12());
-    QRectF place = Rect::fromRectF(m_exactPlace) == m_position ? m_exactPlace : m_position.toRectF();
+    QRectF place = GetExactPlace();
     const QPointF middle = change.map(place.center());
     if (!IsTextObject())
         place.setSize(place.size() * factor);

@@ -423,6 +423,15 @@ protected:
     TrackStart GetTrackStart() const;
     Rect GetAllowedPlace(const Rect &wanted) const; // for what keeps its scale or its form
     void NoteWay(const QTransform &change) { m_way *= change; }
+    QRectF GetExactPlace() const // where it would lie between whole places
+    {
+        return Rect::fromRectF(m_exactPlace) == m_position ? m_exactPlace : m_position.toRectF();
+    }
+    void SetExactPlace(const QRectF &place)
+    {
+        SetPosition(Rect::fromRectF(place));
+        m_exactPlace = place;
+    }
     int ShadowHandleAt(QPoint at, const EditHost *view) const;
     void DragShadowHandle(int handle, QPoint to, EditHost *view);
     Rect GetResizedRect(int handle, QSizeF size, Qt::KeyboardModifiers keys) const;

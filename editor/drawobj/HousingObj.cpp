@@ -283,7 +283,7 @@ bool CHousingObj::TransformPoints(const QTransform &transform)
 void CHousingObj::PutOpeningAt(QPointF middle)
 {
     if (GetKind() == ObjectKind::Fitting)
-        SetPosition(GetPositionRef().translated(ToPlace(middle - GetOpening().center())));
+        SetExactPlace(GetExactPlace().translated(middle - GetOpening().center()));
 }
 
 void CHousingObj::SetAngle(double degrees)
@@ -406,10 +406,11 @@ void CHousingObj::Draw(DrawContext &context) const
 
 QLineF CHousingObj::GetOpening() const
 {
-    const QRectF box = GetPositionRef().normalized().toRectF();
+    const QRectF box = GetExactPlace().normalized();
+    const QPointF off = box.center() - GetPositionRef().toRectF().center(); // what whole places took off
     const double foot = footOf(GetKindWord(), fittingSymbol(GetKindWord()).sizeMm().height());
     const double y = box.top() + box.height() * (GetMirrors() & Mirror::Vertical ? 1 - foot : foot);
-    return GetTransform().map(QLineF(box.left(), y, box.right(), y));
+    return GetTransform().map(QLineF(box.left(), y, box.right(), y).translated(-off)).translated(off);
 }
 
 QList<QLineF> CHousingObj::GetSides() const
@@ -510,8 +511,7 @@ void CHousingObj::JoinWall(Joining how)
     Invalidate();
     SetScaleDenominator(best.scale);
     SetAngle(qRadiansToDegrees(std::atan2(-leaf * best.across.x(), leaf * best.across.y())));
-    SetPosition(Rect(qRound(centre.x() - width / 2), qRound(centre.y() - height / 2), qRound(centre.x() + width / 2),
-                     qRound(centre.y() + height / 2)));
+    SetExactPlace({centre.x() - width / 2, centre.y() - height / 2, width, height});
     Invalidate();
 }
 
@@ -638,12 +638,18 @@ void CHousingObj::StoreExtraData(CSerializeDataList &list) const
                                   ar << qint32(ToPlace(p).x()) << qint32(ToPlace(p).y());
                               ar.WriteBlob(m_fitting);
                           }));
-    StoreExactPlaces(list, m_points);
+    const QRectF place = GetExactPlace();
+    StoreExactPlaces(list, GetKind() == ObjectKind::Fitting ? QList{place.topLeft(), place.bottomRight()} : m_points);
 }
 
 void CHousingObj::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawRect::LoadExtraData(list);
+    if (GetKind() == ObjectKind::Fitting) {
+        const QRectF place = GetPositionRef().toRectF();
+        const QList<QPointF> exact = LoadExactPlaces(list, {place.topLeft(), place.bottomRight()});
+        SetExactPlace({exact[0], exact[1]});
+    }
     const QByteArray *block = list.FindSerializeData(StoredTag::WallAndFitting);
     if (!block)
         return;

@@ -96,9 +96,10 @@ struct Way
         if (otherScale)
             return place * is.length() / length;
         near = std::min(near, length / 2);
-        if (place <= near || (place < length - near && is.p1() == was.p1()))
+        const auto stays = [](QPointF now, QPointF before) { return QLineF(now, before).length() < 0.5; };
+        if (place <= near || (place < length - near && stays(is.p1(), was.p1())))
             return place;
-        return place >= length - near || is.p2() == was.p2() ? place + longer : place * is.length() / length;
+        return place >= length - near || stays(is.p2(), was.p2()) ? place + longer : place * is.length() / length;
     }
 
     QPointF Lead(QPointF at) const

@@ -44,18 +44,23 @@ const CDrawObj *planAround(const CDrawObjList &objects, QPointF at, double reach
     return found;
 }
 
+std::optional<double> scaleAmong(const CDrawObjList &objects, QPointF at, double reach, const auto &counts)
+{
+    const CDrawObj *plan = planAround(objects, at, reach, [&](const CDrawObj *object) {
+        return (isPlanPicture(object) || IsDrawnPlan(object)) && counts(object);
+    });
+    return !plan                 ? std::nullopt
+           : isPlanPicture(plan) ? plan->GetPlanScale()
+                                 : std::optional(plan->GetScaleDenominator());
+}
+
 std::optional<double> scaleAround(const CDrawDoc &page, QPoint at, double reach, const CDrawObj *measuring = nullptr)
 {
     // One plan on a master page may lie behind several suggestions.
     const CDrawDoc *master = page.GetBoard() ? page.GetBoard()->GetAppliedMasterPage(&page) : nullptr;
     CDrawObjList objects = master ? master->GetObjects() : CDrawObjList();
     objects.append(page.GetObjects());
-    const CDrawObj *plan = planAround(objects, at, reach, [=](const CDrawObj *object) {
-        return object != measuring && (isPlanPicture(object) || IsDrawnPlan(object));
-    });
-    return !plan                 ? std::nullopt
-           : isPlanPicture(plan) ? plan->GetPlanScale()
-                                 : std::optional(plan->GetScaleDenominator());
+    return scaleAmong(objects, at, reach, [=](const CDrawObj *object) { return object != measuring; });
 }
 
 CDrawObjList withMembers(CDrawObj *object)
@@ -146,19 +151,35 @@ void followPlans(const CDrawObjList &before, const CDrawDoc &page)
     }
 }
 
-// A wall or a figure with typed sides that comes to another plan is as long there as it was.
-void keepRealSize(CDrawObj &object, const CDrawDoc &page)
+// Walls and figures with typed sides that come to another plan are as long there as they were.
+void keepRealSize(const CDrawObjList &moved, const CDrawObjList &before, const CDrawDoc &page)
 {
-    const QPointF middle = object.GetOutlineBounds().center();
-    const bool hasLengths = object.GetKind() == ObjectKind::Wall || !object.GetMeasureInfo().sides.isEmpty();
-    const auto scale = hasLengths && !object.IsGroupMember() ? scaleAround(page, ToPlace(middle), besidePlan, &object)
-                                                             : std::nullopt;
-    const double factor = scale ? object.GetScaleDenominator() / *scale : 1;
-    constexpr double rounded = 0.01; // of drawings, whose sides are whole places
-    if (std::abs(factor - 1) > rounded)
-        object.ResizeWithPlan(QTransform::fromTranslate(-middle.x(), -middle.y()) *
-                              QTransform::fromScale(factor, factor) *
-                              QTransform::fromTranslate(middle.x(), middle.y()));
+    QSet<quint16> ids;
+    Rect place, former;
+    for (const CDrawObj *object : moved) {
+        if (object->IsGroup() || object->IsGroupMember() || object->IsImage() ||
+            object->GetScaleDenominator() != moved.first()->GetScaleDenominator())
+            return;
+        ids.insert(object->GetId());
+        place = UnionOfPlaces(place, object->GetDisplayRect().normalized());
+    }
+    for (const CDrawObj *object : before)
+        if (ids.contains(object->GetId()))
+            former = UnionOfPlaces(former, object->GetDisplayRect().normalized());
+    const auto isOther = [&](const CDrawObj *object) {
+        return !ids.contains(object->GetId()) && object->GetKind() != ObjectKind::DimensionLine;
+    };
+    const QPointF middle = place.toRectF().center();
+    const auto now = scaleAmong(page.GetObjects(), middle, 0, isOther);
+    const auto was = former.isNull() ? std::nullopt : scaleAmong(before, former.toRectF().center(), 0, isOther);
+    const auto differs = [](double a, double b) { return std::abs(a / b - 1) > 0.01; }; // more than is rounded
+    if (!now || !differs(*now, moved.first()->GetScaleDenominator()) || (was && !differs(*was, *now)))
+        return;
+    const double factor = moved.first()->GetScaleDenominator() / *now;
+    const QTransform change = QTransform::fromTranslate(-middle.x(), -middle.y()) *
+                              QTransform::fromScale(factor, factor) * QTransform::fromTranslate(middle.x(), middle.y());
+    for (CDrawObj *object : moved)
+        object->ResizeWithPlan(change);
 }
 
 } // namespace
@@ -194,8 +215,11 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
                                       line->GetScaleDenominator() == former->GetScaleDenominator())))
             lines.append(line); // and not with its plan into another size
     }
-    if (finished && others.size() == 1)
-        keepRealSize(*others.first(), page);
+    const auto hasLengths = [](const CDrawObj *object) {
+        return object->GetKind() == ObjectKind::Wall || !object->GetMeasureInfo().sides.isEmpty();
+    };
+    if (finished && std::ranges::any_of(others, hasLengths))
+        keepRealSize(others, before, page);
     if (!others.isEmpty())
         return; // their dimensions go with them
     for (CMeasureLine *line : std::as_const(lines)) {

@@ -47,6 +47,13 @@ CMeasureLine::Point CMeasureLineTool::PointFor(const CDrawView &view, const Tool
     return point;
 }
 
+// A spot on a wall is level with what is measured from there.
+void CMeasureLineTool::LevelFirst(const CDrawView &view, const CMeasureLine::Point &end)
+{
+    if (const auto caught = m_step == Step::End ? view.CatchEnd(m_start, end.at) : std::nullopt)
+        m_points.front().at = caught->at;
+}
+
 void CMeasureLineTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
 {
     m_down = event.client;
@@ -69,12 +76,14 @@ void CMeasureLineTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
         });
         view.SetUnderConstruction(std::move(line));
         m_points = {point};
+        m_start = event.at;
         GoTo(view, Step::End);
         break;
     }
     case Step::End:
         if (point.at == m_points.front().at)
             break;
+        LevelFirst(view, point);
         m_points.push_back(point);
         GoTo(view, Step::Side);
         break;
@@ -94,8 +103,10 @@ void CMeasureLineTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
     m_caught = point.objectId != -1 && m_step != Step::Side ? std::optional(point.at) : std::nullopt;
     if (m_step == Step::Side)
         lineOf(view)->PlaceLines(event.at, true);
-    else if (m_step != Step::Start)
+    else if (m_step != Step::Start) {
+        LevelFirst(view, point);
         Show(view, &point);
+    }
     view.viewport()->update();
 }
 

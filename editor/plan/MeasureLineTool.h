@@ -30,6 +30,7 @@ private:
     enum class Step { Start, End, Side, Points };
 
     CMeasureLine::Point PointFor(const CDrawView &view, const ToolEvent &event) const;
+    void LevelFirst(const CDrawView &view, const CMeasureLine::Point &end);
     void GoTo(CDrawView &view, Step step);
     void Show(CDrawView &view, const CMeasureLine::Point *moving = nullptr);
     void Finish(CDrawView &view);
@@ -39,5 +40,6 @@ private:
     std::vector<CMeasureLine::Point> m_points; // those that are fixed
     std::optional<QPointF> m_caught;
     QPointF m_down;
+    QPoint m_start; // where the first point was clicked
     QPointer<CMeasurePolyDlg> m_dialog;
 };

@@ -1033,6 +1033,11 @@ TEST_F(PlanTools, RoomsAreMeasuredFromWallToWallWithTheGridOn)
     EXPECT_NEAR(Reads(width), 5820, 0.01) << "they belong to its walls";
     EXPECT_NEAR(Reads(height), 3000, 0.01);
 
+    auto *cupboard = Put<CDrawRect>(Rect(773, 513, 873, 607));
+    EXPECT_NEAR(Reads(Measure({{502, 611}, {771, 609}, {600, 700}})), 2730, 0.01) << "level with its corner";
+    EXPECT_NEAR(Reads(Measure({{771, 609}, {502, 611}, {600, 700}})), 2730, 0.01);
+    cupboard->Delete();
+
     CDrawDoc *master = board.AddPage(u"台紙"_s);
     board.MakeMasterPage(master);
     auto *behind = static_cast<CHousingObj *>(master->Add(std::make_unique<CHousingObj>(Rect(), master)));
@@ -1091,6 +1096,19 @@ TEST_F(PlanTools, FurnitureAndWallsKeepTheirRealSizeInEveryPlan)
     change.commit();
     EXPECT_NEAR(wall->GetMiddleLine().length(), 200, 0.01);
     EXPECT_NEAR(wall->GetScaleDenominator(), 50, 0.01);
+
+    // With its door and its own length.
+    wall = PutWall(CHousingObj::Single, {{2000, 1500}, {2200, 1500}});
+    const CHousingObj *door = PutOpening({2060, 1460, 2150, 1550});
+    auto *length = Put<CMeasureLine>();
+    length->SetPoints({{{2000, 1500}, {}, 0, wall->GetId()}, {{2200, 1500}, {}, 0, wall->GetId()}});
+    Transaction again(view);
+    wall->MoveTo(
+        wall->GetPositionRef().translated(ToPlace(flat->GetPositionRef().toRectF().center()) - QPoint(2100, 1400)));
+    again.commit();
+    EXPECT_NEAR(wall->GetMiddleLine().length(), 400, 0.01);
+    EXPECT_NEAR(Reads(length), 2000, 0.01);
+    EXPECT_NEAR(door->GetOpening().length() * door->GetScaleDenominator() / 10, 900, 12);
 }
 
 TEST_F(PlanTools, ADoorIsChosenBeforeTheWallsThatLieOverIt)

@@ -552,7 +552,7 @@ std::optional<ObjectPoint> CDrawView::CatchEnd(QPoint at, std::optional<QPointF>
         return {};
     if (const auto end = Snapping(*this).ToObjectPoint(at, Snapping::Ends))
         return end;
-    if (const auto wall = CatchWall(at, from))
+    if (const auto wall = Snapping(*this).ToWall(at, from, Snapping::WallLine::Measures))
         return wall;
     const bool onDrawing = std::ranges::any_of(m_page->GetObjects(), [at](const CDrawObj *object) {
         return object->IsImage() && object->KeepsForm() && object->IsShown() && object->Intersects(Rect(at, {0, 0}));
@@ -563,7 +563,8 @@ std::optional<ObjectPoint> CDrawView::CatchEnd(QPoint at, std::optional<QPointF>
 std::optional<ObjectPoint> CDrawView::CatchWall(QPoint at, std::optional<QPointF> from) const
 {
     return m_page && !(m_modifiers & Qt::AltModifier)
-               ? Snapping(*this).ToWall(at, from, m_modifiers & Qt::ShiftModifier)
+               ? Snapping(*this).ToWall(
+                     at, from, m_modifiers & Qt::ShiftModifier ? Snapping::WallLine::ByAngle : Snapping::WallLine::Free)
                : std::nullopt;
 }
 

@@ -155,9 +155,9 @@ std::optional<ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const
             m_view.IsSelected(object->GetTopGroup())) // it moves itself
             continue;
         // Corners of walls come before posts beside them and before all else that ends there: walls take measures
-        // along. Other dimensions come last: they only measure something there.
+        // along. Other dimensions come last, and only from near: they only measure something there.
         const ObjectKind kind = object->GetKind();
-        behind = kind == ObjectKind::DimensionLine ? m_reach * 0.9
+        behind = kind == ObjectKind::DimensionLine ? m_reach * 1.7
                  : kind == ObjectKind::Fitting     ? m_reach / 2
                  : kind == ObjectKind::Wall        ? 0
                                                    : 1;
@@ -192,7 +192,7 @@ std::optional<ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const
     return best;
 }
 
-std::optional<ObjectPoint> Snapping::ToWall(QPoint at, std::optional<QPointF> from, bool byAngle) const
+std::optional<ObjectPoint> Snapping::ToWall(QPoint at, std::optional<QPointF> from, WallLine line) const
 {
     QList<const CHousingObj *> walls;
     for (const CDrawObj *object : GetObjects())
@@ -203,7 +203,7 @@ std::optional<ObjectPoint> Snapping::ToWall(QPoint at, std::optional<QPointF> fr
     std::optional<ObjectPoint> corner;
     double away = m_reach;
     for (const CHousingObj *wall : std::as_const(walls))
-        if (const auto near = byAngle ? std::nullopt : wall->GetCornerAt(at, away)) {
+        if (const auto near = line == WallLine::ByAngle ? std::nullopt : wall->GetCornerAt(at, away)) {
             corner = {*near, GetId(*wall)};
             away = QLineF(at, *near).length();
         }
@@ -211,8 +211,10 @@ std::optional<ObjectPoint> Snapping::ToWall(QPoint at, std::optional<QPointF> fr
         return corner;
     // Where it would end without that wall.
     const QPoint start = ToPlace(from.value_or(QPointF()));
-    const QPointF aim = from ? StraightFrom(*from, byAngle ? SnapPointToAngleStep(at, start) : Point(at, start))
-                             : Point(at);
+    const QPoint end = line == WallLine::Measures  ? at
+                       : line == WallLine::ByAngle ? SnapPointToAngleStep(at, start)
+                                                   : Point(at, from ? std::optional(start) : std::nullopt);
+    const QPointF aim = from ? StraightFrom(*from, end, line == WallLine::Measures ? m_reach : 0.5) : end;
     for (const CHousingObj *wall : std::as_const(walls))
         for (const QLineF &side : wall->GetSides()) {
             if (!passes(side, at, std::max(wall->GetPaperThickness(), m_reach) / 2))

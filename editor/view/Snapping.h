@@ -22,8 +22,9 @@ public:
     enum PointKind { Centres = 1, Middles = 2, Ends = 4, Crossings = 8 };
     std::optional<ObjectPoint> ToObjectPoint(QPoint at, int kinds) const; // the nearest one within reach
     // Where a wall meets the next one: in its corner, else on its middle line. One that comes from a point is level,
-    // upright or by the steps of an angle, as it would be without that wall.
-    std::optional<ObjectPoint> ToWall(QPoint at, std::optional<QPointF> from, bool byAngle) const;
+    // upright or by the steps of an angle, as it would be without that wall. Measured are walls where one points.
+    enum class WallLine { Free, ByAngle, Measures };
+    std::optional<ObjectPoint> ToWall(QPoint at, std::optional<QPointF> from, WallLine line) const;
     // The rectangle moved so that an edge or its middle lies on the nearest line.
     Rect Moved(const Rect &rect) const;
     // The same for lines of other objects, when a drag has ended.
