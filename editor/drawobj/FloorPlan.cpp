@@ -19,7 +19,9 @@ QPainterPath without(const QPainterPath &body, const QList<QLineF> &openings, do
         if (opening.length() == 0 || !body.intersects(QRectF(opening.center() - near, opening.center() + near)))
             continue;
         const QPointF along = (opening.p2() - opening.p1()) / opening.length(), across(-along.y(), along.x());
-        const QPointF a = opening.p1() - along * post, b = opening.p2() + along * post;
+        // Doors often end exactly where the next wall begins. Areas whose sides lie on each other are not cut reliably.
+        const double apart = 0.02 - post;
+        const QPointF a = opening.p1() + along * apart, b = opening.p2() - along * apart;
         QPainterPath gap;
         gap.addPolygon(QPolygonF{a - across * reach, b - across * reach, b + across * reach, a + across * reach});
         gap.closeSubpath();

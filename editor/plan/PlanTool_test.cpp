@@ -1111,6 +1111,27 @@ TEST_F(PlanTools, FurnitureAndWallsKeepTheirRealSizeInEveryPlan)
     EXPECT_NEAR(door->GetOpening().length() * door->GetScaleDenominator() / 10, 900, 12);
 }
 
+TEST_F(PlanTools, DoorsInCornersOpenTheirWallAtEveryPlace)
+{
+    for (int i = 0; i < 400; ++i) {
+        const QPointF corner(500 + i * 3.7137, 400 + i * 1.9371);
+        const double width = 182 + i * 0.731;
+        view.ClearSelection();
+        view.GetDocument()->SetObjects({});
+        CHousingObj *wall = PutWall(CHousingObj::AroundRoom, {corner, corner + QPointF(width * 3, 273)});
+        wall->SetScaleDenominator(100 - i * 0.1537);
+        const QPoint start = ToPlace(corner);
+        const CHousingObj *door = PutOpening({start.x(), start.y() - 5, start.x() + int(width), start.y() + 5}, 4);
+        const QPainterPath body = FloorPlan(*view.GetDocument()).GetBody(*wall);
+        const QLineF opening = door->GetOpening();
+        for (const double part : {0.05, 0.5, 0.95})
+            ASSERT_FALSE(body.contains(opening.pointAt(part))) << i;
+        for (const QPointF end : {QPointF(0, 273), QPointF(width * 3, 0), QPointF(width * 3, 273)})
+            ASSERT_TRUE(body.contains(corner + end + QPointF(0.3, 0.3))) << i;
+        ASSERT_TRUE(body.contains(corner + QPointF(0.3, 200))) << i;
+    }
+}
+
 TEST_F(PlanTools, ADoorIsChosenBeforeTheWallsThatLieOverIt)
 {
     DrawWall(CHousingObj::AroundRoom, {{500, 500}, {900, 800}});
