@@ -169,13 +169,15 @@ inline QToolButton *MakeToolButton(const QString &icon, const QString &hint)
     return button;
 }
 
-// Choices beside each other, each with its number.
-inline QHBoxLayout *MakeRadioRow(QButtonGroup *group, const QList<std::pair<int, QString>> &choices)
+// Choices beside each other, each with its number, and the one that is chosen at first.
+inline QHBoxLayout *MakeRadioRow(QButtonGroup *group, const QList<std::pair<int, QString>> &choices,
+                                 std::optional<int> chosen = {})
 {
     auto *row = new QHBoxLayout;
     for (const auto &[id, text] : choices) {
         auto *button = new QRadioButton(text);
         group->addButton(button, id);
+        button->setChecked(id == chosen);
         row->addWidget(button);
     }
     row->addStretch();

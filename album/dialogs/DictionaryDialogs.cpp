@@ -227,10 +227,9 @@ bool CInfoDictionaryDlg::AskForNew(DictionaryItemRecord &entry)
     QList<std::pair<int, QString>> kinds;
     for (int i = 0; i < infoAttributes; ++i)
         kinds.emplace_back(i, InfoKindOf(i).choice);
-    attribute.button(InfoText)->setChecked(true);
     QDialogButtonBox *buttons = MakeOkCancel(&dialog);
     QPushButton *ok = buttons->button(QDialogButtonBox::Ok);
-    InColumn(&dialog, {label, name, new QLabel(u"属性"_s), MakeRadioRow(&attribute, kinds), buttons});
+    InColumn(&dialog, {label, name, new QLabel(u"属性"_s), MakeRadioRow(&attribute, kinds, InfoText), buttons});
     ok->setEnabled(false);
     connect(name, &QLineEdit::textChanged, ok,
             [ok](const QString &text) { ok->setEnabled(!text.trimmed().isEmpty()); });

@@ -1,9 +1,11 @@
 #include "album/app/AlbumFixture.h"
 #include "album/cabinet/InfoBases.h"
 #include "album/cabinet/Registration.h"
+#include "album/dialogs/DictionaryDialogs.h"
 #include "album/dialogs/FileDialogs.h"
 #include "album/dialogs/InfoInputDlg.h"
 #include "album/dialogs/ItemChooser.h"
+#include "album/dialogs/Notice.h"
 #include "album/dialogs/PatternDialogs.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
@@ -37,6 +39,34 @@ TEST_F(InfoDialogs, APatternNeedsAnItem)
     dialog.accept();
     EXPECT_EQ(dialog.result(), QDialog::Rejected);
     EXPECT_EQ(answers.texts, QStringList(u"[新しいパターン]に、項目を一つ以上設定してください。"_s));
+}
+
+// Whoever only presses OK takes what is usual.
+TEST_F(InfoDialogs, ChoicesStandOnWhatIsUsual)
+{
+    const auto answer = [](const QString &name = {}) {
+        QTimer::singleShot(0, [name] {
+            auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+            ASSERT_TRUE(dialog);
+            if (auto *field = dialog->findChild<QLineEdit *>())
+                field->setText(name);
+            dialog->accept();
+        });
+    };
+    answer();
+    EXPECT_EQ(AskPriceKind(nullptr, u"old.mms"_s), PriceKind::WithTax);
+
+    CKdDatabase &dictionary = app.Bases()[InfoDatabase::Information];
+    CInfoDictionaryDlg dialog(dictionary);
+    answer(u"施工年"_s);
+    for (QPushButton *button : dialog.findChildren<QPushButton *>())
+        if (button->text() == u"新規(&N)..."_s)
+            button->click();
+    dialog.accept();
+    const std::vector<DictionaryItemRecord> entries = *LoadDictionary(dictionary);
+    const auto made = std::ranges::find(entries, u"施工年"_s, &DictionaryItemRecord::name);
+    ASSERT_NE(made, entries.end());
+    EXPECT_EQ(made->attribute, InfoText);
 }
 
 // The user adds a category to a pattern while a cabinet that follows it is open.
