@@ -96,7 +96,10 @@ struct Way
         if (otherScale)
             return place * is.length() / length;
         near = std::min(near, length / 2);
-        const auto stays = [](QPointF now, QPointF before) { return QLineF(now, before).length() < 0.5; };
+        const QPointF along = length > 0 ? (was.p2() - was.p1()) / length : QPointF();
+        const auto stays = [&](QPointF now, QPointF before) { // however far it was moved sideways
+            return std::abs(QPointF::dotProduct(now - before, along)) < 0.5;
+        };
         if (place <= near || (place < length - near && stays(is.p1(), was.p1())))
             return place;
         return place >= length - near || stays(is.p2(), was.p2()) ? place + longer : place * is.length() / length;

@@ -151,14 +151,19 @@ void followPlans(const CDrawObjList &before, const CDrawDoc &page)
     }
 }
 
-// Walls and figures with typed sides that come to another plan are as long there as they were.
+bool hasLengths(const CDrawObj *object)
+{
+    return object->GetKind() == ObjectKind::Wall || !object->GetMeasureInfo().sides.isEmpty();
+}
+
+// Walls and figures with typed sides that come to another plan are as long there as they were, with all that came
+// along.
 void keepRealSize(const CDrawObjList &moved, const CDrawObjList &before, const CDrawDoc &page)
 {
     QSet<quint16> ids;
     Rect place, former;
     for (const CDrawObj *object : moved) {
-        if (object->IsGroup() || object->IsGroupMember() || object->IsImage() ||
-            object->GetScaleDenominator() != moved.first()->GetScaleDenominator())
+        if (object->IsGroup() || object->IsGroupMember() || object->IsImage())
             return;
         ids.insert(object->GetId());
         place = UnionOfPlaces(place, object->GetDisplayRect().normalized());
@@ -169,13 +174,14 @@ void keepRealSize(const CDrawObjList &moved, const CDrawObjList &before, const C
     const auto isOther = [&](const CDrawObj *object) {
         return !ids.contains(object->GetId()) && object->GetKind() != ObjectKind::DimensionLine;
     };
+    const double own = (*std::ranges::find_if(moved, hasLengths))->GetScaleDenominator();
     const QPointF middle = place.toRectF().center();
     const auto now = scaleAmong(page.GetObjects(), middle, 0, isOther);
     const auto was = former.isNull() ? std::nullopt : scaleAmong(before, former.toRectF().center(), 0, isOther);
     const auto differs = [](double a, double b) { return std::abs(a / b - 1) > 0.01; }; // more than is rounded
-    if (!now || !differs(*now, moved.first()->GetScaleDenominator()) || (was && !differs(*was, *now)))
+    if (!now || !differs(*now, own) || (was && !differs(*was, *now)))
         return;
-    const double factor = moved.first()->GetScaleDenominator() / *now;
+    const double factor = own / *now;
     const QTransform change = QTransform::fromTranslate(-middle.x(), -middle.y()) *
                               QTransform::fromScale(factor, factor) * QTransform::fromTranslate(middle.x(), middle.y());
     for (CDrawObj *object : moved)
@@ -201,12 +207,14 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
         followPlans(before, page);
 
     QList<CMeasureLine *> lines;
-    CDrawObjList others;
+    CDrawObjList others, placed;
     const auto stands = [&](const CDrawObj *object) {
         const CDrawObj *former = formerObjects.value(object->GetId());
         return former && object->GetPositionRef() == former->GetPositionRef();
     };
     for (CDrawObj *object : page.GetObjects()) {
+        if (!stands(object))
+            placed.append(object);
         auto *line = dynamic_cast<CMeasureLine *>(object);
         const auto *former = dynamic_cast<const CMeasureLine *>(formerObjects.value(object->GetId()));
         if (!line && IsDrawnPlan(object) && !stands(object))
@@ -215,11 +223,8 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
                                       line->GetScaleDenominator() == former->GetScaleDenominator())))
             lines.append(line); // and not with its plan into another size
     }
-    const auto hasLengths = [](const CDrawObj *object) {
-        return object->GetKind() == ObjectKind::Wall || !object->GetMeasureInfo().sides.isEmpty();
-    };
     if (finished && std::ranges::any_of(others, hasLengths))
-        keepRealSize(others, before, page);
+        keepRealSize(placed, before, page);
     if (!others.isEmpty())
         return; // their dimensions go with them
     for (CMeasureLine *line : std::as_const(lines)) {

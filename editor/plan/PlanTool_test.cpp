@@ -1109,6 +1109,22 @@ TEST_F(PlanTools, FurnitureAndWallsKeepTheirRealSizeInEveryPlan)
     EXPECT_NEAR(wall->GetMiddleLine().length(), 400, 0.01);
     EXPECT_NEAR(Reads(length), 2000, 0.01);
     EXPECT_NEAR(door->GetOpening().length() * door->GetScaleDenominator() / 10, 900, 12);
+
+    // Copied with a cupboard, from a page of its own.
+    CDrawDoc *page = view.GetDocument(), *other = board.AddPage(u"1:100"_s);
+    view.SetPage(other);
+    PutWall(CHousingObj::Single,
+            {{flat->GetPositionRef().left + 250., 700}, {flat->GetPositionRef().left + 450., 700}});
+    Put<CDrawRect>(Rect(flat->GetPositionRef().left + 300, 720, flat->GetPositionRef().left + 390, 760));
+    PutOpening({flat->GetPositionRef().left + 300, 660, flat->GetPositionRef().left + 390, 750});
+    ASSERT_TRUE(commands.execute(selectAll));
+    ASSERT_TRUE(commands.execute(Cmd::Copy));
+    view.SetPage(page);
+    ASSERT_TRUE(commands.execute(Cmd::Paste));
+    ASSERT_EQ(view.GetSelection().size(), 3);
+    for (const CDrawObj *copy : view.GetSelection())
+        EXPECT_NEAR(copy->GetPositionRef().normalized().width(), copy->GetKind() == ObjectKind::Wall ? 400 : 180, 2)
+            << copy->ClassName();
 }
 
 TEST_F(PlanTools, DoorsInCornersOpenTheirWallAtEveryPlace)
@@ -1130,6 +1146,17 @@ TEST_F(PlanTools, DoorsInCornersOpenTheirWallAtEveryPlace)
             ASSERT_TRUE(body.contains(corner + end + QPointF(0.3, 0.3))) << i;
         ASSERT_TRUE(body.contains(corner + QPointF(0.3, 200))) << i;
     }
+}
+
+TEST_F(PlanTools, DoorsStayWhereTheirWallStaysWhenACornerOfTheRoomIsPulled)
+{
+    CHousingObj *room = DrawWall(CHousingObj::AroundRoom, {{700, 700}, {1246, 1155}});
+    const CHousingObj *left = DrawDoor({700, 1000}), *top = DrawDoor({1000, 700});
+    const QPointF besideLeft = left->GetOpening().center(), besideTop = top->GetOpening().center();
+    view.Select(room);
+    Drag(room->GetHandle(Handle::TopLeft), room->GetHandle(Handle::TopLeft) - QPoint(182, 182));
+    EXPECT_NEAR(left->GetOpening().center().y(), besideLeft.y(), 1);
+    EXPECT_NEAR(top->GetOpening().center().x(), besideTop.x(), 1);
 }
 
 TEST_F(PlanTools, ADoorIsChosenBeforeTheWallsThatLieOverIt)
