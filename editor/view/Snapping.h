@@ -21,8 +21,8 @@ public:
     // The points of other objects on which a single point may catch, as the board's options number them.
     enum PointKind { Centres = 1, Middles = 2, Ends = 4, Crossings = 8 };
     std::optional<ObjectPoint> ToObjectPoint(QPoint at, int kinds) const; // the nearest one within reach
-    // Where a wall meets the next one: in its corner, else on its middle line. One that comes from a point is level,
-    // upright or by the steps of an angle, as it would be without that wall. Measured are walls where one points.
+    // Where a line meets a wall: in a corner, else on its middle line. A new wall comes there as it would without the
+    // old one, by the grid or by the steps of an angle; a dimension measures where the pointer is.
     enum class WallLine { Free, ByAngle, Measures };
     std::optional<ObjectPoint> ToWall(QPoint at, std::optional<QPointF> from, WallLine line) const;
     // The rectangle moved so that an edge or its middle lies on the nearest line.
