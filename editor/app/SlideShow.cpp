@@ -85,6 +85,7 @@ void SlideShow::End()
     if (m_shown)
         TakeInk();
     m_view->hide();
+    m_view->setEnabled(false); // the board may be gone before it: a late move of the mouse means nothing
     m_view->deleteLater();
     m_view = nullptr;
     CMultiSplitFrm *board = m_shown;

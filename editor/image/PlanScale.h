@@ -12,7 +12,7 @@ double PlanScaleAt(const CDrawDoc &page, QPoint at);
 
 bool IsDrawnPlan(const CDrawObj *object); // what has measures without a picture: walls, dimensions, lines of a drawing
 
-// Whatever was moved or resized, lengths remain true: dimensions count in the scale of the plan where they are now. Once
-// the change is finished, what lies on a plan follows that into another size, and walls that were taken to another plan
-// are as long there as they were. before: the objects of the page when the change began.
+// Whatever was moved or resized, lengths remain true: dimensions count in the scale of the plan where they are now.
+// Once the change is finished, what lies on a plan follows that into another size, and walls that were taken to another
+// plan are as long there as they were. before: the objects of the page when the change began.
 void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool finished);

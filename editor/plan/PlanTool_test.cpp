@@ -1198,6 +1198,19 @@ TEST_F(PlanTools, ADoorIsDrawnAlongItsWallAlsoWithTheGridOn)
     ASSERT_TRUE(door);
     EXPECT_NEAR(door->GetOpening().length(), 182, 1);
     EXPECT_NEAR(door->GetOpening().center().x(), 728, 1);
+
+    for (int off = 5; off < 91; off += 17) { // walls lie where they were typed
+        view.ClearSelection();
+        view.GetDocument()->SetObjects({});
+        const CHousingObj *room = PutWall(CHousingObj::AroundRoom,
+                                          {{455. + off, 455. + off}, {855. + off, 755. + off}});
+        for (const auto &[from, to] : {std::pair{QPoint(637, 757 + off), QPoint(738, 753 + off)},
+                                       {QPoint(853 + off, 546), QPoint(857 + off, 648)}}) {
+            tools.SetCurrent(ToolId::Fitting);
+            Drag(from, to);
+        }
+        EXPECT_EQ(OpeningsOf(*room).size(), 2) << off;
+    }
 }
 
 TEST_F(PlanTools, ACupboardThatIsMovedIsMeasuredWhereItIs)

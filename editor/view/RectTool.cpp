@@ -71,6 +71,11 @@ bool CRectTool::Complete(CDrawView &view, CDrawObj &object, QPointF, bool click)
         object.SetPosition(m_shape.kind == ObjectKind::Fitting // in the wall that was clicked
                                ? Rect(Pressed() - QPoint(clicked.width() / 2, clicked.height() / 2), clicked)
                                : Rect(Start(), clicked));
+    if (!click && m_shape.kind == ObjectKind::Fitting) { // along a wall, which seldom lies on the grid
+        const Rect &drawn = object.GetPositionRef();
+        const QPoint off = Pressed() - Start();
+        object.SetPosition(drawn.translated(drawn.width() > drawn.height() ? QPoint(0, off.y()) : QPoint(off.x(), 0)));
+    }
     // Some kinds ask what they shall be.
     return !object.GetPositionRef().size().isNull() && object.AcceptNewContent(&view);
 }
