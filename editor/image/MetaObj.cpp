@@ -233,11 +233,35 @@ std::optional<double> CMetaObj::GetPlanScale() const
     const PictureSheet sheet = GetSheet();
     // Older boards hold drawings that do not tell it themselves.
     const double scale = sheet.scale > 0 ? sheet.scale : IsCadFileExt(GetTagText()) ? m_options.scale : 0;
-    // The longer side tells it more exactly: both have whole places.
-    const bool wide = sheet.size.width() > sheet.size.height();
-    const QSizeF size = GetWholeRect().size();
-    const double now = wide ? size.width() : size.height(), drawn = wide ? sheet.size.width() : sheet.size.height();
-    return scale > 0 && now > 0 ? scale * drawn / now : CImageBalloon::GetPlanScale();
+    const double width = GetExactWhole().width();
+    return scale > 0 && width > 0 ? scale * sheet.size.width() / width : CImageBalloon::GetPlanScale();
+}
+
+// Its box has whole places. What is measured on it counts as the drawing really is: in its own size, or in proportion
+// to the longer side.
+QRectF CMetaObj::GetExactWhole() const
+{
+    QRectF whole = GetWholeRect();
+    const QSizeF drawn = GetSheet().size;
+    if (drawn.isEmpty() || whole.isEmpty())
+        return whole;
+    const double factor = drawn.width() > drawn.height() ? whole.width() / drawn.width()
+                                                         : whole.height() / drawn.height();
+    for (const QSizeF &size : {drawn * 100 / GetScaleDenominator(), drawn * factor})
+        if (std::abs(size.width() - whole.width()) < 0.6 && std::abs(size.height() - whole.height()) < 0.6) {
+            const QPointF middle = whole.center();
+            whole.setSize(size);
+            whole.moveCenter(middle);
+            break;
+        }
+    return whole;
+}
+
+QPainterPath CMetaObj::GetExactOutline() const
+{
+    QPainterPath outline;
+    outline.addRect(GetExactWhole());
+    return IsCropped() ? GetOutline() : TransformOfPicture(*this).map(outline);
 }
 
 std::optional<QPointF> CMetaObj::GetLineEndNear(QPointF at, double reach) const
@@ -252,7 +276,7 @@ std::optional<QPointF> CMetaObj::GetLineEndNear(QPointF at, double reach) const
             }
         });
     }
-    const QRectF whole = GetWholeRect(), seen = GetOutlineBounds();
+    const QRectF whole = GetExactWhole(), seen = GetOutlineBounds().adjusted(-1, -1, 1, 1);
     const QTransform place = QTransform::fromScale(whole.width() / parts, whole.height() / parts) *
                              QTransform::fromTranslate(whole.left(), whole.top()) * TransformOfPicture(*this);
     const QRectF near = place.inverted().mapRect(QRectF(at, QSizeF()).adjusted(-reach, -reach, reach, reach));

@@ -46,6 +46,8 @@ public:
     Result<CDrawObj *> ConvertToShapes(EditHost *view);
 
     std::optional<double> GetPlanScale() const override;
+    QRectF GetExactWhole() const;
+    QPainterPath GetExactOutline() const;
     std::optional<QPointF> GetLineEndNear(QPointF at, double reach) const; // of a line in the drawing, on the page
     CImageFile GetEffectSource() const override; // a picture of the drawing, as see-through as that
 

@@ -105,6 +105,11 @@ constexpr int undo = Cmd::Undo, redo = Cmd::Redo, selectAll = Cmd::SelectAll, gr
 
 } // namespace
 
+double Reads(const CMeasureLine *line)
+{
+    return QLineF(line->GetPoints()[0].at, line->GetPoints()[1].at).length() * line->GetScaleDenominator() / 10;
+}
+
 TEST_F(PlanTools, PolygonTakesTypedLengths)
 {
     ASSERT_TRUE(commands.execute(Cmd::DimensionPolygon));
@@ -919,6 +924,29 @@ TEST_F(PlanTools, AllThatBelongsToADrawingFollowsItIntoEverySize)
     EXPECT_EQ(places(), before);
 }
 
+TEST_F(PlanTools, ADrawingIsMeasuredAsItIsInEverySize)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"house.dxf"_s);
+    ASSERT_TRUE(
+        WriteFile(path, QByteArray("0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n7270\n21\n5565\n"
+                                   "0\nLINE\n8\n0\n10\n1000\n20\n1000\n11\n1000\n21\n4640\n0\nENDSEC\n0\nEOF\n")));
+    InDialog([](QDialog &dialog) { dialog.accept(); });
+    InsertFiles(view, {path}, {1200, 900});
+    CDrawObj *plan = view.GetSingleSelection();
+    ASSERT_TRUE(plan);
+    for (const double scale : {100., 200., 60.}) {
+        plan->SetScaleDenominator(scale);
+        const Rect box = plan->GetPositionRef();
+        const double unit = 100 / scale;
+        const int x = box.left + qRound(100 * unit), top = box.bottom - qRound(464 * unit),
+                  low = box.bottom - qRound(100 * unit);
+        EXPECT_NEAR(Reads(Measure({box.topLeft(), {box.left, box.bottom}, {box.left - 90, 900}})), 5565, 0.6) << scale;
+        EXPECT_NEAR(Reads(Measure({box.topLeft(), {box.right, box.top}, {900, box.top - 90}})), 7270, 0.6) << scale;
+        EXPECT_NEAR(Reads(Measure({{x, top}, {x, low}, {x + 90, 900}})), 3640, 0.6) << scale;
+    }
+}
+
 TEST_F(PlanTools, WhatWasTracedStaysOnItsOwnDrawing)
 {
     const QTemporaryDir folder;
@@ -1009,11 +1037,6 @@ TEST_F(PlanTools, ADoorOfAGroupedFlatGoesIntoEveryScaleWithItsWall)
     aside.left = door->GetPositionRef().left + 100;
     EditSession(view).Commit(aside);
     expectTrue(2050);
-}
-
-double Reads(const CMeasureLine *line)
-{
-    return QLineF(line->GetPoints()[0].at, line->GetPoints()[1].at).length() * line->GetScaleDenominator() / 10;
 }
 
 TEST_F(PlanTools, RoomsAreMeasuredFromWallToWallWithTheGridOn)

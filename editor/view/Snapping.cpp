@@ -45,6 +45,8 @@ bool passes(const QLineF &line, QPointF at, double reach)
 // Plans are measured along the middle of their walls, and from post to post of a door.
 QPainterPath catchLine(const CDrawObj &object)
 {
+    if (const auto *drawing = dynamic_cast<const CMetaObj *>(&object))
+        return drawing->GetExactOutline();
     const auto *part = dynamic_cast<const CHousingObj *>(&object);
     if (part && part->GetPaperThickness() > 0)
         return part->GetMiddleLine();
