@@ -157,11 +157,13 @@ std::optional<QPointF> CHousingObj::GetCornerAt(QPointF at, double near) const
 {
     const QPainterPath middle = GetPaperThickness() > 0 ? GetMiddleLine() : QPainterPath();
     std::optional<QPointF> corner;
-    for (int i = 0; i < middle.elementCount(); ++i)
+    for (int i = 0; i < middle.elementCount(); ++i) {
+        i += middle.elementAt(i).isCurveTo() ? 2 : 0; // the points that bend a round wall lie beside it
         if (const double away = QLineF(middle.elementAt(i), at).length(); away <= near) {
             corner = middle.elementAt(i);
             near = away;
         }
+    }
     return corner;
 }
 

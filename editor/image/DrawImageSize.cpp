@@ -159,7 +159,16 @@ void CDrawImage::MoveHandleTo(int handle, QPoint to, EditHost *view)
 void CDrawImage::MoveTo(const Rect &wanted, EditHost *view)
 {
     const Rect before = GetPositionRef();
-    CDrawLayout::MoveTo(IsLoaded() ? GetAllowedPlace(wanted) : wanted, view);
+    Rect place = IsLoaded() ? GetAllowedPlace(wanted) : wanted;
+    if (place.size() != before.size() && KeepsForm() && !IsCropped()) {
+        // Whole places of a small plan would distort a larger one.
+        const QSizeF drawn = GetSheet().size;
+        if (drawn.width() > drawn.height())
+            place.bottom = place.top + qRound(place.width() * drawn.height() / drawn.width());
+        else if (!drawn.isEmpty())
+            place.right = place.left + qRound(place.height() * drawn.width() / drawn.height());
+    }
+    CDrawLayout::MoveTo(place, view);
     m_data.movedSize = GetPositionRef().size();
     FollowBoundObjects(before, view);
     NoteWayFrom(before);

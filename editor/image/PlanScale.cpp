@@ -219,8 +219,9 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
         const auto *former = dynamic_cast<const CMeasureLine *>(formerObjects.value(object->GetId()));
         if (!line && IsDrawnPlan(object) && !stands(object))
             others.append(object);
-        else if (line && (!former || (line->GetPoints() != former->GetPoints() &&
-                                      line->GetScaleDenominator() == former->GetScaleDenominator())))
+        else if (line && !line->GetPoints().empty() && // damaged boards hold such
+                 (!former || (line->GetPoints() != former->GetPoints() &&
+                              line->GetScaleDenominator() == former->GetScaleDenominator())))
             lines.append(line); // and not with its plan into another size
     }
     if (finished && std::ranges::any_of(others, hasLengths))

@@ -945,6 +945,13 @@ TEST_F(PlanTools, ADrawingIsMeasuredAsItIsInEverySize)
         EXPECT_NEAR(Reads(Measure({box.topLeft(), {box.right, box.top}, {900, box.top - 90}})), 7270, 0.6) << scale;
         EXPECT_NEAR(Reads(Measure({{x, top}, {x, low}, {x + 90, 900}})), 3640, 0.6) << scale;
     }
+    plan->SetScaleDenominator(300); // made small, and large again by hand
+    view.Select(plan);
+    const QPoint corner = plan->GetHandle(Handle::BottomRight);
+    Drag(corner, corner + QPoint(1388, 1060));
+    const Rect box = plan->GetPositionRef();
+    ASSERT_GT(box.width(), 1500);
+    EXPECT_NEAR(Reads(Measure({box.topLeft(), {box.left, box.bottom}, {box.left - 90, 900}})), 5565, 4);
 }
 
 TEST_F(PlanTools, WhatWasTracedStaysOnItsOwnDrawing)
