@@ -418,12 +418,13 @@ protected:
     struct TrackStart
     {
         Rect position;
+        QSizeF exactSize;
         double angle, slantX, slantY;
     };
     TrackStart GetTrackStart() const;
     Rect GetAllowedPlace(const Rect &wanted) const; // for what keeps its scale or its form
     void NoteWay(const QTransform &change) { m_way *= change; }
-    QRectF GetExactPlace() const // where it would lie between whole places
+    virtual QRectF GetExactPlace() const // where it would lie between whole places
     {
         return Rect::fromRectF(m_exactPlace) == m_position ? m_exactPlace : m_position.toRectF();
     }

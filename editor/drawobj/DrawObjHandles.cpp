@@ -206,7 +206,8 @@ void CDrawObj::UpdateAspectRatio(int handle)
 void CDrawObj::BeginTrack(int handle)
 {
     UpdateAspectRatio(handle);
-    m_trackStart = std::make_unique<TrackStart>(TrackStart{m_position, m_angle, m_slantX, m_slantY});
+    m_trackStart.reset();
+    m_trackStart = std::make_unique<TrackStart>(GetTrackStart());
 }
 
 void CDrawObj::TrackFinished(int handle)
@@ -217,7 +218,7 @@ void CDrawObj::TrackFinished(int handle)
 
 CDrawObj::TrackStart CDrawObj::GetTrackStart() const
 {
-    return m_trackStart ? *m_trackStart : TrackStart{m_position, m_angle, m_slantX, m_slantY};
+    return m_trackStart ? *m_trackStart : TrackStart{m_position, GetExactPlace().size(), m_angle, m_slantX, m_slantY};
 }
 
 void CDrawObj::TrackHandle(int handle, QPoint to, EditHost *view)
@@ -276,7 +277,7 @@ Rect CDrawObj::GetResizedRect(int handle, QSizeF size, Qt::KeyboardModifiers key
     const QRectF before = start.position.toRectF();
     const Direction direction = directions[handle];
     if (KeepsForm() || (Handle::IsCorner(handle) && (IsScaled() || keys & Qt::ShiftModifier)))
-        size = inProportion(before.size(), size, GetRim());
+        size = inProportion(start.exactSize, size, GetRim());
     return resizedAbout(before, transformOf(before, start.angle, start.slantX, start.slantY), start.angle, start.slantX,
                         start.slantY, size,
                         keys & Qt::ControlModifier ? Direction{} : Direction{-direction.x, -direction.y});
@@ -294,7 +295,7 @@ void CDrawObj::ResizeBy(int handle, double wide, double high, EditHost *view)
 
 Rect CDrawObj::InProportion(const Rect &wanted) const
 {
-    return Rect(wanted.topLeft(), inProportion(m_position.size(), wanted.size(), GetRim()).toSize());
+    return Rect(wanted.topLeft(), inProportion(GetExactPlace().size(), wanted.size(), GetRim()).toSize());
 }
 
 Rect CDrawObj::GetAllowedPlace(const Rect &wanted) const
@@ -303,10 +304,9 @@ Rect CDrawObj::GetAllowedPlace(const Rect &wanted) const
         return wanted;
     if (KeepsScale())
         return Rect(wanted.topLeft(), m_position.size());
-    const QSizeF before = m_position.size() - GetRim(), after = wanted.size() - GetRim();
-    const double askew = std::abs(after.width() * before.height() - after.height() * before.width());
-    const bool isOnlyRounded = askew <= before.width() + before.height() + after.width() + after.height();
-    return isOnlyRounded ? wanted : InProportion(wanted);
+    const Rect allowed = InProportion(wanted);
+    const QSize off = allowed.size() - wanted.size();
+    return std::max(std::abs(off.width()), std::abs(off.height())) <= 1 ? wanted : allowed; // that is only rounded
 }
 
 void CDrawObj::TurnTo(double angle, EditHost *view)

@@ -11,11 +11,6 @@ namespace {
 
 constexpr double Whole = 10000;
 
-QRectF normal(const Rect &r)
-{
-    return r.normalized().toRectF();
-}
-
 // The same size about another middle.
 Rect centredAt(const Rect &r, QPointF centre)
 {
@@ -27,7 +22,7 @@ Rect centredAt(const Rect &r, QPointF centre)
 
 QTransform GroupFrame::GetTransform() const
 {
-    const QPointF centre = normal(rect).center();
+    const QPointF centre = rect.center();
     QTransform transform;
     transform.translate(centre.x(), centre.y());
     transform.rotate(angle);
@@ -38,16 +33,16 @@ QTransform GroupFrame::GetTransform() const
 
 QRectF StoreMemberRatios(const GroupFrame &frame, const Rect &member)
 {
-    const Rect box = frame.rect.normalized();
+    const QRectF box = frame.rect.normalized();
     const Rect upright = centredAt(member, frame.GetTransform().inverted().map(member.toRectF().center()));
-    const auto ratio = [](int at, int size) { return size < 1 ? 0 : at * Whole / size; };
-    return {ratio(upright.left - box.left, box.width()), ratio(upright.top - box.top, box.height()),
+    const auto ratio = [](double at, double size) { return size < 1 ? 0 : at * Whole / size; };
+    return {ratio(upright.left - box.left(), box.width()), ratio(upright.top - box.top(), box.height()),
             ratio(upright.width(), box.width()), ratio(upright.height(), box.height())};
 }
 
 Rect CalcMemberRect(const GroupFrame &frame, const QRectF &ratio)
 {
-    const QRectF box = normal(frame.rect);
+    const QRectF box = frame.rect.normalized();
     const QRectF upright(box.left() + ratio.left() / Whole * box.width(),
                          box.top() + ratio.top() / Whole * box.height(), ratio.width() / Whole * box.width(),
                          ratio.height() / Whole * box.height());
@@ -57,7 +52,7 @@ Rect CalcMemberRect(const GroupFrame &frame, const QRectF &ratio)
 
 QTransform ResizingOf(const GroupFrame &before, const GroupFrame &after)
 {
-    const QRectF from = normal(before.rect), to = normal(after.rect);
+    const QRectF from = before.rect.normalized(), to = after.rect.normalized();
     const double factor = from.width() > from.height() ? to.width() / from.width() : to.height() / from.height();
     return before.GetTransform().inverted() * QTransform::fromTranslate(-from.left(), -from.top()) *
            QTransform::fromScale(factor, factor) * QTransform::fromTranslate(to.left(), to.top()) *
@@ -81,7 +76,7 @@ void TransformObject(CDrawObj &object, const QTransform &transform)
 void TransformBox(CDrawObj &object, const QTransform &transform)
 {
     const Rect before = object.GetPositionRef();
-    const QRectF box = normal(before);
+    const QRectF box = before.normalized().toRectF();
     const QPointF centre = transform.map(object.GetTransform().map(box.center()));
     // Every picture of a box is a box again, slanted along its width and turned.
     const QTransform all = object.GetTransform() * transform;

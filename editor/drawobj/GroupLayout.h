@@ -6,7 +6,7 @@
 
 struct GroupFrame
 {
-    Rect rect;
+    QRectF rect;
     double angle = 0, slantX = 0, slantY = 0;
 
     QTransform GetTransform() const;

@@ -115,7 +115,7 @@ protected:
 
     virtual Rect CalcGroupRect() const;        // around the members with their lines
     virtual int GetInset() const { return 0; } // of the members, 0.1 mm
-    GroupFrame GetFrame() const { return {GetPositionRef(), GetAngle(), GetSlantX(), GetSlantY()}; }
+    GroupFrame GetFrame() const { return {GetPositionRef().toRectF(), GetAngle(), GetSlantX(), GetSlantY()}; }
     Rect CalcRim() const;
     void StoreRatios();
     GroupFrame GetMembersFrame() const;

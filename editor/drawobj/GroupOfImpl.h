@@ -136,10 +136,8 @@ template <class Base>
 GroupFrame GroupOf<Base>::GetMembersFrame() const
 {
     GroupFrame frame = GetFrame();
-    Rect &rect = frame.rect;
-    rect = rect.normalized().adjusted(m_rim.left, m_rim.top, -m_rim.right, -m_rim.bottom);
-    rect.right = std::max(rect.right, rect.left + 1);
-    rect.bottom = std::max(rect.bottom, rect.top + 1);
+    frame.rect = frame.rect.normalized().adjusted(m_rim.left, m_rim.top, -m_rim.right, -m_rim.bottom);
+    frame.rect.setSize(frame.rect.size().expandedTo({1, 1}));
     return frame;
 }
 

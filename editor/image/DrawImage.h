@@ -248,6 +248,7 @@ protected:
     virtual QSize GetPictureSize() const { return m_data.file.GetInfo().size(); }
     virtual QSize NativeSize(QSize crop) const; // board units
     virtual PictureSheet GetSheet() const;
+    QSizeF GetShownSheet() const;                                     // without what is cropped
     virtual void TakePlace(const Rect &place) { SetPosition(place); } // of a picture that it shows now
     virtual bool TakesLongerSide() const;                             // of the place, however far the other one reaches
     virtual QStringList GetFileFilters() const;                       // of what can take the picture's place
@@ -286,7 +287,7 @@ private:
     void CalcNativeSize(); // places the anchor
     void TurnWithMarks(const std::function<void()> &turn);
     void FollowBoundObjects(const Rect &before, const EditHost *view);
-    void NoteWayFrom(const Rect &before);
+    void NoteWayFrom(const QRectF &before);
 
     void DrawNotice(DrawContext &context, const QString &text) const;
     void DrawAnchorCross(DrawContext &context) const;

@@ -93,7 +93,7 @@ bool CDrawImage::ApplyScale(double scale)
     const QPoint anchor = GetAnchorPoint();
     const Rect before = GetPositionRef().normalized();
     // In proportion to its present size, which somebody may have chosen. Rounded sizes would add up over many steps.
-    QSize size = (QSizeF(before.size()) * (GetScaleDenominator() / scale)).toSize().expandedTo({1, 1});
+    QSize size = (GetExactPlace().size() * (GetScaleDenominator() / scale)).toSize().expandedTo({1, 1});
     CDrawLayout::SetScaleDenominator(scale);
     const QSize native = NativeSize(GetCrop().size()), off = size - native;
     constexpr int rounded = 2;
@@ -114,11 +114,12 @@ bool CDrawImage::SetScaleDenominator(double scale)
     if (!IsLoaded())
         return CDrawLayout::SetScaleDenominator(scale);
     const Rect before = GetPositionRef();
+    const QRectF exact = GetExactPlace();
     Invalidate();
     if (!ApplyScale(scale))
         return false;
     FollowBoundObjects(before, nullptr);
-    NoteWayFrom(before);
+    NoteWayFrom(exact);
     Invalidate();
     SetDocModified();
     return true;
@@ -159,26 +160,18 @@ void CDrawImage::MoveHandleTo(int handle, QPoint to, EditHost *view)
 void CDrawImage::MoveTo(const Rect &wanted, EditHost *view)
 {
     const Rect before = GetPositionRef();
-    Rect place = IsLoaded() ? GetAllowedPlace(wanted) : wanted;
-    if (place.size() != before.size() && KeepsForm() && !IsCropped()) {
-        // Whole places of a small plan would distort a larger one.
-        const QSizeF drawn = GetSheet().size;
-        if (drawn.width() > drawn.height())
-            place.bottom = place.top + qRound(place.width() * drawn.height() / drawn.width());
-        else if (!drawn.isEmpty())
-            place.right = place.left + qRound(place.height() * drawn.width() / drawn.height());
-    }
-    CDrawLayout::MoveTo(place, view);
+    const QRectF exact = GetExactPlace();
+    CDrawLayout::MoveTo(IsLoaded() ? GetAllowedPlace(wanted) : wanted, view);
     m_data.movedSize = GetPositionRef().size();
     FollowBoundObjects(before, view);
-    NoteWayFrom(before);
+    NoteWayFrom(exact);
 }
 
-void CDrawImage::NoteWayFrom(const Rect &before)
+void CDrawImage::NoteWayFrom(const QRectF &before)
 {
-    const auto frame = [this](const Rect &place) { return GroupFrame{place, GetAngle(), GetSlantX(), GetSlantY()}; };
+    const auto frame = [this](const QRectF &place) { return GroupFrame{place, GetAngle(), GetSlantX(), GetSlantY()}; };
     if (!before.isEmpty() && !GetPositionRef().isEmpty())
-        NoteWay(ResizingOf(frame(before), frame(GetPositionRef())));
+        NoteWay(ResizingOf(frame(before), frame(GetExactPlace())));
 }
 
 // ---- Crop
@@ -223,7 +216,7 @@ void CDrawImage::ShowWholePicture()
 
 QRectF CDrawImage::GetWholeRect() const
 {
-    const QRectF place = GetPositionRef().normalized().toRectF();
+    const QRectF place = GetExactPlace().normalized();
     const Rect crop = GetCrop();
     if (crop.isEmpty())
         return place;

@@ -233,35 +233,34 @@ std::optional<double> CMetaObj::GetPlanScale() const
     const PictureSheet sheet = GetSheet();
     // Older boards hold drawings that do not tell it themselves.
     const double scale = sheet.scale > 0 ? sheet.scale : IsCadFileExt(GetTagText()) ? m_options.scale : 0;
-    const double width = GetExactWhole().width();
+    const double width = GetWholeRect().width();
     return scale > 0 && width > 0 ? scale * sheet.size.width() / width : CImageBalloon::GetPlanScale();
 }
 
-// Its box has whole places. What is measured on it counts as the drawing really is: in its own size, or in proportion
-// to the longer side.
-QRectF CMetaObj::GetExactWhole() const
+// Its box has whole places. It counts as the drawing really is: in its own size, or in proportion to the longer side.
+QRectF CMetaObj::GetExactPlace() const
 {
-    QRectF whole = GetWholeRect();
-    const QSizeF drawn = GetSheet().size;
-    if (drawn.isEmpty() || whole.isEmpty())
-        return whole;
-    const double factor = drawn.width() > drawn.height() ? whole.width() / drawn.width()
-                                                         : whole.height() / drawn.height();
+    QRectF place = GetPositionRef().toRectF();
+    const QSizeF drawn = GetShownSheet();
+    if (drawn.isEmpty() || place.isEmpty())
+        return place;
+    const double factor = drawn.width() > drawn.height() ? place.width() / drawn.width()
+                                                         : place.height() / drawn.height();
     for (const QSizeF &size : {drawn * 100 / GetScaleDenominator(), drawn * factor})
-        if (std::abs(size.width() - whole.width()) < 0.6 && std::abs(size.height() - whole.height()) < 0.6) {
-            const QPointF middle = whole.center();
-            whole.setSize(size);
-            whole.moveCenter(middle);
+        if (std::abs(size.width() - place.width()) <= 1 && std::abs(size.height() - place.height()) <= 1) {
+            const QPointF middle = place.center();
+            place.setSize(size);
+            place.moveCenter(middle);
             break;
         }
-    return whole;
+    return place;
 }
 
 QPainterPath CMetaObj::GetExactOutline() const
 {
     QPainterPath outline;
-    outline.addRect(GetExactWhole());
-    return IsCropped() ? GetOutline() : TransformOfPicture(*this).map(outline);
+    outline.addRect(GetExactPlace());
+    return GetTransform().map(outline);
 }
 
 std::optional<QPointF> CMetaObj::GetLineEndNear(QPointF at, double reach) const
@@ -276,7 +275,7 @@ std::optional<QPointF> CMetaObj::GetLineEndNear(QPointF at, double reach) const
             }
         });
     }
-    const QRectF whole = GetExactWhole(), seen = GetOutlineBounds().adjusted(-1, -1, 1, 1);
+    const QRectF whole = GetWholeRect(), seen = GetOutlineBounds().adjusted(-1, -1, 1, 1);
     const QTransform place = QTransform::fromScale(whole.width() / parts, whole.height() / parts) *
                              QTransform::fromTranslate(whole.left(), whole.top()) * TransformOfPicture(*this);
     const QRectF near = place.inverted().mapRect(QRectF(at, QSizeF()).adjusted(-reach, -reach, reach, reach));

@@ -46,7 +46,6 @@ public:
     Result<CDrawObj *> ConvertToShapes(EditHost *view);
 
     std::optional<double> GetPlanScale() const override;
-    QRectF GetExactWhole() const;
     QPainterPath GetExactOutline() const;
     std::optional<QPointF> GetLineEndNear(QPointF at, double reach) const; // of a line in the drawing, on the page
     CImageFile GetEffectSource() const override; // a picture of the drawing, as see-through as that
@@ -64,6 +63,7 @@ protected:
     QSize GetPictureSize() const override { return IsLoaded() ? QSize(parts, parts) : QSize(); }
     QSize NativeSize(QSize crop) const override;
     PictureSheet GetSheet() const override;
+    QRectF GetExactPlace() const override;
     QStringList GetFileFilters() const override;
 
 private:

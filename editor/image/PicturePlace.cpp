@@ -174,17 +174,18 @@ void CDrawImage::KeepPlace(PicturePlace before)
     m_data.anchorOffset = anchor - GetPositionRef().topLeft();
 }
 
+QSizeF CDrawImage::GetShownSheet() const
+{
+    return partOf({{}, GetSheet().size}, GetCrop().toRectF(), {{}, GetPictureSize()}).size();
+}
+
 // One of other proportions leaves some of the place free. The next one gets all of it again, unless somebody has given
 // this one another size.
 void CDrawImage::FitInto(const Rect &place)
 {
     const bool isAsLeft = !m_data.fitted.isEmpty() && m_data.fitted.size() == place.size();
     m_data.room = isAsLeft ? m_data.room.translated(place.topLeft() - m_data.fitted.topLeft()) : place;
-    const Rect crop = GetCrop();
-    const QSizeF whole = GetSheet().size;
-    const QSize pixels = GetPictureSize();
-    const QSizeF shown(whole.width() * crop.width() / pixels.width(), whole.height() * crop.height() / pixels.height());
-    const Rect fitted = CalcReplacementRect(m_data.room, shown, TakesLongerSide());
+    const Rect fitted = CalcReplacementRect(m_data.room, GetShownSheet(), TakesLongerSide());
     TakePlace(Options().replaceBase == 1 ? fitted.translated(m_data.room.center() - fitted.center()) : fitted);
     m_data.fitted = GetPositionRef().normalized();
 }

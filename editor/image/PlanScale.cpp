@@ -98,9 +98,9 @@ CDrawObjList liesOn(const CDrawObj &plan, const CDrawObjList &objects)
 // all else that lies on it.
 CDrawObjList drawnOn(const CDrawObj &plan, const CDrawObjList &objects)
 {
-    const GroupFrame frame{plan.GetPositionRef(), plan.GetAngle(), plan.GetSlantX(), plan.GetSlantY()};
+    const GroupFrame frame{plan.GetPositionRef().toRectF(), plan.GetAngle(), plan.GetSlantX(), plan.GetSlantY()};
     const QTransform upright = frame.GetTransform().inverted();
-    QList<QRectF> house{frame.rect.grown(plan.IsGroup() ? 0 : besidePlan).toRectF()};
+    QList<QRectF> house{plan.GetPositionRef().grown(plan.IsGroup() ? 0 : besidePlan).toRectF()};
     CDrawObjList others = liesOn(plan, objects), drawn;
     const auto take = [&](const auto &belongs) {
         const qsizetype before = drawn.size();

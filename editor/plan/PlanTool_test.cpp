@@ -10,7 +10,7 @@
 #include "editor/drawobj/RegisteredShapes.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/WallFollowers.h"
-#include "editor/image/DrawImage.h"
+#include "editor/image/MetaObj.h"
 #include "editor/plan/PlanTool.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/EditSession.h"
@@ -933,7 +933,7 @@ TEST_F(PlanTools, ADrawingIsMeasuredAsItIsInEverySize)
                                    "0\nLINE\n8\n0\n10\n1000\n20\n1000\n11\n1000\n21\n4640\n0\nENDSEC\n0\nEOF\n")));
     InDialog([](QDialog &dialog) { dialog.accept(); });
     InsertFiles(view, {path}, {1200, 900});
-    CDrawObj *plan = view.GetSingleSelection();
+    auto *plan = dynamic_cast<CMetaObj *>(view.GetSingleSelection());
     ASSERT_TRUE(plan);
     for (const double scale : {100., 200., 60.}) {
         plan->SetScaleDenominator(scale);
@@ -945,13 +945,32 @@ TEST_F(PlanTools, ADrawingIsMeasuredAsItIsInEverySize)
         EXPECT_NEAR(Reads(Measure({box.topLeft(), {box.right, box.top}, {900, box.top - 90}})), 7270, 0.6) << scale;
         EXPECT_NEAR(Reads(Measure({{x, top}, {x, low}, {x + 90, 900}})), 3640, 0.6) << scale;
     }
-    plan->SetScaleDenominator(300); // made small, and large again by hand
-    view.Select(plan);
-    const QPoint corner = plan->GetHandle(Handle::BottomRight);
-    Drag(corner, corner + QPoint(1388, 1060));
-    const Rect box = plan->GetPositionRef();
-    ASSERT_GT(box.width(), 1500);
-    EXPECT_NEAR(Reads(Measure({box.topLeft(), {box.left, box.bottom}, {box.left - 90, 900}})), 5565, 4);
+    const QPoint right = plan->GetHandle(Handle::Right);
+    plan->BeginTrack(Handle::Right);
+    plan->TrackCropHandle(Handle::Right, right - QPoint(plan->GetPositionRef().width() / 2, 0), &view);
+    plan->TrackFinished(Handle::Right);
+    const auto at = [plan](double x, double y) { // of the house, on the page
+        const QRectF whole = plan->GetWholeRect();
+        return ToPlace(whole.bottomLeft() + QPointF(x, -y) * whole.width() / 7270);
+    };
+    const CHousingObj *wall = DrawWall(CHousingObj::Single, {at(1000, 1000), at(1000, 4640)});
+    ASSERT_TRUE(wall);
+    for (int i = 0; i < 3; ++i) { // small, and large again by hand
+        for (const double scale : {500., 50.}) {
+            Transaction change(view);
+            view.Select(plan);
+            if (scale == 500)
+                plan->SetScaleDenominator(plan->GetScaleDenominator() * scale / *plan->GetPlanScale());
+            else
+                Drag(plan->GetHandle(Handle::BottomRight), plan->GetPositionRef().topLeft() + QPoint(100, 1113));
+            change.commit();
+            EXPECT_NEAR(*plan->GetPlanScale(), scale, 0.005 * scale);
+            EXPECT_NEAR(Reads(Measure({at(0, 0), at(0, 5565), at(-900, 2000)})), 5565, 0.6) << scale;
+            view.GetDocument()->Remove(view.GetDocument()->GetObjects().last());
+            const QRectF line = wall->GetMiddleLine().boundingRect();
+            EXPECT_NEAR(line.height() / plan->GetWholeRect().height() * 5565, 3640, 4) << scale;
+        }
+    }
 }
 
 TEST_F(PlanTools, WhatWasTracedStaysOnItsOwnDrawing)
