@@ -185,10 +185,9 @@ void CConnectObj::RemapIds(const QHash<quint16, quint16> &newIds)
         end.object = newIds.value(end.object, end.object);
 }
 
-bool CConnectObj::CopyAttributesTo(CDrawObj &target) const
+void CConnectObj::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target))
-        return false;
+    CDrawObj::CopyAttributesTo(target);
     if (auto *connector = dynamic_cast<CConnectObj *>(&target)) {
         connector->m_connector = m_connector;
         connector->m_start = m_start;
@@ -200,7 +199,6 @@ bool CConnectObj::CopyAttributesTo(CDrawObj &target) const
         connector->m_axis = m_axis;
         connector->m_rest = m_rest;
     }
-    return true;
 }
 
 Abilities CConnectObj::GetAbilities() const

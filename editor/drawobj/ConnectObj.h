@@ -15,7 +15,7 @@ public:
 
     const char *ClassName() const override { return "CConnectObj"; }
     void Serialize(CArchive &ar) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
 
     QPoint GetStart() const { return m_start.at; }
     QPoint GetEnd() const { return m_end.at; }

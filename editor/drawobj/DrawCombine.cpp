@@ -46,11 +46,11 @@ QPainterPath CombineOutlines(const QPainterPath &first, const QPainterPath &seco
     }
 }
 
-bool CDrawCombine::CopyAttributesTo(CDrawObj &target) const
+void CDrawCombine::CopyAttributesTo(CDrawObj &target) const
 {
     if (auto *combine = dynamic_cast<CDrawCombine *>(&target))
         combine->m_mode = m_mode;
-    return CDrawGroup::CopyAttributesTo(target);
+    CDrawGroup::CopyAttributesTo(target);
 }
 
 QPainterPath CDrawCombine::GetRegion() const

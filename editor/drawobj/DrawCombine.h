@@ -11,7 +11,7 @@ public:
 
     using CDrawGroup::CDrawGroup;
     const char *ClassName() const override { return "CDrawCombine"; }
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
 
     Mode GetCombineMode() const { return m_mode; }
     void SetCombineMode(Mode mode);

@@ -31,16 +31,14 @@ void CDrawLayout::SerializeBlock(CArchive &ar)
         ar.Field<quint8>(byte);
 }
 
-bool CDrawLayout::CopyAttributesTo(CDrawObj &target) const
+void CDrawLayout::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target))
-        return false;
+    CDrawObj::CopyAttributesTo(target);
     if (auto *box = dynamic_cast<CDrawLayout *>(&target)) {
         box->m_layoutMode = m_layoutMode;
         box->m_blockWord = m_blockWord;
         box->m_blockRest = m_blockRest;
     }
-    return true;
 }
 
 void CDrawLayout::SetFillOn(bool on)

@@ -11,7 +11,7 @@ public:
 
     const char *ClassName() const override { return "CDrawLayout"; }
     void Serialize(CArchive &ar) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
 
     void SetFillOn(bool on) override;
     // Shadow, fill and line of the box.

@@ -365,7 +365,7 @@ public:
     // An empty object of the same class at the same place, with an id of the document.
     std::unique_ptr<CDrawObj> CreateShell(CDrawDoc *document) const;
     // Everything but identity, place and document. Classes call their base first. False: another class.
-    virtual bool CopyAttributesTo(CDrawObj &target) const;
+    virtual void CopyAttributesTo(CDrawObj &target) const;
     virtual void CopyAttributesKeepLinks(CDrawObj &target) const { CopyAttributesTo(target); }
     std::unique_ptr<CDrawObj> Clone(CDrawDoc *document) const;
     std::unique_ptr<CDrawObj> CloneForDocument(CDrawDoc *document) const;

@@ -15,7 +15,7 @@ std::unique_ptr<CDrawObj> CDrawObj::CreateShell(CDrawDoc *document) const
     return shell;
 }
 
-bool CDrawObj::CopyAttributesTo(CDrawObj &target) const
+void CDrawObj::CopyAttributesTo(CDrawObj &target) const
 {
     target.m_needsLayout = m_needsLayout;
     target.SetLock(m_locked);
@@ -55,7 +55,6 @@ bool CDrawObj::CopyAttributesTo(CDrawObj &target) const
     target.m_links = m_links;
     target.m_action = m_action;
     target.OutlineChanged();
-    return true;
 }
 
 std::unique_ptr<CDrawObj> CDrawObj::Clone(CDrawDoc *document) const

@@ -31,16 +31,14 @@ CDrawPoly::CDrawPoly(const Rect &position, CDrawDoc *document, ObjectKind kind) 
     SetFillOn(false);
 }
 
-bool CDrawPoly::CopyAttributesTo(CDrawObj &target) const
+void CDrawPoly::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target))
-        return false;
+    CDrawObj::CopyAttributesTo(target);
     if (auto *poly = dynamic_cast<CDrawPoly *>(&target)) {
         poly->m_path = m_path;
         poly->m_modes = m_modes;
         poly->m_text = m_text;
     }
-    return true;
 }
 
 // ---- The figure

@@ -17,7 +17,7 @@ public:
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
     void InitDefaults(const CProfileInfo &defaults) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
 
     // ---- The figure
     const CPathDiagram &GetPath() const { return m_path; }

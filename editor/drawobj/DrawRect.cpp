@@ -18,16 +18,14 @@ CDrawRect::CDrawRect(const Rect &position, CDrawDoc *document, ObjectKind kind) 
     CDrawRect::SetKind(kind);
 }
 
-bool CDrawRect::CopyAttributesTo(CDrawObj &target) const
+void CDrawRect::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target))
-        return false;
+    CDrawObj::CopyAttributesTo(target);
     if (auto *shape = dynamic_cast<CDrawRect *>(&target)) {
         shape->m_values = m_values;
         shape->m_free = m_free;
         shape->m_text = m_text;
     }
-    return true;
 }
 
 // ---- Shape

@@ -18,7 +18,7 @@ public:
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
     void InitDefaults(const CProfileInfo &defaults) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
 
     // ---- Shape
     void SetKind(ObjectKind kind) override; // with what belongs to the kind: lines have no fill

@@ -49,13 +49,11 @@ void CDrawShape::Serialize(CArchive &ar)
     OutlineChanged();
 }
 
-bool CDrawShape::CopyAttributesTo(CDrawObj &target) const
+void CDrawShape::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target))
-        return false;
+    CDrawObj::CopyAttributesTo(target);
     if (auto *shape = dynamic_cast<CDrawShape *>(&target))
         shape->m_glyph = m_glyph;
-    return true;
 }
 
 void CDrawShape::SetGlyph(const Glyph &glyph)

@@ -25,7 +25,7 @@ public:
 
     const char *ClassName() const override { return "CDrawShape"; }
     void Serialize(CArchive &ar) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
 
     const std::optional<Glyph> &GetGlyph() const { return m_glyph; }
     void SetGlyph(const Glyph &glyph);

@@ -137,10 +137,9 @@ CHousingObj::CHousingObj(const Rect &position, CDrawDoc *document, ObjectKind ki
     SetKindWord(0);
 }
 
-bool CHousingObj::CopyAttributesTo(CDrawObj &target) const
+void CHousingObj::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawRect::CopyAttributesTo(target))
-        return false;
+    CDrawRect::CopyAttributesTo(target);
     if (auto *housing = dynamic_cast<CHousingObj *>(&target)) {
         housing->m_wallThickness = m_wallThickness;
         housing->m_points = m_points;
@@ -148,7 +147,6 @@ bool CHousingObj::CopyAttributesTo(CDrawObj &target) const
         housing->m_wallId = m_wallId;
         housing->m_mirrored = m_mirrored;
     }
-    return true;
 }
 
 // ---- Walls

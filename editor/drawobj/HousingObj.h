@@ -23,7 +23,7 @@ public:
     CHousingObj(const Rect &position, CDrawDoc *document, ObjectKind kind = ObjectKind::Wall);
 
     const char *ClassName() const override { return "CHousingObj"; }
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     void SetPosition(const Rect &position) override;
     bool TransformPoints(const QTransform &transform) override;
     bool HasExactPoints() const override { return true; }

@@ -87,15 +87,13 @@ void CMeasureLine::LoadExtraData(const CSerializeDataList &list)
     ar.Field<qint32>(m_measures.showExtensionLines).Field<qint32>(m_measures.fillDots);
 }
 
-bool CMeasureLine::CopyAttributesTo(CDrawObj &target) const
+void CMeasureLine::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target))
-        return false;
+    CDrawObj::CopyAttributesTo(target);
     if (auto *line = dynamic_cast<CMeasureLine *>(&target)) {
         line->m_measures = m_measures;
         line->m_points = m_points;
     }
-    return true;
 }
 
 void CMeasureLine::RemapIds(const QHash<quint16, quint16> &newIds)

@@ -35,7 +35,7 @@ public:
     int GetPageMask() const override;
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     void RemapIds(const QHash<quint16, quint16> &newIds) override;
 
     const Measures &GetMeasures() const { return m_measures; }

@@ -69,17 +69,15 @@ void CDrawPart::LoadExtraData(const CSerializeDataList &list)
     }
 }
 
-bool CDrawPart::CopyAttributesTo(CDrawObj &target) const
+void CDrawPart::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawImage::CopyAttributesTo(target))
-        return false;
+    CDrawImage::CopyAttributesTo(target);
     if (auto *part = dynamic_cast<CDrawPart *>(&target)) {
         const PartData before = std::exchange(part->m_part, m_part);
         for (const auto id : captionIds()) // it has captions of its own, or none
             part->m_part.*id = before.*id;
         part->m_part.relatedImages = before.relatedImages;
     }
-    return true;
 }
 
 void CDrawPart::CopyAttributesKeepLinks(CDrawObj &target) const

@@ -19,7 +19,7 @@ public:
 
     const char *ClassName() const override { return "CDrawPart"; }
     void Serialize(CArchive &ar) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     void CopyAttributesKeepLinks(CDrawObj &target) const override;
     void RemapIds(const QHash<quint16, quint16> &newIds) override;
 

@@ -92,13 +92,11 @@ void CImageBalloon::ConvertOldUnits(double dpi)
         point = {units.wholeMm(point.x()), units.wholeMm(point.y())};
 }
 
-bool CImageBalloon::CopyAttributesTo(CDrawObj &target) const
+void CImageBalloon::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawMP::CopyAttributesTo(target))
-        return false;
+    CDrawMP::CopyAttributesTo(target);
     if (auto *balloon = dynamic_cast<CImageBalloon *>(&target)) {
         balloon->m_leader = m_leader;
         balloon->m_info = m_info;
     }
-    return true;
 }

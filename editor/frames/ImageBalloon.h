@@ -13,7 +13,7 @@ public:
     const char *ClassName() const override { return "CImageBalloon"; }
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     ObjectClasses GetClasses() const override { return CDrawMP::GetClasses() | ObjectClass::ImageBalloon; }
 
     struct LeaderData

@@ -108,13 +108,11 @@ void CImageGroup::ConvertOldUnits(double dpi)
     SetNeedsMemberLayout(true); // the members follow one by one
 }
 
-bool CImageGroup::CopyAttributesTo(CDrawObj &target) const
+void CImageGroup::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!GroupOf::CopyAttributesTo(target))
-        return false;
+    GroupOf::CopyAttributesTo(target);
     if (auto *group = dynamic_cast<CImageGroup *>(&target))
         group->m_group = m_group;
-    return true;
 }
 
 // ---- Members

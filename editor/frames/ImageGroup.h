@@ -18,7 +18,7 @@ public:
     const char *ClassName() const override { return "CImageGroup"; }
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     void InitDefaults(const CProfileInfo &defaults) override;
     PropertyBarKind GetPropertyBarKind() const override { return PropertyBarKind::Group; }
     Abilities GetAbilities() const override;

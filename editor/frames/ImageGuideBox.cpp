@@ -163,15 +163,13 @@ void CImageGuideBox::ConvertOldUnits(double dpi)
             member->frame->ConvertOldUnits(dpi);
 }
 
-bool CImageGuideBox::CopyAttributesTo(CDrawObj &target) const
+void CImageGuideBox::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CImageBalloon::CopyAttributesTo(target))
-        return false;
+    CImageBalloon::CopyAttributesTo(target);
     if (auto *box = dynamic_cast<CImageGuideBox *>(&target)) {
         box->m_frame = m_frame;
         box->m_combination = m_combination ? std::make_unique<CImageGuideBoxCombine>(*m_combination) : nullptr;
     }
-    return true;
 }
 
 void CImageGuideBox::SetDocument(CDrawDoc *document)

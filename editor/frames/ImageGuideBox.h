@@ -49,7 +49,7 @@ public:
     const char *ClassName() const override { return "CImageGuideBox"; }
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     void SetDocument(CDrawDoc *document) override;
     ObjectClasses GetClasses() const override;
 

@@ -46,16 +46,14 @@ void CTextGuideBox::ConvertOldUnits(double dpi)
     PlaceBox();
 }
 
-bool CTextGuideBox::CopyAttributesTo(CDrawObj &target) const
+void CTextGuideBox::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CImageGuideBox::CopyAttributesTo(target))
-        return false;
+    CImageGuideBox::CopyAttributesTo(target);
     if (auto *frame = dynamic_cast<CTextGuideBox *>(&target)) {
         frame->m_box = m_box->Snapshot();
         frame->m_box->SetDocument(target.GetDocument());
         frame->PlaceBox();
     }
-    return true;
 }
 
 void CTextGuideBox::InitDefaults(const CProfileInfo &defaults)

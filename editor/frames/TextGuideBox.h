@@ -14,7 +14,7 @@ public:
     const char *ClassName() const override { return "CTextGuideBox"; }
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     void InitDefaults(const CProfileInfo &defaults) override; // with a text that asks for one
     ObjectClasses GetClasses() const override
     {

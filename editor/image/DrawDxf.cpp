@@ -27,15 +27,13 @@ void CDrawDxf::Serialize(CArchive &ar)
     m_drawing = ReadCadDrawing(document ? document->ResolvePath(GetTagText()) : GetTagText(), {}).value_or(Metafile());
 }
 
-bool CDrawDxf::CopyAttributesTo(CDrawObj &target) const
+void CDrawDxf::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawImage::CopyAttributesTo(target))
-        return false;
+    CDrawImage::CopyAttributesTo(target);
     if (auto *drawing = dynamic_cast<CDrawDxf *>(&target)) {
         drawing->m_conversion = m_conversion;
         drawing->m_drawing = m_drawing;
     }
-    return true;
 }
 
 void CDrawDxf::Draw(DrawContext &context) const

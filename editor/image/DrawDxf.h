@@ -11,7 +11,7 @@ public:
 
     const char *ClassName() const override { return "CDrawDxf"; }
     void Serialize(CArchive &ar) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     int GetContextMenuIndex() const override { return ObjMenu::Drawing; }
     void Draw(DrawContext &context) const override;
 

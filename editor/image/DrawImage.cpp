@@ -88,13 +88,11 @@ void CDrawImage::ConvertOldUnits(double dpi)
     m_data.fullFrame = units(m_data.fullFrame);
 }
 
-bool CDrawImage::CopyAttributesTo(CDrawObj &target) const
+void CDrawImage::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawLayout::CopyAttributesTo(target))
-        return false;
+    CDrawLayout::CopyAttributesTo(target);
     if (auto *image = dynamic_cast<CDrawImage *>(&target))
         image->m_data = m_data;
-    return true;
 }
 
 QString CDrawImage::GetInfoText() const

@@ -77,7 +77,7 @@ public:
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
     bool FixUpAfterLoad() override; // a linked file may have changed
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     ObjectClasses GetClasses() const override
     {
         return m_data.scaleImage ? ObjectClass::Image | ObjectClass::ScaleImage : ObjectClass::Image;

@@ -107,17 +107,15 @@ void CDrawOleObj::ConvertOldUnits(double dpi)
     m_fullRectOf = GetPositionRef();
 }
 
-bool CDrawOleObj::CopyAttributesTo(CDrawObj &target) const
+void CDrawOleObj::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target))
-        return false;
+    CDrawObj::CopyAttributesTo(target);
     if (auto *ole = dynamic_cast<CDrawOleObj *>(&target)) {
         ole->m_extent = m_extent;
         ole->m_fullRect = m_fullRect;
         ole->m_fullRectOf = m_fullRectOf;
         ole->m_item = m_item;
     }
-    return true;
 }
 
 QString CDrawOleObj::GetInfoText() const

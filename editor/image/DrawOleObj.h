@@ -46,7 +46,7 @@ public:
     const char *ClassName() const override { return "CDrawOleObj"; }
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     ObjectClasses GetClasses() const override { return ObjectClass::Ole; }
     void Draw(DrawContext &context) const override;
     int GetPageMask() const override { return ObjPage::Fill | ObjPage::Line | ObjPage::Size; }

@@ -72,22 +72,22 @@ bool CFrameImage::FixUpAfterLoad()
     return CDrawImage::FixUpAfterLoad();
 }
 
-bool CFrameImage::CopyAttributesTo(CDrawObj &target) const
+void CFrameImage::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawImage::CopyAttributesTo(target))
-        return false;
+    CDrawImage::CopyAttributesTo(target);
     auto *frame = dynamic_cast<CFrameImage *>(&target);
     if (!frame)
-        return true;
+        return;
     frame->m_frame = m_frame;
     frame->m_sides = m_sides;
     // Who works on the picture keeps it while changes are tried out and taken back.
     const bool alike = m_inner && frame->m_inner && qstrcmp(m_inner->ClassName(), frame->m_inner->ClassName()) == 0;
-    if (!alike)
+    if (!alike) {
         frame->m_inner = m_inner ? m_inner->Snapshot() : nullptr;
-    else if (m_inner->CopyAttributesTo(*frame->m_inner))
-        frame->m_inner->SetPosition(m_inner->GetPositionRef());
-    return true;
+        return;
+    }
+    m_inner->CopyAttributesTo(*frame->m_inner);
+    frame->m_inner->SetPosition(m_inner->GetPositionRef());
 }
 
 void CFrameImage::SetDocument(CDrawDoc *document)

@@ -15,7 +15,7 @@ public:
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
     bool FixUpAfterLoad() override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     void SetDocument(CDrawDoc *document) override;
     void SetPosition(const Rect &position) override; // the picture stays in its window
     void Layout() override { FitInnerImage(); }

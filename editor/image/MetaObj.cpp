@@ -126,17 +126,15 @@ void CMetaObj::ConvertOldUnits(double dpi)
     m_data.cropFrame = crop;
 }
 
-bool CMetaObj::CopyAttributesTo(CDrawObj &target) const
+void CMetaObj::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CImageBalloon::CopyAttributesTo(target))
-        return false;
+    CImageBalloon::CopyAttributesTo(target);
     if (auto *meta = dynamic_cast<CMetaObj *>(&target)) {
         meta->m_drawing = m_drawing;
         meta->m_raster = m_raster;
         meta->m_options = m_options;
         meta->m_captionMigrated = m_captionMigrated;
     }
-    return true;
 }
 
 // ---- The drawing

@@ -18,7 +18,7 @@ public:
     const char *ClassName() const override { return "CMetaObj"; }
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     ObjectClasses GetClasses() const override { return CImageBalloon::GetClasses() | ObjectClass::Metafile; }
     void Draw(DrawContext &context) const override;
     // Lines along its edge reach beyond it, and would be missing in other programs.

@@ -119,10 +119,9 @@ void CHyperLinkImgBtn::ConvertOldUnits(double dpi)
         part->ConvertOldUnits(dpi);
 }
 
-bool CHyperLinkImgBtn::CopyAttributesTo(CDrawObj &target) const
+void CHyperLinkImgBtn::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target))
-        return false;
+    CDrawObj::CopyAttributesTo(target);
     if (auto *button = dynamic_cast<CHyperLinkImgBtn *>(&target)) {
         button->m_button = m_button;
         button->m_pressed = m_pressed;
@@ -132,7 +131,6 @@ bool CHyperLinkImgBtn::CopyAttributesTo(CDrawObj &target) const
             button->m_parts[i] = m_parts[i]->Snapshot();
         button->OutlineChanged();
     }
-    return true;
 }
 
 void CHyperLinkImgBtn::SetDocument(CDrawDoc *document)

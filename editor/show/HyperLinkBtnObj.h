@@ -22,7 +22,7 @@ public:
     bool FixUpAfterLoad() override;
     void ConvertOldUnits(double dpi) override;
     void InitDefaults(const CProfileInfo &defaults) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     void SetDocument(CDrawDoc *document) override;
     void SetPosition(const Rect &position) override;
     ObjectClasses GetClasses() const override { return ObjectClass::ActionButton; }

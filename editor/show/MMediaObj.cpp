@@ -54,13 +54,11 @@ void CMMediaObj::Serialize(CArchive &ar)
         SetTagText(BoardContext::ReadPath(ar, GetTagText()));
 }
 
-bool CMMediaObj::CopyAttributesTo(CDrawObj &target) const
+void CMMediaObj::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target))
-        return false;
+    CDrawObj::CopyAttributesTo(target);
     if (auto *media = dynamic_cast<CMMediaObj *>(&target))
         media->m_media = m_media;
-    return true;
 }
 
 QString CMMediaObj::GetInfoText() const
@@ -196,15 +194,13 @@ ObjectClasses CMovieObj::GetClasses() const
     return classes;
 }
 
-bool CMovieObj::CopyAttributesTo(CDrawObj &target) const
+void CMovieObj::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CMMediaObj::CopyAttributesTo(target))
-        return false;
+    CMMediaObj::CopyAttributesTo(target);
     if (auto *movie = dynamic_cast<CMovieObj *>(&target)) {
         movie->m_still = m_still;
         movie->m_stored = m_stored;
     }
-    return true;
 }
 
 bool CMovieObj::IsAcceptedFile(const QString &path) const

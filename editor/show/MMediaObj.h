@@ -13,7 +13,7 @@ public:
 
     const char *ClassName() const override { return "CMMediaObj"; }
     void Serialize(CArchive &ar) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     void Draw(DrawContext &context) const override;
     Abilities GetAbilities() const override { return Ability::OfferConnections; }
     int GetPageMask() const override { return ObjPage::Size; }
@@ -75,7 +75,7 @@ public:
     const char *ClassName() const override { return "CMovieObj"; }
     ObjectClasses GetClasses() const override;
     int GetContextMenuIndex() const override { return ObjMenu::Movie; }
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     void Draw(DrawContext &context) const override;
 
     bool IsAcceptedFile(const QString &path) const override;

@@ -96,10 +96,9 @@ void CDrawBalloon::ConvertOldUnits(double dpi)
     OutlineChanged();
 }
 
-bool CDrawBalloon::CopyAttributesTo(CDrawObj &target) const
+void CDrawBalloon::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawEdit::CopyAttributesTo(target))
-        return false;
+    CDrawEdit::CopyAttributesTo(target);
     if (auto *balloon = dynamic_cast<CDrawBalloon *>(&target)) {
         balloon->m_tailPoints = m_tailPoints;
         balloon->m_gap = m_gap;
@@ -107,7 +106,6 @@ bool CDrawBalloon::CopyAttributesTo(CDrawObj &target) const
         balloon->m_tailFollows = true;
         balloon->m_creating = false;
     }
-    return true;
 }
 
 void CDrawBalloon::CopyAttributesKeepLinks(CDrawObj &target) const

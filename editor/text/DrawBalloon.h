@@ -15,7 +15,7 @@ public:
     virtual CalloutKind GetCalloutKind() const { return CalloutKind::Plain; }
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     void CopyAttributesKeepLinks(CDrawObj &target) const override;
     void InitDefaults(const CProfileInfo &defaults) override;
     void GetPropData(PROPINFO &info) const override;

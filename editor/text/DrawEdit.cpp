@@ -35,13 +35,12 @@ void CDrawEdit::InitRectFromFont()
     m_widens = true;
 }
 
-bool CDrawEdit::CopyAttributesTo(CDrawObj &target) const
+void CDrawEdit::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawLayout::CopyAttributesTo(target))
-        return false;
+    CDrawLayout::CopyAttributesTo(target);
     auto *box = dynamic_cast<CDrawEdit *>(&target);
     if (!box)
-        return true;
+        return;
     box->m_textStyle = m_textStyle;
     const TextRange selection = box->m_vectText.Selection();
     const int count = box->m_vectText.Count();
@@ -66,7 +65,6 @@ bool CDrawEdit::CopyAttributesTo(CDrawObj &target) const
     box->m_labelFlags = m_labelFlags;
     box->m_ownerId = -1;
     box->SetNeedsMemberLayout(false);
-    return true;
 }
 
 void CDrawEdit::CopyAttributesKeepLinks(CDrawObj &target) const

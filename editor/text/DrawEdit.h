@@ -23,7 +23,7 @@ public:
     void ConvertOldUnits(double dpi) override;
     ObjectClasses GetClasses() const override { return ObjectClass::Text; }
     Abilities GetAbilities() const override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     void CopyAttributesKeepLinks(CDrawObj &target) const override; // also the frame that it belongs to
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;

@@ -64,16 +64,14 @@ void CDrawGlyph::StoreExtraData(CSerializeDataList &list) const
     StoreFixedText(list, FixedText::GlyphFace, m_glyph.font.font.face);
 }
 
-bool CDrawGlyph::CopyAttributesTo(CDrawObj &target) const
+void CDrawGlyph::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawObj::CopyAttributesTo(target))
-        return false;
+    CDrawObj::CopyAttributesTo(target);
     if (auto *glyph = dynamic_cast<CDrawGlyph *>(&target)) {
         glyph->m_glyph = m_glyph;
         glyph->m_characters = m_characters;
         glyph->OutlineChanged();
     }
-    return true;
 }
 
 // ---- Text and its look

@@ -14,7 +14,7 @@ public:
     const char *ClassName() const override { return "CDrawGlyph"; }
     void Serialize(CArchive &ar) override;
     void InitDefaults(const CProfileInfo &defaults) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     ObjectClasses GetClasses() const override { return ObjectClass::Text; }
     Abilities GetAbilities() const override { return Abilities(Ability::Default) & ~(Ability::Flip | Ability::Slant); }
     int GetPageMask() const override { return ObjPage::OfAreas | ObjPage::Shadow | ObjPage::Text; }

@@ -127,15 +127,13 @@ void CDrawGrid::LoadExtraData(const CSerializeDataList &list)
     }
 }
 
-bool CDrawGrid::CopyAttributesTo(CDrawObj &target) const
+void CDrawGrid::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CDrawRect::CopyAttributesTo(target))
-        return false;
+    CDrawRect::CopyAttributesTo(target);
     if (auto *grid = dynamic_cast<CDrawGrid *>(&target)) {
         grid->m_grid = m_grid;
         grid->m_texts.clear();
     }
-    return true;
 }
 
 // ---- Rows and columns

@@ -29,7 +29,7 @@ public:
 
     const char *ClassName() const override { return "CDrawGrid"; }
     void Serialize(CArchive &ar) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     void Draw(DrawContext &context) const override;
     bool Intersects(const Rect &area) const override { return CDrawObj::Intersects(area); }
     int GetPageMask() const override { return ObjPage::Size | ObjPage::Shadow; }

@@ -109,13 +109,11 @@ void CDrawGuideBox3::Serialize(CArchive &ar)
         ar.Field<qint32>(m_side);
 }
 
-bool CDrawGuideBox3::CopyAttributesTo(CDrawObj &target) const
+void CDrawGuideBox3::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CLineCallout::CopyAttributesTo(target))
-        return false;
+    CLineCallout::CopyAttributesTo(target);
     if (auto *callout = dynamic_cast<CDrawGuideBox3 *>(&target))
         callout->m_side = m_side;
-    return true;
 }
 
 QPoint CDrawGuideBox3::GetLeaderPoint(int n) const

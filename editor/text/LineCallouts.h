@@ -39,7 +39,7 @@ public:
     const char *ClassName() const override { return "CDrawGuideBox3"; }
     CalloutKind GetCalloutKind() const override { return CalloutKind::Line1; }
     void Serialize(CArchive &ar) override;
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
     QPoint GetLeaderPoint(int n) const override;
     void MoveTailPoint(int n, QPoint to) override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;

@@ -144,13 +144,11 @@ void CTotalTable::SetPosition(const Rect &position)
     CPartsTable::SetPosition(FollowsProducts() ? Rect(position.normalized().topLeft(), GetSizeOfCells()) : position);
 }
 
-bool CTotalTable::CopyAttributesTo(CDrawObj &target) const
+void CTotalTable::CopyAttributesTo(CDrawObj &target) const
 {
-    if (!CPartsTable::CopyAttributesTo(target))
-        return false;
+    CPartsTable::CopyAttributesTo(target);
     if (auto *table = dynamic_cast<CTotalTable *>(&target))
         table->m_part = m_part;
-    return true;
 }
 
 void CTotalTable::StoreExtraData(CSerializeDataList &list) const

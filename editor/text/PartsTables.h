@@ -25,7 +25,7 @@ public:
     CTotalTable(const Rect &position, CDrawDoc *document);
     const char *ClassName() const override { return "CTotalTable"; }
     void SetPosition(const Rect &position) override; // nobody cuts off products that the sums count
-    bool CopyAttributesTo(CDrawObj &target) const override;
+    void CopyAttributesTo(CDrawObj &target) const override;
 
     // Its rows are always the board's present products, with prices as people write them, aligned as before.
     // What lies below the table makes room for them. Those that its page cannot hold stand in further parts of the
