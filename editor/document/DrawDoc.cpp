@@ -28,6 +28,40 @@ const CDrawObjList &CDrawDoc::GetObjects() const
     return *m_objects;
 }
 
+CDrawObjList CDrawDoc::GetSeenObjects() const
+{
+    const CDrawDoc *master = m_board ? m_board->GetAppliedMasterPage(this) : nullptr;
+    CDrawObjList objects = master ? master->GetObjects() : CDrawObjList();
+    objects.append(GetObjects());
+    return objects;
+}
+
+Rect CDrawDoc::GetRoom(int besides, int above) const
+{
+    constexpr int gap = 50;
+    Rect area = Rect({}, GetExtent()).adjusted(besides, above, -besides, -above);
+    const auto extentOf = [](const Rect &part) { return part.isEmpty() ? 0 : double(part.width()) * part.height(); };
+    const double least = extentOf(area) * 2 / 3; // what leaves less lies behind everything
+    for (const CDrawObj *object : GetSeenObjects()) {
+        const Rect place = object->GetBoundRect().grown(gap);
+        if (object->GetDocument() == this || !object->IsShown() || !place.intersects(area))
+            continue;
+        const Rect beside[] = {{area.left, place.bottom, area.right, area.bottom},
+                               {area.left, area.top, area.right, place.top},
+                               {place.right, area.top, area.right, area.bottom},
+                               {area.left, area.top, place.left, area.bottom}};
+        if (const Rect best = std::ranges::max(beside, {}, extentOf); extentOf(best) >= least)
+            area = best;
+    }
+    return area;
+}
+
+bool CDrawDoc::IsGround(const Rect &place) const
+{
+    constexpr int edge = 200;
+    return place.contains(Rect({}, GetExtent()).grown(-edge));
+}
+
 CDrawObj *CDrawDoc::FindObject(quint16 id) const
 {
     if (id == NoObject)

@@ -35,6 +35,10 @@ public:
 
     // Objects, back to front.
     const CDrawObjList &GetObjects() const;
+    CDrawObjList GetSeenObjects() const; // those of the master page behind it, then its own
+    // The paper without its margins, and without the logos and page numbers that its master page shows there.
+    Rect GetRoom(int besides, int above) const;
+    bool IsGround(const Rect &place) const; // of something that lies behind all else
     CDrawObj *FindObject(quint16 id) const; // null for 65535 and for ids that no object has
     // The uppermost at a point; a frame instead of the caption that it owns.
     CDrawObj *ObjectAt(QPoint point, const EditHost *view = nullptr) const;

@@ -57,10 +57,7 @@ std::optional<double> scaleAmong(const CDrawObjList &objects, QPointF at, double
 std::optional<double> scaleAround(const CDrawDoc &page, QPoint at, double reach, const CDrawObj *measuring = nullptr)
 {
     // One plan on a master page may lie behind several suggestions.
-    const CDrawDoc *master = page.GetBoard() ? page.GetBoard()->GetAppliedMasterPage(&page) : nullptr;
-    CDrawObjList objects = master ? master->GetObjects() : CDrawObjList();
-    objects.append(page.GetObjects());
-    return scaleAmong(objects, at, reach, [=](const CDrawObj *object) { return object != measuring; });
+    return scaleAmong(page.GetSeenObjects(), at, reach, [=](const CDrawObj *object) { return object != measuring; });
 }
 
 CDrawObjList withMembers(CDrawObj *object)

@@ -71,7 +71,8 @@ ObjectsBelow::ObjectsBelow(const CDrawGrid &table)
             m_moved += {object, space};
     }
     constexpr int edge = 100; // that printers leave white
-    const int page = table.GetDocument()->GetExtent().height(), foot = std::clamp(lowest, page - edge, page);
+    const CDrawDoc &page = *table.GetDocument();
+    const int foot = std::clamp(lowest, page.GetRoom(edge, edge).bottom, page.GetExtent().height());
     m_room = m_rows.height() + space.value_or(0) + foot - lowest;
 }
 
@@ -320,7 +321,8 @@ CTotalTable *CTotalTable::AddPart()
         settings.name.chop(number.size());
     settings.name += u"(%1)"_s.arg(m_part + 1);
     settings.kind = PageKind::Normal;
-    constexpr int top = 200;
+    constexpr int edge = 200;
+    const int top = GetDocument()->GetRoom(edge, edge).top;
     const Rect old = GetPositionRef().normalized(), place({old.left, top}, QSize(old.width(), 2 * GetRowHeight(0)));
     const auto isInTheWay = [&place](const CDrawObj *object) {
         return dynamic_cast<const CTotalTable *>(object) || object->GetPositionRef().normalized().intersects(place);

@@ -42,7 +42,7 @@ void placeOnPage(CDrawImage &image, const CDrawDoc &page, QPoint at)
 bool placeInRows(const std::vector<std::unique_ptr<CDrawObj>> &objects, const QList<QSize> &sizes, const CDrawDoc &page,
                  QPoint at)
 {
-    const Rect area = Rect({}, page.GetExtent()).grown(-step);
+    const Rect area = page.GetRoom(step, step);
     std::vector<Rect> places;
     QSize block;
     int left = 0, top = 0, bottom = 0;
@@ -98,11 +98,11 @@ void placeTogether(const CDrawObjList &products, const CDrawDoc &page, QPoint at
     const double scale = GetFrameScale(page);
     const Rect whole({}, page.GetExtent()), printed = whole.grown(-int(140 * scale)); // printers leave the edge white
     QList<CoveredPlace> taken;
-    for (const CDrawObj *object : page.GetObjects()) {
+    for (const CDrawObj *object : page.GetSeenObjects()) {
         const CDrawObj *owner = object->GetRelatedObject();
         const Rect place = object->GetBoundRect();
         if (object->IsShown() && !products.contains(const_cast<CDrawObj *>(owner ? owner : object)) &&
-            !place.contains(printed)) // a ground for all
+            !page.IsGround(place))
             taken += CoveredPlace{place.grown(int(50 * scale))};
     }
     QList<QSize> sizes;

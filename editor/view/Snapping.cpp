@@ -109,15 +109,6 @@ int Snapping::Shift(bool vertical, std::initializer_list<int> candidates, std::i
     return lines.gridStart + qRound(double(from - lines.gridStart) / lines.gridStep) * lines.gridStep - from;
 }
 
-// Whoever draws on a page sees its master page, too.
-CDrawObjList Snapping::GetObjects() const
-{
-    const CDrawDoc *master = m_view.GetBoard().GetAppliedMasterPage(m_view.GetDocument());
-    CDrawObjList objects = master ? master->GetObjects() : CDrawObjList();
-    objects.append(m_view.GetDocument()->GetObjects());
-    return objects;
-}
-
 int Snapping::GetId(const CDrawObj &object) const
 {
     return object.GetDocument() == m_view.GetDocument() ? object.GetId() : -1;
@@ -150,7 +141,7 @@ std::optional<ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const
     };
     constexpr int mostLines = 50; // where thousands of lines lie on one spot, no crossing is worth finding
     QList<NearLine> near;
-    for (const CDrawObj *object : kinds ? GetObjects() : CDrawObjList()) {
+    for (const CDrawObj *object : kinds ? m_view.GetDocument()->GetSeenObjects() : CDrawObjList()) {
         const QRectF bounds = object->GetOutlineBounds();
         if (!object->IsShown() || object->IsGroup() || m_view.IsSelected(object) ||
             !bounds.adjusted(-m_reach, -m_reach, m_reach, m_reach).contains(at) ||
@@ -197,7 +188,7 @@ std::optional<ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const
 std::optional<ObjectPoint> Snapping::ToWall(QPoint at, std::optional<QPointF> from, WallLine line) const
 {
     QList<const CHousingObj *> walls;
-    for (const CDrawObj *object : GetObjects())
+    for (const CDrawObj *object : m_view.GetDocument()->GetSeenObjects())
         if (const auto *wall = dynamic_cast<const CHousingObj *>(object); wall && wall->GetPaperThickness() > 0 &&
                                                                           wall->IsShown() && !m_view.IsSelected(wall) &&
                                                                           !m_view.IsSelected(wall->GetTopGroup()))

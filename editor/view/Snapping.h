@@ -35,7 +35,6 @@ private:
     Lines Collect(bool vertical) const;
     int Shift(bool vertical, std::initializer_list<int> candidates, std::initializer_list<int> forGrid) const;
 
-    CDrawObjList GetObjects() const; // on which points catch
     int GetId(const CDrawObj &object) const;
 
     const CDrawView &m_view;

@@ -8,8 +8,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr QPoint Corner(130, 100); // of the table on its page
-
 std::unique_ptr<CDrawGrid> MakeTable(ObjectKind kind, QPoint at, CDrawDoc *page)
 {
     const Rect place(at, {10, 10});
@@ -57,9 +55,10 @@ void AddTablePages(CDrawView &view, ObjectKind kind)
     CDrawObj *shown = nullptr;
     for (std::unique_ptr<CDrawGrid> rest; !first || rest;) {
         CDrawDoc *page = board.AddPage(board.GetNewPageName(), &paper);
-        std::unique_ptr<CDrawGrid> table = rest ? std::move(rest) : MakeTable(kind, Corner, page);
-        FitToWidth(*table, page->GetExtent().width() - 2 * Corner.x());
-        rest = table->TakeRowsBelow(page->GetExtent().height() - 2 * Corner.y());
+        const Rect room = page->GetRoom(130, 100);
+        std::unique_ptr<CDrawGrid> table = rest ? std::move(rest) : MakeTable(kind, room.topLeft(), page);
+        FitToWidth(*table, room.width());
+        rest = table->TakeRowsBelow(room.height());
         CDrawObj *placed = page->Add(std::move(table));
         if (!first) {
             first = page;

@@ -155,15 +155,11 @@ void dissolveFrames(CDrawView &view)
     const CDrawObjList frames = frame->DissolveCombination();
     for (CDrawObj *object : frames) // with captions that are new
         FitCaptionType(static_cast<CImageGuideBox &>(*object));
-    for (CDrawObj *object : frames) { // those that never had a place, or have lost it meanwhile
-        const Rect place = object->GetPositionRef().normalized();
-        const bool covers = std::ranges::any_of(view.GetDocument()->GetObjects(), [&](const CDrawObj *other) {
-            return other != object && (IsPlan(other) || IsEquipImageFrame(other)) && other->IsShown() &&
-                   other->GetPositionRef().normalized().intersects(place);
-        });
-        if (covers && object != frame)
-            PlaceBesidePlan(static_cast<CImageGuideBox &>(*object));
-    }
+    const CDrawImage *plan = FindPlanOf(*frame);
+    for (CDrawObj *object : frames) // those that never had a place, or have lost it meanwhile
+        if (auto &single = static_cast<CImageGuideBox &>(*object);
+            plan && object != frame && IsFrameInTheWay(single, *plan))
+            PlaceBesidePlan(single);
     view.Select(CDrawObjList(frames.rbegin(), frames.rend())); // combined again, they lie where they were
 }
 

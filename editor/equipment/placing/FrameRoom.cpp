@@ -43,17 +43,17 @@ static Rect placeOf(const CImageGuideBox &frame)
 QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, const CDrawObj *except,
                                const CDrawObjList &leaving)
 {
-    const Rect whole(0, 0, page.GetExtent().width(), page.GetExtent().height());
+    const Rect whole({}, page.GetExtent());
     const CDrawObj *own = except ? wholeOf(except) : nullptr;
     QList<Rect> places;
-    for (const CDrawObj *object : page.GetObjects()) {
+    for (const CDrawObj *object : page.GetSeenObjects()) {
         if (dynamic_cast<const CImageGuideBox *>(object->GetRelatedObject()))
             continue; // a caption, which counts with its picture
         const auto *frame = dynamic_cast<const CImageGuideBox *>(object);
         const Rect place = (frame ? placeOf(*frame) : object->GetBoundRect()) & whole; // with the figures of dimensions
         const CDrawObj *moved = wholeOf(object);
         if (object == &plan || moved == own || leaving.contains(const_cast<CDrawObj *>(moved)) || !object->IsShown() ||
-            place.isEmpty() || place.contains(whole.grown(-200)))
+            place.isEmpty() || page.IsGround(place))
             continue;
         places += place;
     }

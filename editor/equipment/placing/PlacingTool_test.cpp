@@ -15,6 +15,7 @@
 #include "editor/frames/ProductText.h"
 #include "editor/image/FrameImage.h"
 #include "editor/text/DrawEdit.h"
+#include "editor/view/InsertObjects.h"
 
 #include <QAbstractButton>
 #include <QAbstractItemView>
@@ -1722,4 +1723,46 @@ TEST_F(PlacingTest, TheRoomOfAProductComesFromItsAlbum)
 
     Drop(product.GetText(), {2000, 1000});
     // The board is closed with the panel open.
+}
+
+TEST_F(PlacingTest, WhatComesOntoAPageLeavesTheLogoAndTheNumberOfItsMasterPageFree)
+{
+    CDrawDoc &page = *view.GetDocument(), &master = *board.GetMasterPage(0);
+    page.SetPaper({420, 297}, 0); // lying, as all that follow
+    ASSERT_EQ(page.GetExtent(), QSize(4200, 2970));
+    const Rect logo(3700, 100, 4100, 233), number(100, 2750, 4100, 2850);
+    AddTo<CDrawRect>(master, logo, ObjectKind::Rectangle);
+    AddTo<CDrawRect>(master, number, ObjectKind::Rectangle);
+    AddTo<CDrawRect>(master, {50, 50, 4150, 2920}, ObjectKind::Rectangle); // a ground
+    const auto expectFree = [&](const CDrawObjList &objects, const char *what) {
+        EXPECT_FALSE(objects.isEmpty()) << what;
+        for (const CDrawObj *object : objects)
+            for (const Rect &taken : {logo, number})
+                EXPECT_FALSE(object->GetPositionRef().intersects(taken)) << what;
+    };
+    plan->SetPosition({2500, 150, 3300, 750});
+    for (const int x : {3150, 3250})
+        PlaceByHand(QString::number(x), {x, 250});
+    CDrawObjList others = page.GetObjects();
+    others.removeOne(plan);
+    expectFree(others, "frames of a plan");
+    InsertProducts(view, std::vector<CDropInfo>(3, Product(u"A"_s)), number.center());
+    expectFree(view.GetSelection(), "products that come together");
+    InsertFiles(view, QStringList(20, picture), {3900, 200});
+    expectFree(view.GetSelection(), "photographs that come together");
+
+    for (CDrawObj *object : CDrawObjList(page.GetObjects()))
+        if (object != plan)
+            page.Remove(object);
+    CDrawDoc &estimate = *board.AddPage(u"見積"_s);
+    estimate.Add(MakeEmptyEstimate(&estimate, {100, 300}));
+    std::vector<CDropInfo> many;
+    for (int i = 0; i < 99; ++i)
+        many.push_back(Product(QString::number(i)));
+    InsertProducts(view, many, {1000, 700});
+    EXPECT_TRUE(commands.execute(Cmd::PartsTotalTable));
+    const int first = board.GetPageIndex(&estimate);
+    ASSERT_GT(board.GetPageCount(), first + 3);
+    for (int i = first; i < board.GetPageCount(); ++i)
+        expectFree(board.GetPage(i)->GetObjects(), "a list");
 }
