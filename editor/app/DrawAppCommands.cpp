@@ -210,7 +210,7 @@ void CDrawApp::BindOutputCommands()
          {std::pair{Cmd::ExportPowerPoint, &ExportPptxWithDialog}, {Cmd::ExportWebPages, &ExportHtmlWithDialog}}) {
         bind(id, [this, run = run](CMultiSplitFrm &b) {
             b.GetView().EndEditing();
-            if (GoOnWithLinks(&b, b.GetBoard(), u"出力を続けますか？"_s))
+            if (GoOnWithLinks(&b, b.GetBoard(), u"出力を続けますか？"_s, true))
                 Tell(run(b.GetBoard(), &b));
         });
     }

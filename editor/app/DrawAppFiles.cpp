@@ -277,7 +277,7 @@ bool CDrawApp::WriteBoard(CMultiSplitFrm &frame, const QString &path, bool embed
     if (ShowSaveFailure(m_frame.get(), saved, path))
         return false;
     TellWhatStaysLinked(m_frame.get(), missing);
-    if (AskToShowOthers(m_frame.get(), FindHiddenFromOthers(board), frame.KnownAsHidden()))
+    if (AskToShowOthers(m_frame.get(), board, frame.KnownAsHidden()))
         return WriteBoard(frame, path, true);
     m_recovery.Forget(&board);
     m_options.AddRecentFile(board.GetPathName());
@@ -305,7 +305,7 @@ bool CDrawApp::WriteCopy(CMultiSplitFrm &frame, const QString &path, bool pack)
 bool CDrawApp::ExportBoard(CMultiSplitFrm &frame, const QString &path)
 {
     frame.GetView().EndEditing();
-    if (GoOnWithLinks(m_frame.get(), frame.GetBoard(), u"出力を続けますか？"_s))
+    if (GoOnWithLinks(m_frame.get(), frame.GetBoard(), u"出力を続けますか？"_s, true))
         Tell((IsPptxFileExt(path) ? SaveAsPptx : SaveAsHtml)(frame.GetBoard(), path, m_frame.get()));
     return false;
 }

@@ -6,12 +6,14 @@
 
 using namespace Qt::StringLiterals;
 
-bool GoOnWithLinks(QWidget *owner, const CMultiDoc &board, const QString &question)
+bool GoOnWithLinks(QWidget *owner, const CMultiDoc &board, const QString &question, bool clicked)
 {
-    const LinkedFilesState links = RenewLinkedFiles(board);
+    LinkedFilesState links = RenewLinkedFiles(board);
     if (!links.renewed.isEmpty())
         AppMessageBox(
             owner, u"リンク先のファイルが更新されています。表示を更新します。\n\n%1"_s.arg(links.renewed.join(u'\n')));
+    if (clicked)
+        links.missing += links.missingAtClick;
     return links.missing.isEmpty() || AskYesNo(owner, u"リンク先のファイルが見つかりません。\n%1\n\n%2"_s.arg(
                                                           links.missing.join(u'\n'), question)) == Reply::Yes;
 }
@@ -35,11 +37,16 @@ void TellWhatStaysLinked(QWidget *owner, const QStringList &files)
                       QMessageBox::Warning);
 }
 
-bool AskToShowOthers(QWidget *owner, const QStringList &files, QStringList &known)
+bool AskToShowOthers(QWidget *owner, const CMultiDoc &board, QStringList &known)
 {
-    QStringList fresh = files;
-    fresh.removeIf([&](const QString &file) { return known.contains(file); });
-    known += fresh;
+    const auto takeNew = [&](bool opened) {
+        QStringList files = FindHiddenFromOthers(board, opened);
+        files.removeIf([&](const QString &file) { return known.contains(file); });
+        known += files;
+        return files;
+    };
+    TellWhatStaysLinked(owner, takeNew(true));
+    const QStringList fresh = takeNew(false);
     return !fresh.isEmpty() &&
            AskYesNo(owner, u"次のファイルは、ほかの人には読む権限がありません。\n"
                            u"このボードを開いても表示されません。\n\n%1\n\n"

@@ -19,15 +19,19 @@ TEST(LinkQuestions, NameWhatIsMissingAndLeaveTheDecisionToTheUser)
     NewBoard board;
     auto picture = std::make_unique<CDrawImage>(Rect(), board.GetPage(1));
     ASSERT_TRUE(picture->PlacePictureFile(path, {}, true));
+    auto link = std::make_unique<CAppLink>();
+    link->SetTarget(folder.filePath(u"price.txt"_s));
+    picture->SetHyperLink(std::move(link));
     board.GetPage(1)->Add(std::move(picture));
 
-    const MessageAnswers answers({QMessageBox::No, QMessageBox::Yes});
+    const MessageAnswers answers({QMessageBox::No, QMessageBox::No, QMessageBox::Yes});
     EXPECT_TRUE(GoOnWithLinks(nullptr, board, u"続けますか？"_s));
-    EXPECT_TRUE(answers.texts.isEmpty());
+    EXPECT_TRUE(answers.texts.isEmpty()) << "nobody clicks on paper";
+    EXPECT_FALSE(GoOnWithLinks(nullptr, board, u"始めますか？"_s, true));
     QFile::remove(path);
     EXPECT_FALSE(GoOnWithLinks(nullptr, board, u"続けますか？"_s));
     EXPECT_TRUE(GoOnWithLinks(nullptr, board, u"続けますか？"_s));
-    EXPECT_TRUE(answers.texts.value(0).contains(path));
+    EXPECT_TRUE(answers.texts.value(0).contains(u"price.txt"_s) && answers.texts.value(1).contains(path));
 }
 
 TEST(LinkQuestions, FilesThatAreThereButTooLargeAreNotCalledMissing)

@@ -131,7 +131,7 @@ void SlideShow::BindCommands()
         if (IsRunning())
             End();
         else if (CMultiSplitFrm &board = *m_board();
-                 CanShow(board) && GoOnWithLinks(m_window, board.GetBoard(), u"スライドショーを始めますか？"_s))
+                 CanShow(board) && GoOnWithLinks(m_window, board.GetBoard(), u"スライドショーを始めますか？"_s, true))
             Start(board);
     };
     m_commands.bind(Cmd::RunSlideShow, toggle, withBoard);

@@ -64,12 +64,14 @@ LinkedFilesState RenewLinkedFiles(const CMultiDoc &board)
         else if (const CDrawImage *picture = PictureIn(object);
                  (file.held.isEmpty() && !IsThere(path)) ||
                  (file.use == UsedFile::Content && picture && picture->HasGone()))
-            state.missing += path;
+            (file.use == UsedFile::Sound || file.use == UsedFile::Target ? state.missingAtClick
+                                                                         : state.missing) += path;
     });
     if (!state.renewed.isEmpty())
         board.ForgetPreview();
     state.renewed.removeDuplicates();
     state.missing.removeDuplicates();
+    state.missingAtClick.removeDuplicates();
     return state;
 }
 
@@ -84,12 +86,13 @@ QStringList GetLinkedMedia(const CMultiDoc &board)
     return names;
 }
 
-QStringList FindHiddenFromOthers(const CMultiDoc &board)
+QStringList FindHiddenFromOthers(const CMultiDoc &board, bool opened)
 {
     QStringList hidden;
     VisitFiles(board, [&](const UsedFile &file, const CDrawObj *) {
         const QString path = board.ResolvePath(file.path);
-        if (file.held.isEmpty() && !hidden.contains(path) && IsHiddenFromReadersOf(board.GetPathName(), path))
+        if ((file.use == UsedFile::Target) == opened && file.held.isEmpty() && !hidden.contains(path) &&
+            IsHiddenFromReadersOf(board.GetPathName(), path))
             hidden += path;
     });
     return hidden;

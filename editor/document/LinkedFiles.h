@@ -17,14 +17,15 @@ int MapLinkedFiles(CMultiDoc &board, const CUnitMap &map);
 struct LinkedFilesState
 {
     QStringList renewed, missing; // paths
+    QStringList missingAtClick;   // nobody sees these on paper
 };
 LinkedFilesState RenewLinkedFiles(const CMultiDoc &board);
 
 // The names of films and sounds that the board only refers to.
 QStringList GetLinkedMedia(const CMultiDoc &board);
 
-// Files that others, who can open a board there, may not read.
-QStringList FindHiddenFromOthers(const CMultiDoc &board);
+// Files that others, who can open a board there, may not read: those that a click opens, or those that it could hold.
+QStringList FindHiddenFromOthers(const CMultiDoc &board, bool opened);
 
 // Those that do not lie beside the board. Whoever made it may have named any file.
 QStringList FilesFromElsewhere(const CMultiDoc &board, const QStringList &files);

@@ -59,7 +59,11 @@ TEST_F(LinkedFiles, ThoseThatOthersCannotReadAreNamedOnceOthersCanOpenTheBoard)
     constexpr QFile::Permissions own = QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner;
     constexpr QFile::Permissions everybody = own | QFile::ReadGroup | QFile::ExeGroup | QFile::ReadOther |
                                              QFile::ExeOther;
-    const QString board = Path(u"shared.dmt"_s), pictures = Path(u"old"_s);
+    const QString board = Path(u"shared.dmt"_s), pictures = Path(u"old"_s), price = Path(u"old/price.txt"_s);
+    ASSERT_TRUE(WriteFile(price, QByteArray("1")));
+    auto link = std::make_unique<CAppLink>();
+    link->SetTarget(price);
+    Object(m_board, 0)->SetHyperLink(std::move(link));
     ASSERT_TRUE(QFile::setPermissions(m_folder.path(), everybody) && m_board.OnSaveDocument(board));
     struct Case
     {
@@ -69,14 +73,15 @@ TEST_F(LinkedFiles, ThoseThatOthersCannotReadAreNamedOnceOthersCanOpenTheBoard)
     for (const auto &[mayOpen, maySee, hidden] :
          {Case{everybody, everybody, 0}, Case{everybody, own, 2}, Case{own, own, 0}}) {
         ASSERT_TRUE(QFile::setPermissions(board, mayOpen) && QFile::setPermissions(pictures, maySee));
-        EXPECT_EQ(FindHiddenFromOthers(m_board).size(), hidden);
+        EXPECT_EQ(FindHiddenFromOthers(m_board, false).size(), hidden);
+        EXPECT_EQ(FindHiddenFromOthers(m_board, true), hidden > 0 ? QStringList(price) : QStringList());
     }
     if (::geteuid() != 0)
         GTEST_SKIP() << "only administrators can give a folder to a group that they are not in";
     constexpr gid_t users = 100;
     ASSERT_EQ(::chown(qPrintable(m_folder.path()), uid_t(-1), users) + ::chmod(qPrintable(m_folder.path()), 0770), 0);
     ASSERT_TRUE(QFile::setPermissions(board, everybody));
-    EXPECT_EQ(FindHiddenFromOthers(m_board).size(), 2) << "colleagues come in by the group of the folder";
+    EXPECT_EQ(FindHiddenFromOthers(m_board, false).size(), 2) << "colleagues come in by the group of the folder";
 }
 #endif
 

@@ -161,6 +161,21 @@ void CUndoDataPool::KeepWithLast(ReplacedFile::Ptr file)
         m_undo.back().file = std::move(file);
 }
 
+void CUndoDataPool::TakeTogether(CUndoDataPool &other)
+{
+    static quint64 last = 0;
+    ++last;
+    for (CUndoDataPool *pool : {this, &other})
+        if (!pool->m_undo.empty())
+            pool->m_undo.back().common = last;
+}
+
+quint64 CUndoDataPool::GetCommon(bool redo) const
+{
+    const std::deque<CUndoData> &steps = redo ? m_redo : m_undo;
+    return steps.empty() ? 0 : steps.back().common;
+}
+
 void CUndoDataPool::JoinLast()
 {
     if (m_undo.size() > 1)
@@ -234,6 +249,7 @@ std::optional<EditPlace> CUndoDataPool::UndoRedo(const EditPlace &now, bool redo
     target.emplace_back(m_board, kept, step.Scope());
     target.back().typing = step.typing;
     target.back().file = step.file;
+    target.back().common = step.common;
     target.back().state = std::exchange(m_state, step.state);
     target.back().changedPages = step.changedPages;
     const EditPlace place = PlaceToShow(step.Restore(m_board), now, step.changedPages);

@@ -47,6 +47,7 @@ public:
     bool unchanged = false;         // the board was as it was saved
     bool typing = false;            // taken while a text was typed that is not left yet
     ReplacedFile::Ptr file;         // goes back and forth with the step
+    quint64 common = 0;             // the number of a step that several boards took together
     QList<CDrawDoc *> changedPages; // of a step of the whole board
 
 private:
@@ -92,6 +93,8 @@ public:
     void FollowPlans(); // while a change goes on: what stands in walls or measures them is seen as it will be
 
     void KeepWithLast(ReplacedFile::Ptr file); // the newest step has replaced it
+    void TakeTogether(CUndoDataPool &other);   // the newest steps of both are one of the user
+    quint64 GetCommon(bool redo) const;        // of the step that comes next; 0: no other board took it
     void JoinLast();                           // the newest step belongs to the one before
     void KeepAllPages();                       // what follows from the newest step changes others than its own
     // Steps of a text that was typed become one.

@@ -337,8 +337,13 @@ bool CMultiSplitFrm::MovePageTo(int index, int before, CMultiSplitFrm &target, c
     if (!CopyPageTo(index, before, target, newName))
         return false;
     // The last page of its kind stays: moving it elsewhere copies it.
-    if (page->GetKind() == PageKind::Cover || CountPages(page->GetKind()) > 1)
-        DeletePage(index);
+    if (page->GetKind() != PageKind::Cover && CountPages(page->GetKind()) == 1)
+        return true;
+    DeletePage(index);
+    // Taken back in one board alone, the page would be in neither of them, or in both.
+    m_board->Undo().TakeTogether(target.m_board->Undo());
+    connect(m_view, &CDrawView::steppedTogether, target.m_view, &CDrawView::StepTogether, Qt::UniqueConnection);
+    connect(target.m_view, &CDrawView::steppedTogether, m_view, &CDrawView::StepTogether, Qt::UniqueConnection);
     return true;
 }
 

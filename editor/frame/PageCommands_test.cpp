@@ -136,6 +136,14 @@ TEST_F(PageCommands, PagesMoveBetweenBoards)
     EXPECT_EQ(from.GetBoard().GetPageCount(), 2);
     EXPECT_EQ(to.GetBoard().GetPage(1)->GetName(), u"案(2)"_s);
     EXPECT_EQ(to.GetCurrentPage(), 1);
+    const auto pages = [&] { return std::pair(from.GetBoard().GetPageCount(), to.GetBoard().GetPageCount()); };
+    const std::pair apart(3, 3), moved(2, 4);
+    for (CDrawView *view : {&to.GetView(), &from.GetView()}) {
+        EXPECT_EQ(pages(), moved);
+        view->OnEditUndo();
+        EXPECT_EQ(pages(), apart) << "taken back in one board, it is in the other one again";
+        view->OnEditRedo();
+    }
 
     EXPECT_TRUE(from.MovePageTo(1, 1, to)) << "the only page goes as a copy";
     EXPECT_EQ(from.GetBoard().GetPageCount(), 2);

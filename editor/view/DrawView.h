@@ -83,6 +83,7 @@ public:
     void TakeBackUndo(); // the newest step, as if it had never been
     void OnEditUndo() { UndoRedo(false); }
     void OnEditRedo() { UndoRedo(true); }
+    void StepTogether(quint64 common, bool redo); // another board did, with a step that both took
 
     // ---- Zoom in percent, and scrolling.
     double GetZoom() const { return m_zoom; }
@@ -191,6 +192,7 @@ signals:
     void viewportChanged(); // scrolled or zoomed: rulers follow
     void pointerMoved(QPointF doc);
     void statusText(const QString &text);
+    void steppedTogether(quint64 common, bool redo);
     void contextMenuWanted(int index, QPoint global);
     void propertiesWanted(CDrawObj *object);
     void textDialogWanted(CDrawObj *object);
