@@ -63,7 +63,9 @@ void CDrawObj::SetPosition(const Rect &position)
     // Whatever a damaged board or a huge text asks for: handles and sums of places still fit.
     constexpr int most = 10 * FarthestPlace;
     const auto held = [](int side) { return std::min(std::max(side, -most), +most); };
-    m_position = {held(position.left), held(position.top), held(position.right), held(position.bottom)};
+    const Rect place(held(position.left), held(position.top), held(position.right), held(position.bottom));
+    m_exactPlace.translate(place.topLeft() - m_position.topLeft());
+    m_position = place;
     m_rotationCentre = m_position.center();
 }
 

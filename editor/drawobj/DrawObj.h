@@ -424,9 +424,10 @@ protected:
     TrackStart GetTrackStart() const;
     Rect GetAllowedPlace(const Rect &wanted) const; // for what keeps its scale or its form
     void NoteWay(const QTransform &change) { m_way *= change; }
-    virtual QRectF GetExactPlace() const // where it would lie between whole places
+    virtual QRectF GetExactPlace() const { return ExactIn(m_exactPlace); } // where it would lie between whole places
+    QRectF ExactIn(const QRectF &place) const
     {
-        return Rect::fromRectF(m_exactPlace) == m_position ? m_exactPlace : m_position.toRectF();
+        return Rect::fromRectF(place) == m_position ? place : m_position.toRectF();
     }
     void SetExactPlace(const QRectF &place)
     {

@@ -253,7 +253,7 @@ bool CDrawPoly::DeletePoint(int number, EditHost *view)
 
 void CDrawPoly::SetPosition(const Rect &position)
 {
-    m_path.MoveWithRect(GetPositionRef(), position);
+    m_path.MoveWithRect(GetExactPlace(), position);
     CDrawObj::SetPosition(position);
 }
 

@@ -49,6 +49,7 @@ public:
 
     // ---- Place
     void SetPosition(const Rect &position) override;
+    QRectF GetExactPlace() const override { return ExactIn(m_path.GetBounds()); }
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;
 
     // ---- Drawing and handles

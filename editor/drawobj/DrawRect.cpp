@@ -105,7 +105,7 @@ CPathDiagram CDrawRect::BuildOutlinePath() const
 
 void CDrawRect::SetPosition(const Rect &position)
 {
-    m_free.MoveWithRect(GetPositionRef(), position);
+    m_free.MoveWithRect(GetPositionRef().toRectF(), position);
     CDrawObj::SetPosition(position);
     CDrawRect::Layout();
 }

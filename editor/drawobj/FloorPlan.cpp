@@ -32,13 +32,13 @@ QPainterPath without(const QPainterPath &body, const QList<QLineF> &openings, do
 
 } // namespace
 
-FloorPlan::FloorPlan(const CDrawDoc &page) : m_page(&page)
+FloorPlan::FloorPlan(const CDrawDoc &page, bool alsoUnprinted) : m_page(&page)
 {
     QList<const CHousingObj *> walls;
     QList<QLineF> openings;
     for (const CDrawObj *object : page.GetObjects()) {
         const auto *part = dynamic_cast<const CHousingObj *>(object);
-        if (!part || !part->IsShown())
+        if (!part || !part->IsShown() || !(alsoUnprinted || part->IsPrintable()))
             continue;
         if (part->GetKind() == ObjectKind::Fitting)
             openings.append(part->GetOpening());

@@ -10,7 +10,7 @@ class CHousingObj;
 class FloorPlan
 {
 public:
-    explicit FloorPlan(const CDrawDoc &page);
+    explicit FloorPlan(const CDrawDoc &page, bool alsoUnprinted = true);
 
     const CDrawDoc *GetPage() const { return m_page; }
     QPainterPath GetBody(const CHousingObj &wall) const;  // of a wall of this page, with its openings

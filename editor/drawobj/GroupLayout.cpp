@@ -61,10 +61,19 @@ QTransform ResizingOf(const GroupFrame &before, const GroupFrame &after)
 
 void FlipAbout(QPointF middle, CDrawObj &object, Mirror mirror, EditHost *view)
 {
+    const bool isAcross = mirror == Mirror::Horizontal;
+    if (object.HasExactPoints() && !object.IsRotated()) {
+        const QTransform mirrored(isAcross ? -1 : 1, 0, 0, isAcross ? 1 : -1, isAcross ? middle.x() * 2 : 0,
+                                  isAcross ? 0 : middle.y() * 2);
+        object.Invalidate(view);
+        if (object.TransformPoints(mirrored)) {
+            object.Invalidate(view);
+            return object.SetDocModified();
+        }
+    }
     object.Flip(mirror, view); // where it is
     const QPoint across = ((middle - object.GetPositionRef().toRectF().center()) * 2).toPoint();
-    const QPoint by = mirror == Mirror::Horizontal ? QPoint(across.x(), 0) : QPoint(0, across.y());
-    object.MoveTo(object.GetPositionRef().translated(by), view);
+    object.MoveTo(object.GetPositionRef().translated(isAcross ? across.x() : 0, isAcross ? 0 : across.y()), view);
 }
 
 void TransformObject(CDrawObj &object, const QTransform &transform)

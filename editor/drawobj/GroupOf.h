@@ -43,14 +43,14 @@ public:
     std::optional<double> GetPlanScale() const override; // of the plan in it
     bool SetScaleDenominator(double scale) override;     // a drawn plan gets the size in which it has that scale
     void ConvertToPolygon(EditHost *view);               // each member by itself; the new ones are selected
-    void RecalcBounds();                                 // the frame follows the members; a turned one stays
+    void RecalcBounds();                                 // the frame follows the members; a turned one only grows
     // The objects of a dropped object file take the members' place.
     bool IsAcceptedFile(const QString &path) const override;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
 
     // ---- Place
     QSize GetRim() const override;
-    Rect GetSnapRect() const override; // of a flat, its walls
+    Rect GetSnapRect() const override; // of a flat, its walls and drawings
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void BeginTrack(int handle) override;
     void MoveHandleTo(int handle, QPoint to, EditHost *view) override;

@@ -47,7 +47,7 @@ bool GroupOf<Base>::SetScaleDenominator(double scale)
 {
     if (!KeepsForm() || KeepsScale() || scale <= 0)
         return false;
-    const QPoint corner = this->GetDisplayRect().topLeft();
+    const QPoint corner = GetSnapRect().topLeft(); // lines and texts around the walls keep their size
     const double factor = this->GetScaleDenominator() / scale;
     const QTransform change = QTransform::fromTranslate(-corner.x(), -corner.y()) *
                               QTransform::fromScale(factor, factor) * QTransform::fromTranslate(corner.x(), corner.y());
@@ -75,9 +75,19 @@ Rect GroupOf<Base>::CalcGroupRect() const
 template <class Base>
 void GroupOf<Base>::RecalcBounds()
 {
-    const Rect frame = GetAngle() == 0 ? CalcGroupRect() : Rect();
-    if (!frame.isNull())
-        SetPosition(frame);
+    if (!this->IsRotated() && !this->IsSlanted()) {
+        if (const Rect frame = CalcGroupRect(); !frame.isNull())
+            SetPosition(frame);
+        return;
+    }
+    const QTransform turn = GetFrame().GetTransform(), upright = turn.inverted();
+    const QRectF before = GetPositionRef().normalized().toRectF();
+    QRectF frame = before;
+    ForMembers([&](const CDrawObj &member) { frame |= upright.map(member.GetOutline()).boundingRect(); });
+    if (before.adjusted(-1, -1, 1, 1).contains(frame))
+        return;
+    frame.moveCenter(turn.map(frame.center()));
+    SetPosition(Rect::fromRectF(frame));
 }
 
 template <class Base>
@@ -167,7 +177,7 @@ Rect GroupOf<Base>::GetSnapRect() const
 {
     Rect walls;
     for (const CDrawObj *member : CollectMembers())
-        if (member->GetKind() == ObjectKind::Wall)
+        if (member->GetKind() == ObjectKind::Wall || (member->IsImage() && member->KeepsForm()))
             walls = UnionOfPlaces(walls, member->GetDisplayRect());
     return walls.isNull() ? Base::GetSnapRect() : walls;
 }

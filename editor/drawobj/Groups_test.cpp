@@ -71,6 +71,18 @@ TEST_F(GroupedPage, ResizesItsMembers)
     expectNear(ellipse->GetPositionRef(), {1200, 0, 2000, 300});
 }
 
+TEST_F(GroupedPage, ATurnedFrameReachesAroundWhatIsChangedInIt)
+{
+    group->SetAngle(90);
+    const Rect before = group->GetPositionRef();
+    group->RecalcBounds();
+    EXPECT_EQ(group->GetPositionRef(), before) << "all lies within it";
+    box->MoveTo(box->GetPositionRef().translated(0, 700));
+    group->RecalcBounds();
+    EXPECT_EQ(group->GetPositionRef().height(), before.height());
+    EXPECT_TRUE(group->GetOutlineBounds().adjusted(-1, -1, 1, 1).contains(box->GetOutlineBounds()));
+}
+
 TEST_F(GroupedPage, TurnsSlantsAndFlipsAsOnePicture)
 {
     const auto picture = [&] {

@@ -251,6 +251,11 @@ bool CHousingObj::EndsAt(QPointF at) const
            QLineF(GetTransform().map(last), at).length() <= near;
 }
 
+QRectF CHousingObj::GetExactPlace() const
+{
+    return m_points.isEmpty() ? CDrawRect::GetExactPlace() : ExactIn(GetWallLine().boundingRect());
+}
+
 void CHousingObj::SetPosition(const Rect &position)
 {
     if (!m_points.isEmpty()) {
@@ -258,7 +263,7 @@ void CHousingObj::SetPosition(const Rect &position)
         for (const QPointF &p : std::as_const(m_points))
             places.push_back({p.x(), p.y()});
         CPathDiagram line(std::move(places));
-        line.MoveWithRect(GetPositionRef(), position);
+        line.MoveWithRect(GetExactPlace(), position);
         for (qsizetype i = 0; i < m_points.size(); ++i)
             m_points[i] = line.GetPoint(int(i));
         OutlineChanged();
@@ -365,7 +370,7 @@ int CHousingObj::GetPageMask() const
 void CHousingObj::DrawWall(DrawContext &context) const
 {
     if (!context.walls || context.walls->GetPage() != GetDocument())
-        context.walls = std::make_shared<const FloorPlan>(*GetDocument());
+        context.walls = std::make_shared<const FloorPlan>(*GetDocument(), context.ShowsUnprinted());
     const QPainterPath body = context.walls->GetBody(*this), lines = context.walls->GetLines(*this);
     const PainterState state(context.painter);
     const OutlineLook look{GetStyle(), body, GetPositionRef(), GetTransform()};

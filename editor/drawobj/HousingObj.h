@@ -25,6 +25,7 @@ public:
     const char *ClassName() const override { return "CHousingObj"; }
     void CopyAttributesTo(CDrawObj &target) const override;
     void SetPosition(const Rect &position) override;
+    QRectF GetExactPlace() const override;
     bool TransformPoints(const QTransform &transform) override;
     bool HasExactPoints() const override { return true; }
     void SetAngle(double degrees) override;

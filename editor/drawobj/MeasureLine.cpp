@@ -191,7 +191,7 @@ void CMeasureLine::TrackHandle(int handle, QPoint to, EditHost *view)
 void CMeasureLine::SetPosition(const Rect &position)
 {
     CPathDiagram path = BuildOutlinePath();
-    path.MoveWithRect(GetPositionRef(), position);
+    path.MoveWithRect(GetExactPlace(), position);
     const bool resized = position.size() != GetPositionRef().size();
     for (size_t i = 0; i < m_points.size(); ++i) {
         m_points[i].at = path.GetPoint(int(i));

@@ -47,6 +47,7 @@ public:
     void PlaceLines(QPoint through, bool sideOnly = false);
 
     void SetPosition(const Rect &position) override;
+    QRectF GetExactPlace() const override { return ExactIn(BuildOutlinePath().GetBounds()); }
     bool TransformPoints(const QTransform &transform) override;
     bool HasExactPoints() const override { return true; }
     Abilities GetAbilities() const override { return Ability::Flip | Ability::LineWidth; }

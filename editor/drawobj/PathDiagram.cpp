@@ -204,14 +204,16 @@ void CPathDiagram::FitToRect(const Rect &target)
         ScaleToRect(target.toRectF());
 }
 
-void CPathDiagram::MoveWithRect(const Rect &before, const Rect &after)
+void CPathDiagram::MoveWithRect(const QRectF &before, const Rect &after)
 {
-    const Rect from = before.normalized(), to = after.normalized();
-    const double sx = from.width() ? double(to.width()) / from.width() : 1;
-    const double sy = from.height() ? double(to.height()) / from.height() : 1;
+    const QRectF from = before.normalized();
+    const Rect was = Rect::fromRectF(from), to = after.normalized();
+    // What keeps its size also keeps what lies between whole places.
+    const bool isAsWide = to.width() == was.width() || from.width() == 0,
+               isAsHigh = to.height() == was.height() || from.height() == 0;
     for (Point &p : m_points) {
-        p.x = to.left + (p.x - from.left) * sx;
-        p.y = to.top + (p.y - from.top) * sy;
+        p.x = isAsWide ? p.x + to.left - was.left : to.left + (p.x - from.left()) * to.width() / from.width();
+        p.y = isAsHigh ? p.y + to.top - was.top : to.top + (p.y - from.top()) * to.height() / from.height();
     }
 }
 
@@ -223,7 +225,7 @@ const CPathDiagram &MovedPath::Move(const CPathDiagram &places, const Rect &befo
     const std::vector<CPathDiagram::Point> &now = places.Points(), &last = m_exact.Points();
     if (!std::equal(now.begin(), now.end(), last.begin(), last.end(), isPlaceOf))
         m_exact = places;
-    m_exact.MoveWithRect(before, after);
+    m_exact.MoveWithRect(before.toRectF(), after);
     return m_exact;
 }
 

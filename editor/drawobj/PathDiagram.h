@@ -58,8 +58,8 @@ public:
     // Into the rectangle. A size within 5 % of the present one only moves the path: stored outlines are often a
     // little off their rectangles and must keep their size.
     void FitToRect(const Rect &target);
-    void ScaleToRect(const QRectF &target);                   // exactly
-    void MoveWithRect(const Rect &before, const Rect &after); // as the rectangle in which it lies
+    void ScaleToRect(const QRectF &target);                     // exactly
+    void MoveWithRect(const QRectF &before, const Rect &after); // as the rectangle in which it lies
     void Mirror(bool horizontally);
 
     // Shapes. Percents and points in thousandths are measured in the rectangle.

@@ -77,7 +77,14 @@ CDrawObjList liesOn(const CDrawObj &plan, const CDrawObjList &objects)
 {
     CDrawObjList found, plans = objects;
     plans.removeIf([&](const CDrawObj *object) { return object != &plan && !isPlan(object); });
-    const qsizetype first = plan.IsGroup() ? 0 : objects.indexOf(&plan) + 1; // nothing is drawn below a picture
+    // Nothing is drawn below a picture; and loose walls below a group are those of another house.
+    const auto isOtherHouse = [&](const CDrawObj *object) {
+        return object->GetKind() == ObjectKind::Wall && !object->IsGroupMember() &&
+               object->GetOutlineBounds().intersects(plan.GetOutlineBounds());
+    };
+    qsizetype first = objects.indexOf(&plan);
+    while (plan.IsGroup() && first > 0 && !isOtherHouse(objects[first - 1]))
+        --first;
     for (CDrawObj *object : objects.mid(first)) {
         if (object == &plan || object->IsGroupMember() || object->HasOwner() || isPlanPicture(object) ||
             object->GetLinkId() == plan.GetSerialId() || (plan.IsGroup() && isPlan(object)) ||
@@ -158,19 +165,21 @@ bool hasLengths(const CDrawObj *object)
 void keepRealSize(const CDrawObjList &moved, const CDrawObjList &before, const CDrawDoc &page)
 {
     QSet<quint16> ids;
-    Rect place, former;
     for (const CDrawObj *object : moved) {
         if (object->IsGroup() || object->IsGroupMember() || object->IsImage())
             return;
         ids.insert(object->GetId());
-        place = UnionOfPlaces(place, object->GetDisplayRect().normalized());
     }
-    for (const CDrawObj *object : before)
-        if (ids.contains(object->GetId()))
-            former = UnionOfPlaces(former, object->GetDisplayRect().normalized());
-    const auto isOther = [&](const CDrawObj *object) {
-        return !ids.contains(object->GetId()) && object->GetKind() != ObjectKind::DimensionLine;
+    const auto isDimension = [](const CDrawObj *object) { return object->GetKind() == ObjectKind::DimensionLine; };
+    const auto placeAmong = [&](const CDrawObjList &objects) { // a dimension may still reach to where it was
+        Rect place;
+        for (const CDrawObj *object : objects)
+            if (ids.contains(object->GetId()) && !isDimension(object))
+                place = UnionOfPlaces(place, object->GetDisplayRect().normalized());
+        return place;
     };
+    const Rect place = placeAmong(moved), former = placeAmong(before);
+    const auto isOther = [&](const CDrawObj *object) { return !ids.contains(object->GetId()) && !isDimension(object); };
     const double own = (*std::ranges::find_if(moved, hasLengths))->GetScaleDenominator();
     const QPointF middle = place.toRectF().center();
     const auto now = scaleAmong(page.GetObjects(), middle, 0, isOther);

@@ -298,6 +298,12 @@ TEST_F(PlanTools, WallsRunIntoEachOtherAndDoorsOpenThem)
     };
     EXPECT_FALSE(hasLineAt(*upright, {1395, 996, 10, 8})) << "its end";
     EXPECT_FALSE(hasLineAt(*level, {1397, 1004, 6, 8})) << "where the other one goes on";
+    view.GetDocument()->FindObject(upright->GetId())->SetPrintable(false);
+    EXPECT_TRUE(QPainterPathStroker(QPen(Qt::black, 1))
+                    .createStroke(FloorPlan(*view.GetDocument(), false).GetLines(*level))
+                    .intersects({1397, 1004, 6, 8}))
+        << "nothing goes on there in print";
+    view.GetDocument()->FindObject(upright->GetId())->SetPrintable(true);
     EXPECT_TRUE(hasLineAt(*level, {1397, 990, 6, 8}));
 
     for (const int other : {Cmd::FlipVertical, Cmd::Rotate180}) {
@@ -513,6 +519,39 @@ TEST_F(PlanTools, AFlatIsMirroredAsOnePictureAlsoWithoutAGroup)
     EXPECT_NEAR(static_cast<const CHousingObj &>(*objects[2]).GetOpening().center().y(), 700, 1);
     const auto &points = static_cast<const CMeasureLine &>(*objects[3]).GetPoints();
     EXPECT_EQ(QLineF(points[0].at, points[1].at), QLineF(1500, 500, 500, 500));
+}
+
+// At 1:200, half a place of the page is 10 mm of the house.
+TEST_F(PlanTools, AFlatBetweenWholePlacesStaysAsLargeAsItIs)
+{
+    CHousingObj *room = PutWall(CHousingObj::AroundRoom, {{500.25, 500.25}, {1000, 800.5}}),
+                *inner = PutWall(CHousingObj::Single, {{636.75, 500.25}, {636.75, 800.5}});
+    const auto apart = [&] { // the inner wall from the nearest outer one
+        const QPointF middle = inner->GetMiddleLine().boundingRect().center();
+        const QRectF around = room->GetMiddleLine().boundingRect();
+        return std::min({middle.x() - around.left(), around.right() - middle.x(), middle.y() - around.top(),
+                         around.bottom() - middle.y()});
+    };
+    for (const auto &[command, exact] : {std::pair{Cmd::FlipHorizontal, 0.001},
+                                         {Cmd::FlipVertical, 0.001},
+                                         {Cmd::RotateLeft, 0.5},
+                                         {Cmd::RotateRight, 0.5}}) {
+        view.Select({room, inner});
+        ASSERT_TRUE(commands.execute(command));
+        EXPECT_NEAR(apart(), 136.5, exact) << command;
+    }
+    room->MoveTo(Rect(room->GetPositionRef().topLeft(), QSize(910, 637))); // as typed
+    EXPECT_NEAR(room->GetMiddleLine().boundingRect().width(), 910, 0.001);
+    EXPECT_NEAR(room->GetMiddleLine().boundingRect().height(), 637, 0.001);
+
+    // Shown twice: the copy lies over the walls from which it was made.
+    const Rect before = room->GetPositionRef();
+    view.Select({room, inner});
+    ASSERT_TRUE(commands.execute(Cmd::Copy) && commands.execute(Cmd::Paste) && commands.execute(group));
+    Transaction change(view);
+    view.GetSingleSelection()->SetScaleDenominator(200);
+    change.commit();
+    EXPECT_EQ(room->GetPositionRef(), before);
 }
 
 TEST_F(PlanTools, AMirroredWallShowsItsDoorAsAMirrorDoes)
@@ -1158,6 +1197,17 @@ TEST_F(PlanTools, FurnitureAndWallsKeepTheirRealSizeInEveryPlan)
     EXPECT_NEAR(wall->GetMiddleLine().length(), 400, 0.01);
     EXPECT_NEAR(Reads(length), 2000, 0.01);
     EXPECT_NEAR(door->GetOpening().length() * door->GetScaleDenominator() / 10, 900, 12);
+
+    // While it is measured from a wall that stays.
+    wall = PutWall(CHousingObj::Single, {{2000, 1500}, {2200, 1500}});
+    const CHousingObj *outer = PutWall(CHousingObj::Single, {{2000, 1900}, {2200, 1900}});
+    length = Put<CMeasureLine>();
+    length->SetPoints({{{2000, 1500}, {}, 0, wall->GetId()}, {{2000, 1900}, {}, 0, outer->GetId()}});
+    Transaction apart(view);
+    wall->MoveTo(
+        wall->GetPositionRef().translated(ToPlace(flat->GetPositionRef().toRectF().center()) - QPoint(2100, 1500)));
+    apart.commit();
+    EXPECT_NEAR(wall->GetMiddleLine().length(), 400, 0.01);
 
     // Copied with a cupboard, from a page of its own.
     CDrawDoc *page = view.GetDocument(), *other = board.AddPage(u"1:100"_s);

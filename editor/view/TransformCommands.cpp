@@ -10,6 +10,22 @@ bool Rotatable(const CDrawView &view)
     return selection.All(&CDrawObj::IsEditable) && selection.All(&CDrawObj::CanRotate);
 }
 
+// All of it is turned and mirrored as one picture. Null without walls and plans.
+Rect HouseAmong(const CDrawObjList &objects)
+{
+    Rect house;
+    for (const CDrawObj *object : objects)
+        if (object->GetKind() == ObjectKind::Wall || object->KeepsForm())
+            house = UnionOfPlaces(house, object->GetSnapRect().normalized());
+    return house;
+}
+
+bool Turnable(const CDrawView &view)
+{
+    const CDrawObjList &selection = view.GetSelection();
+    return Rotatable(view) || (selection.All(&CDrawObj::IsEditable) && !HouseAmong(selection).isNull());
+}
+
 CommandBinder::ViewRule Flippable(bool alsoTexts)
 {
     return [alsoTexts](CDrawView &view) {
@@ -23,8 +39,21 @@ CommandBinder::ViewRule Flippable(bool alsoTexts)
 CommandBinder::ViewHandler Turn(int step)
 {
     return [step](CDrawView &view) {
-        for (CDrawObj *object : view.GetSelection())
-            object->RotateStep(step, &view);
+        const CDrawObjList objects = view.GetSelection();
+        const Rect house = HouseAmong(objects);
+        const QPointF middle = house.toRectF().center();
+        QTransform turn = QTransform::fromTranslate(middle.x(), middle.y());
+        turn.rotate(std::array{-90, 90, 180}[step - 1]).translate(-middle.x(), -middle.y());
+        for (CDrawObj *object : objects) {
+            if (house.isNull() || (objects.size() == 1 && object->CanRotate())) {
+                object->RotateStep(step, &view);
+                continue;
+            }
+            object->Invalidate(&view);
+            TransformObject(*object, turn);
+            object->Invalidate(&view);
+            object->SetDocModified();
+        }
     };
 }
 
@@ -33,10 +62,7 @@ CommandBinder::ViewHandler Flip(Mirror mirror)
     return [mirror](CDrawView &view) {
         CDrawObjList objects = view.GetSelection();
         objects.removeIf([](const CDrawObj *object) { return !object->CanFlip(); });
-        Rect house; // all of it is mirrored as one picture
-        for (const CDrawObj *object : std::as_const(objects))
-            if (object->GetKind() == ObjectKind::Wall || object->KeepsForm())
-                house = UnionOfPlaces(house, object->GetSnapRect().normalized());
+        const Rect house = HouseAmong(objects);
         for (CDrawObj *object : std::as_const(objects))
             if (house.isNull())
                 object->Flip(mirror, &view);
@@ -71,7 +97,7 @@ bool AnyInMode(const CDrawObjList &objects, DragMode mode)
 void BindTransformCommands(const CommandBinder &binder)
 {
     for (const auto &[command, step] : {std::pair{Cmd::RotateLeft, 1}, {Cmd::RotateRight, 2}, {Cmd::Rotate180, 3}})
-        binder.BindChange(command, Turn(step), Rotatable);
+        binder.BindChange(command, Turn(step), Turnable);
     binder.BindChange(Cmd::FlipHorizontal, Flip(Mirror::Horizontal), Flippable(false));
     binder.BindChange(Cmd::FlipVertical, Flip(Mirror::Vertical), Flippable(true));
     binder.Bind(Cmd::RotateFreely, ToggleDragMode(DragMode::Rotate, Ability::Rotate), [](CDrawView &view) {
