@@ -90,7 +90,7 @@ bool CDrawImage::ApplyScale(double scale)
 {
     if (scale <= 0 || !IsLoaded())
         return false;
-    const QPoint anchor = GetAnchorPoint();
+    const QPoint anchor = GetAnchorPoint(), corner = GetDisplayRect().topLeft();
     const Rect before = GetPositionRef().normalized();
     // In proportion to its present size, which somebody may have chosen. Rounded sizes would add up over many steps.
     QSize size = (GetExactPlace().size() * (GetScaleDenominator() / scale)).toSize().expandedTo({1, 1});
@@ -100,10 +100,10 @@ bool CDrawImage::ApplyScale(double scale)
     if (std::abs(off.width()) <= rounded && std::abs(off.height()) <= rounded)
         size = native;
     SetPosition(Rect(before.topLeft(), size));
-    if (IsScaleImage()) {
+    if (IsScaleImage())
         CalcNativeSize();
-        SetPosition(GetPositionRef().translated(anchor - GetAnchorPoint()));
-    }
+    SetPosition(
+        GetPositionRef().translated(IsScaleImage() ? anchor - GetAnchorPoint() : corner - GetDisplayRect().topLeft()));
     return true;
 }
 

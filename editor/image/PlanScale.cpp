@@ -6,7 +6,7 @@
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/WallFollowers.h"
-#include "editor/image/DrawImage.h"
+#include "editor/image/MetaObj.h"
 
 #include <cmath>
 #include <limits>
@@ -26,17 +26,40 @@ bool isPlanPicture(const CDrawObj *object)
     return object->IsImage() && object->KeepsForm();
 }
 
-// The nearest plan counts, a picture before the walls on it, and these before other shapes.
+double areaOf(const QRectF &box)
+{
+    return box.width() * box.height();
+}
+
+// The frame of a sheet: in its own size, around a plan.
+bool isSheet(const CDrawObj *object, const CDrawObjList &objects)
+{
+    return isPlanPicture(object) && object->GetPlanScale().value_or(100) < 1.01 &&
+           std::ranges::any_of(objects, [&](const CDrawObj *plan) {
+               return isPlanPicture(plan) && plan->GetPlanScale().value_or(0) > 2 &&
+                      object->GetOutlineBounds().contains(plan->GetOutlineBounds());
+           });
+}
+
+// The nearest plan counts, a picture before the walls on it, and these before other shapes. Where several lie on each
+// other, it is one with room for what lies there, and the innermost. drawn: in front of the plan.
 template <class Counts>
-const CDrawObj *planAround(const CDrawObjList &objects, QPointF at, double reach, const Counts &counts)
+const CDrawObj *planAround(const CDrawObjList &objects, const QRectF &place, double reach, const Counts &counts,
+                           const CDrawObj *drawn = nullptr)
 {
     const CDrawObj *found = nullptr;
-    std::pair nearest(reach, 2);
+    std::tuple nearest(reach, true, 2, true, std::numeric_limits<double>::infinity());
+    bool isInFront = false;
     for (const CDrawObj *object : objects) {
-        const std::pair away(distance(object->GetOutlineBounds(), at), object->IsImage()          ? 0
-                                                                       : object->HasExactPoints() ? 1
-                                                                                                  : 2);
-        if (away <= nearest && object->IsShown() && counts(object)) {
+        isInFront |= object == drawn;
+        const QRectF box = object->GetOutlineBounds();
+        const bool isTooSmall = place.width() > box.width() + besidePlan || place.height() > box.height() + besidePlan;
+        const std::tuple away(distance(box, place.center()), isTooSmall,
+                              object->IsImage()          ? 0
+                              : object->HasExactPoints() ? 1
+                                                         : 2,
+                              isInFront, areaOf(box));
+        if (away <= nearest && object->IsShown() && counts(object) && !isSheet(object, objects)) {
             found = object;
             nearest = away;
         }
@@ -46,7 +69,7 @@ const CDrawObj *planAround(const CDrawObjList &objects, QPointF at, double reach
 
 std::optional<double> scaleAmong(const CDrawObjList &objects, QPointF at, double reach, const auto &counts)
 {
-    const CDrawObj *plan = planAround(objects, at, reach, [&](const CDrawObj *object) {
+    const CDrawObj *plan = planAround(objects, {at, QSizeF()}, reach, [&](const CDrawObj *object) {
         return (isPlanPicture(object) || IsDrawnPlan(object)) && counts(object);
     });
     return !plan                 ? std::nullopt
@@ -72,30 +95,48 @@ bool isPlan(const CDrawObj *object) // as a whole: a drawing, or a group of wall
     return (object->IsImage() || object->IsGroup()) && !object->IsGroupMember() && object->KeepsForm();
 }
 
+// A drawing of furniture in a house, as large as that.
+bool isSymbolOn(const CDrawObj &plan, const CDrawObj &object)
+{
+    const QRectF house = plan.GetOutlineBounds(), symbol = object.GetOutlineBounds();
+    const double scale = plan.GetPlanScale().value_or(0), own = object.GetPlanScale().value_or(0);
+    return isPlanPicture(&object) && house.contains(symbol) && house != symbol && std::abs(scale - own) <= own / 100;
+}
+
 // What lies on a plan, nearer to it than to any other one, and is not led by somebody else.
 CDrawObjList liesOn(const CDrawObj &plan, const CDrawObjList &objects)
 {
     CDrawObjList found, plans = objects;
     plans.removeIf([&](const CDrawObj *object) { return object != &plan && !isPlan(object); });
-    // Nothing is drawn below a picture; and loose walls below a group are those of another house.
+    // Nothing is drawn below a picture, unless one sees through it; and loose walls below a group are another house.
     const auto isOtherHouse = [&](const CDrawObj *object) {
         return object->GetKind() == ObjectKind::Wall && !object->IsGroupMember() &&
                object->GetOutlineBounds().intersects(plan.GetOutlineBounds());
     };
     qsizetype first = objects.indexOf(&plan);
-    while (plan.IsGroup() && first > 0 && !isOtherHouse(objects[first - 1]))
+    while ((dynamic_cast<const CMetaObj *>(&plan) || plan.IsGroup()) && first > 0 &&
+           !(plan.IsGroup() && isOtherHouse(objects[first - 1])))
         --first;
     for (CDrawObj *object : objects.mid(first)) {
-        if (object == &plan || object->IsGroupMember() || object->HasOwner() || isPlanPicture(object) ||
+        if (object == &plan || object->IsGroupMember() || object->HasOwner() ||
             object->GetLinkId() == plan.GetSerialId() || (plan.IsGroup() && isPlan(object)) ||
-            std::ranges::any_of(withMembers(object), isPlanPicture))
+            (std::ranges::any_of(withMembers(object), isPlanPicture) && !isSymbolOn(plan, *object)))
             continue;
         const auto isOther = [=](const CDrawObj *other) { return other != object; };
-        const QPointF middle = object->GetOutlineBounds().center();
-        if (planAround(plans, middle, std::numeric_limits<double>::infinity(), isOther) == &plan)
+        if (planAround(plans, object->GetOutlineBounds(), std::numeric_limits<double>::infinity(), isOther, object) ==
+            &plan)
             found.append(object);
     }
     return found;
+}
+
+// Also where that is cropped now.
+bool measures(const CDrawObj &object, const CDrawObj &plan)
+{
+    const auto *line = dynamic_cast<const CMeasureLine *>(&object);
+    return line && std::ranges::any_of(line->GetPoints(), [&](const CMeasureLine::Point &point) {
+               return point.objectId == plan.GetId();
+           });
 }
 
 // A house may go on beside its drawing: what is built or measured there counts as far as it hangs together, and then
@@ -120,13 +161,15 @@ CDrawObjList drawnOn(const CDrawObj &plan, const CDrawObjList &objects)
         }
         return drawn.size() > before;
     };
-    const auto goesOn = [](CDrawObj &object, const QRectF &place, const QRectF &part) {
-        return part.intersects(place) && withMembers(&object).Any(&CDrawObj::HasExactPoints);
+    const auto goesOn = [&](CDrawObj &object, const QRectF &place, const QRectF &part) {
+        return (part.intersects(place) && withMembers(&object).Any(&CDrawObj::HasExactPoints)) ||
+               measures(object, plan);
     };
     while (!plan.IsGroup() && take(goesOn))
         ;
-    take([](const CDrawObj &, const QRectF &place, const QRectF &part) {
-        return part.contains(place.center()) && place.width() <= part.width() && place.height() <= part.height();
+    take([](const CDrawObj &object, const QRectF &place, const QRectF &part) {
+        const bool fits = place.width() <= part.width() && place.height() <= part.height();
+        return part.contains(place.center()) && (fits || object.IsTextObject());
     });
     return drawn;
 }
@@ -146,7 +189,7 @@ void followPlans(const CDrawObjList &before, const CDrawDoc &page)
             if (!now || now->GetPositionRef() != drawn->GetPositionRef()) // it has its own way
                 continue;
             const CDrawObjList parts = withMembers(now);
-            if (parts.Any(&CDrawObj::IsImage))
+            if (parts.Any(&CDrawObj::IsImage) && !isPlanPicture(now))
                 now->FollowPicture(former->GetPositionRef(), plan->GetPositionRef());
             else
                 for (CDrawObj *part : parts)

@@ -72,7 +72,9 @@ QPointF CPlanTool::PointFor(const CDrawView &view, const ToolEvent &event) const
     }
     if (byAngle)
         caught = SnapPointToAngleStep(caught, ToPlace(from));
-    QLineF side(from, StraightFrom(from, caught));
+    constexpr int unsteady = 3; // pixels that a hand is off, which would show in a long wall
+    QLineF side(from,
+                length > 0 ? StraightFrom(from, caught, unsteady * view.UnitsPerPixel()) : StraightFrom(from, caught));
     if (length > 0 && side.length() > 0)
         side.setLength(length);
     return side.p2();

@@ -983,6 +983,10 @@ TEST_F(PlanTools, ADrawingIsMeasuredAsItIsInEverySize)
         EXPECT_NEAR(Reads(Measure({box.topLeft(), {box.left, box.bottom}, {box.left - 90, 900}})), 5565, 0.6) << scale;
         EXPECT_NEAR(Reads(Measure({box.topLeft(), {box.right, box.top}, {900, box.top - 90}})), 7270, 0.6) << scale;
         EXPECT_NEAR(Reads(Measure({{x, top}, {x, low}, {x + 90, 900}})), 3640, 0.6) << scale;
+        const CHousingObj *traced = DrawWall(CHousingObj::Single, {{x + 3, top + 2}, {x - 2, low + 3}});
+        ASSERT_TRUE(traced);
+        EXPECT_NEAR(traced->GetMiddleLine().length() * scale / 10, 3640, 0.6) << scale;
+        ASSERT_TRUE(commands.execute(Cmd::Delete));
     }
     const QPoint right = plan->GetHandle(Handle::Right);
     plan->BeginTrack(Handle::Right);
@@ -1008,6 +1012,49 @@ TEST_F(PlanTools, ADrawingIsMeasuredAsItIsInEverySize)
             view.GetDocument()->Remove(view.GetDocument()->GetObjects().last());
             const QRectF line = wall->GetMiddleLine().boundingRect();
             EXPECT_NEAR(line.height() / plan->GetWholeRect().height() * 5565, 3640, 4) << scale;
+        }
+    }
+}
+
+TEST_F(PlanTools, AHouseInTheFrameOfASheetAndWithASofaInItIsOneHouse)
+{
+    const QTemporaryDir folder;
+    const auto insert = [&](const QString &name, const QByteArray &width, const QByteArray &height) {
+        const QString path = folder.filePath(name);
+        EXPECT_TRUE(WriteFile(path, "0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n" + width + "\n21\n" +
+                                        height + "\n0\nENDSEC\n0\nEOF\n"));
+        QTimer::singleShot(0, &view, [] {
+            if (auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget()))
+                dialog->accept();
+        });
+        InsertFiles(view, {path}, {1200, 900});
+        return view.GetSingleSelection();
+    };
+    CDrawObj *house = insert(u"house.dxf"_s, "7270", "5565");
+    ASSERT_TRUE(house);
+    const Rect place = house->GetPositionRef();
+    CHousingObj *room = PutWall(CHousingObj::AroundRoom,
+                                {place.topLeft(), {double(place.right), double(place.bottom)}});
+    CDrawObj *sofa = insert(u"sofa.dxf"_s, "1800", "900"), *frame = insert(u"frame.dxf"_s, "400", "277");
+    ASSERT_TRUE(sofa && frame);
+    sofa->MoveTo(Rect(place.center() - QPoint(90, 45), sofa->GetPositionRef().size()));
+    frame->MoveTo(Rect({50, 50}, frame->GetPositionRef().size()));
+    ASSERT_GT(frame->GetPositionRef().width(), 3900);
+    CMeasureLine *side = Measure({place.topLeft(), {place.right, place.top}, {900, place.top - 90}});
+    EXPECT_NEAR(Reads(side), 7270, 1);
+    for (const bool inFront : {false, true}) {
+        EXPECT_EQ(inFront && house->BringToFront(), inFront);
+        for (const double scale : {50., 100.}) {
+            Transaction change(view);
+            house->SetScaleDenominator(scale);
+            change.commit();
+            const QRectF lines = room->GetMiddleLine().boundingRect();
+            EXPECT_NEAR(lines.width(), 72700 / scale, 1) << scale << inFront;
+            EXPECT_NEAR(lines.left(), house->GetPositionRef().left, 1) << scale << inFront;
+            EXPECT_NEAR(sofa->GetPositionRef().width(), 18000 / scale, 1) << scale << inFront;
+            EXPECT_NEAR(sofa->GetPositionRef().center().x(), house->GetPositionRef().center().x(), 1) << inFront;
+            EXPECT_NEAR(Reads(side), 7270, 1) << scale << inFront;
+            EXPECT_EQ(frame->GetPositionRef().left, 50);
         }
     }
 }

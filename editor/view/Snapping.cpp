@@ -200,6 +200,13 @@ std::optional<ObjectPoint> Snapping::ToWall(QPoint at, std::optional<QPointF> fr
             corner = {*near, GetId(*wall)};
             away = QLineF(at, *near).length();
         }
+    if (line == WallLine::Free) // whoever traces a drawing wants its corners
+        for (const CDrawObj *object : m_view.GetDocument()->GetSeenObjects())
+            if (const auto *drawing = dynamic_cast<const CMetaObj *>(object); drawing && drawing->IsShown())
+                if (const auto end = drawing->GetLineEndNear(at, away)) {
+                    corner = {*end, GetId(*drawing)};
+                    away = QLineF(at, *end).length();
+                }
     if (corner)
         return corner;
     // Where it would end without that wall.

@@ -21,8 +21,9 @@ public:
     // The points of other objects on which a single point may catch, as the board's options number them.
     enum PointKind { Centres = 1, Middles = 2, Ends = 4, Crossings = 8 };
     std::optional<ObjectPoint> ToObjectPoint(QPoint at, int kinds) const; // the nearest one within reach
-    // Where a line meets a wall: in a corner, else on its middle line. A new wall comes there as it would without the
-    // old one, by the grid or by the steps of an angle; a dimension measures where the pointer is.
+    // Where a line meets a wall: in a corner, also one of a drawing that is traced, else on its middle line. A new wall
+    // comes there as it would without the old one, by the grid or by the steps of an angle; a dimension measures where
+    // the pointer is.
     enum class WallLine { Free, ByAngle, Measures };
     std::optional<ObjectPoint> ToWall(QPoint at, std::optional<QPointF> from, WallLine line) const;
     // The rectangle moved so that an edge or its middle lies on the nearest line.
