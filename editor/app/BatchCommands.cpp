@@ -58,18 +58,8 @@ public:
             if (pdfFolder.isEmpty())
                 return;
         }
-        QStringList notices;
-        Run(
-            dialog.windowTitle(), FindBoards(dialog.GetFolder(), {board, boardTemplate}, dialog.WithSubFolders()),
-            [&](const QString &path) -> Result<> {
-                const Result<QString> printed = PrintFile(path, pdfFolder);
-                if (!printed)
-                    return printed.error();
-                if (!printed->isEmpty())
-                    notices += path + u"\n    "_s + *printed;
-                return {};
-            },
-            &notices);
+        Run(dialog.windowTitle(), FindBoards(dialog.GetFolder(), {board, boardTemplate}, dialog.WithSubFolders()),
+            [&](const QString &path) { return PrintFile(path, pdfFolder); });
     }
 
     void CopyPlans() const
@@ -113,26 +103,22 @@ private:
     }
 
     // The editor would write over such a change with the next save.
-    BatchStep ChangingOnly(bool changes, const BatchStep &step) const
+    BatchStep ChangingOnly(bool changes, const std::function<Result<>(const QString &)> &step) const
     {
-        return [=, this](const QString &path) -> Result<> {
+        return [=, this](const QString &path) -> Result<QString> {
             if (changes && m_isOpen(path))
                 return Error(ErrorCode::CannotWrite, u"編集中のため変更しませんでした。"_s);
-            return step(path);
+            const Result<> changed = step(path);
+            return changed ? Result<QString>(QString()) : changed.error();
         };
     }
 
-    void Run(const QString &title, const QStringList &files, const BatchStep &step,
-             const QStringList *notices = nullptr) const
+    void Run(const QString &title, const QStringList &files, const BatchStep &step) const
     {
-        if (files.isEmpty()) {
+        if (files.isEmpty())
             AppMessageBox(m_parent, u"ファイルがありません！"_s);
-            return;
-        }
-        BatchReport report = RunBatch(m_parent, title, files, step);
-        if (notices)
-            report.notices = *notices;
-        ShowBatchReport(m_parent, title, report);
+        else
+            ShowBatchReport(m_parent, title, RunBatch(m_parent, title, files, step));
     }
 
     const CEnviron &m_environment;

@@ -49,6 +49,15 @@ Result<> noFolder()
     return Error(ErrorCode::CannotWrite, u"フォルダを作成できません。"_s);
 }
 
+// Nobody is there to be asked: what is missing is told afterwards.
+Result<QString> withNotice(const Result<> &made, const QStringList &missing)
+{
+    if (!made)
+        return made.error();
+    return missing.isEmpty() ? QString()
+                             : u"次のリンク先のファイルが見つからないまま出力しました。 "_s + missing.join(u", "_s);
+}
+
 } // namespace
 
 QString ReasonOf(const Error &error)
@@ -65,10 +74,10 @@ BatchReport RunBatch(QWidget *parent, const QString &title, const QStringList &f
     progress.Start();
     const int count = int(files.size());
     for (int i = 0; i < count && progress(i, count, QFileInfo(files[i]).fileName()); ++i) {
-        if (const Result<> result = step(files[i]))
-            ++report.done;
-        else
-            report.failed += files[i] + u"\n    "_s + ReasonOf(result.error());
+        const Result<QString> result = step(files[i]);
+        report.done += bool(result);
+        if (const QString told = result ? *result : ReasonOf(result.error()); !told.isEmpty())
+            (result ? report.notices : report.failed) += files[i] + u"\n    "_s + told;
     }
     report.cancelled = progress.IsCancelled();
     return report;
@@ -131,22 +140,23 @@ Result<> CopyPlanFile(const QString &path, const QString &source, const QString 
     return makeFolderOf(board) ? plan.OnSaveDocument(board) : noFolder();
 }
 
-Result<> SaveBitmap(const QString &path, const QString &bitmap, const BitmapSize &size)
+Result<QString> SaveBitmap(const QString &path, const QString &bitmap, const BitmapSize &size)
 {
     CMultiDoc board;
     if (const Result<> opened = openWhole(board, path); !opened)
-        return opened;
+        return opened.error();
     const CDrawDoc *page = board.GetFirstShownPage();
     if (!page)
-        return ErrorCode::BadArgument;
+        return Error(ErrorCode::BadArgument);
+    const QStringList missing = RenewLinkedFiles(board).missing;
     RenewFields(*page);
     const Result<QImage> image = size.thumbnail ? renderPageInto(*page, thumbnailSize, DrawContext::Purpose::Export)
                                                 : renderPage(*page, fullDpi * size.percent / 100);
     if (!image)
         return Error(image.error().code, u"画像の作成に失敗しました！"_s);
     if (!makeFolderOf(bitmap))
-        return noFolder();
-    return picture::save(image->convertToFormat(QImage::Format_RGB888), bitmap, {});
+        return noFolder().error();
+    return withNotice(picture::save(image->convertToFormat(QImage::Format_RGB888), bitmap, {}), missing);
 }
 
 Result<QString> PrintFile(const QString &path, const QString &pdfFolder)
@@ -154,22 +164,13 @@ Result<QString> PrintFile(const QString &path, const QString &pdfFolder)
     CMultiDoc board;
     if (const Result<> opened = openWhole(board, path); !opened)
         return opened.error();
-    // Nobody is there to be asked: what is missing on the paper is told afterwards.
     const QStringList missing = RenewLinkedFiles(board).missing;
-    const auto withNotice = [&missing](const Result<> &printed) {
-        if (!printed)
-            return Result<QString>(printed.error());
-        return Result<QString>(missing.isEmpty()
-                                   ? QString()
-                                   : u"印刷しましたが、次のリンク先のファイルが見つかりませんでした。 "_s +
-                                         missing.join(u", "_s));
-    };
     if (pdfFolder.isEmpty())
-        return withNotice(PrintDirectly(board));
+        return withNotice(PrintDirectly(board), missing);
     const QList<const CDrawDoc *> pages = PrintingPages(board);
     if (pages.isEmpty())
         return Error(ErrorCode::Other, NoPagesText());
     const QString target = FreePath(QDir(pdfFolder).filePath(QFileInfo(path).completeBaseName() + u".pdf"_s), {},
                                     {u"%1_%2"_s});
-    return withNotice(ExportPdf(pages, target, {.dpi = paperDpi}));
+    return withNotice(ExportPdf(pages, target, {.dpi = paperDpi}), missing);
 }

@@ -17,7 +17,7 @@ struct BatchReport
     QStringList notices; // path and what to know of a file that is done
     bool cancelled = false;
 };
-using BatchStep = std::function<Result<>(const QString &path)>;
+using BatchStep = std::function<Result<QString>(const QString &path)>; // answers what to know of it, or nothing
 BatchReport RunBatch(QWidget *parent, const QString &title, const QStringList &files, const BatchStep &step);
 QString ReasonOf(const Error &error); // in one line
 void ShowBatchReport(QWidget *parent, const QString &title, const BatchReport &report);
@@ -38,6 +38,6 @@ struct BitmapSize
     int percent = 25;
     bool thumbnail = false; // 320 pixels wide and high instead
 };
-Result<> SaveBitmap(const QString &board, const QString &bitmap, const BitmapSize &size);
+Result<QString> SaveBitmap(const QString &board, const QString &bitmap, const BitmapSize &size);
 // Into the folder when one is given. The answer names linked files that are missing on the paper; "" for none.
 Result<QString> PrintFile(const QString &path, const QString &pdfFolder);

@@ -60,6 +60,10 @@ TEST_F(BatchWork, WhatWasMissingOnPaperIsToldAfterwards)
     ASSERT_TRUE(printed);
     EXPECT_TRUE(printed->contains(picture));
     EXPECT_TRUE(QFile::exists(Path(u"out/house_2.pdf"_s)));
+    const BatchReport bitmaps = RunBatch(
+        nullptr, {}, {board}, [&](const QString &path) { return SaveBitmap(path, Path(u"out/house.bmp"_s), {}); });
+    EXPECT_EQ(bitmaps.done, 1);
+    EXPECT_TRUE(bitmaps.notices.value(0).contains(picture));
 }
 
 TEST_F(BatchWork, BitmapsHaveTheChosenSize)
@@ -82,10 +86,8 @@ TEST_F(BatchWork, GoesOnAfterAFileThatFails)
 {
     const QStringList files = FindBoards(m_folder.path(), {u".dmt"_s, u".tmt"_s}, true);
     ASSERT_EQ(files.size(), 2);
-    const BatchReport report = RunBatch(nullptr, {}, files, [&](const QString &path) -> Result<> {
-        const Result<QString> printed = PrintFile(path, m_folder.path());
-        return printed ? Result<>() : printed.error();
-    });
+    const BatchReport report = RunBatch(nullptr, {}, files,
+                                        [&](const QString &path) { return PrintFile(path, m_folder.path()); });
     EXPECT_EQ(report.done, 1);
     ASSERT_EQ(report.failed.size(), 1);
     EXPECT_TRUE(report.failed.first().startsWith(Path(u"plans/broken.dmt"_s)));

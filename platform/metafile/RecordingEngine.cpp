@@ -173,19 +173,22 @@ void RecordingEngine::applyClip()
     m_emf.record(Emr::ExtSelectClipRgn, {0, replace});
     if (!m_clipEnabled)
         return;
+    std::optional<QRectF> seen; // of all rectangles: some programs take a second one away from the first
     for (const QPainterPath &clip : m_clips) {
-        const QRectF box = clip.boundingRect();
         QPainterPath rect;
-        rect.addRect(box);
+        rect.addRect(clip.boundingRect());
         if (clip == rect) {
-            m_emf.begin(Emr::IntersectClipRect);
-            m_emf.put(box);
-            m_emf.end();
+            seen = seen.value_or(clip.boundingRect()) & clip.boundingRect();
         } else {
             setFillRule(clip.fillRule());
             m_emf.path(clip);
             m_emf.record(Emr::SelectClipPath, {both});
         }
+    }
+    if (seen) {
+        m_emf.begin(Emr::IntersectClipRect);
+        m_emf.put(*seen);
+        m_emf.end();
     }
 }
 
