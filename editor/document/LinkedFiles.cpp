@@ -67,8 +67,10 @@ LinkedFilesState RenewLinkedFiles(const CMultiDoc &board)
             (file.use == UsedFile::Sound || file.use == UsedFile::Target ? state.missingAtClick
                                                                          : state.missing) += path;
     });
-    if (!state.renewed.isEmpty())
+    if (!state.renewed.isEmpty()) {
         board.ForgetPreview();
+        emit board.linksRenewed();
+    }
     state.renewed.removeDuplicates();
     state.missing.removeDuplicates();
     state.missingAtClick.removeDuplicates();

@@ -153,6 +153,7 @@ signals:
     void modifiedChanged(bool modified);
     void titleChanged();
     void undoChanged();
+    void linksRenewed() const; // plans may be larger now
 
 private:
     friend class CUndoData;

@@ -79,7 +79,7 @@ void CDrawObj::MoveTo(const Rect &position, EditHost *view)
     SetDocModified();
 }
 
-void CDrawObj::FollowPicture(const Rect &before, const Rect &after)
+void CDrawObj::FollowSide(const Rect &before, const Rect &after)
 {
     MoveTo(m_position.translated(wayWithPicture(m_position.normalized(), before, after)));
 }

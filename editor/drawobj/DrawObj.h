@@ -169,7 +169,8 @@ public:
     void Offset(int dx, int dy, EditHost *view = nullptr) { MoveTo(m_position.translated(dx, dy), view); }
     virtual void ScaleBy(double factor); // about the page's origin
     // The picture that it lies on, or beside which it stands, has moved or changed its size.
-    virtual void FollowPicture(const Rect &before, const Rect &after);
+    virtual void FollowPicture(const Rect &before, const Rect &after) { FollowSide(before, after); }
+    void FollowSide(const Rect &before, const Rect &after); // alone: what it has on the picture stays there
     // The plan to which it belongs gets another size: lengths keep their measures and count in a new scale. A text
     // keeps its size, a group changes without its members.
     void ResizeWithPlan(const QTransform &change, EditHost *view = nullptr);

@@ -94,11 +94,7 @@ void CImageGuideBox::FollowPicture(const Rect &before, const Rect &after)
     QList<QPoint> places;
     for (int i = 0; i < marks; ++i)
         places += SpotAfter(GetMarkPosition(i), before, after);
-    const Rect paper({}, GetDocument()->GetExtent());
-    const bool wasOnPaper = paper.contains(GetRectWithCaptions());
-    CImageBalloon::FollowPicture(before, after);
-    if (wasOnPaper && !paper.contains(GetRectWithCaptions()))
-        SetPlacedAutomatically(); // nobody wants it there
+    FollowSide(before, after);
     for (int i = 0; i < marks; ++i)
         MoveMark(i, places[i]);
 }

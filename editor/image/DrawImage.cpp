@@ -16,18 +16,89 @@ using namespace Qt::StringLiterals;
 namespace {
 const ArchiveClass<CDrawImage> registration("CDrawImage");
 
+constexpr int gap = 50; // beside a plan
+
+Rect placeOf(const CDrawObj *object)
+{
+    const auto *part = object->IsGroup() ? nullptr : dynamic_cast<const CDrawPart *>(object);
+    return part ? part->GetRectWithCaptions() : object->GetPositionRef().normalized();
+}
+
+bool isOnPaper(const CDrawObj *object)
+{
+    return Rect({}, object->GetDocument()->GetExtent()).contains(placeOf(object));
+}
+
 bool coverEachOther(const CDrawObjList &objects)
 {
     QList<Rect> places;
     for (const CDrawObj *object : objects) {
-        const auto *part = object->IsGroup() ? nullptr : dynamic_cast<const CDrawPart *>(object);
-        const Rect place = part ? part->GetRectWithCaptions() : object->GetPositionRef().normalized();
+        const Rect place = placeOf(object);
         if (std::ranges::any_of(places, [&](const Rect &other) { return other.intersects(place); }))
             return true;
         places += place;
     }
     return false;
 }
+
+// Those that are nearer to the plan push the others on.
+void pushApart(CDrawObjList objects, const Rect &plan)
+{
+    const auto awayFromPlan = [&](const CDrawObj *object) {
+        const Rect at = placeOf(object);
+        return std::max({plan.left - at.right, at.left - plan.right, plan.top - at.bottom, at.top - plan.bottom});
+    };
+    std::ranges::stable_sort(objects, {}, awayFromPlan);
+    QList<Rect> places;
+    for (CDrawObj *object : std::as_const(objects)) {
+        const Rect from = placeOf(object);
+        const QPoint middle = from.center();
+        Rect at = from;
+        const auto covers = [&](const Rect &other) { return other.intersects(at); };
+        for (auto other = places.cbegin(); (other = std::ranges::find_if(places, covers)) != places.cend();)
+            at = at.translated(middle.x() < plan.left           ? QPoint(other->left - gap - at.right, 0)
+                               : middle.x() > plan.right        ? QPoint(other->right + gap - at.left, 0)
+                               : middle.y() < plan.center().y() ? QPoint(0, other->top - gap - at.bottom)
+                                                                : QPoint(0, other->bottom + gap - at.top));
+        object->Offset(at.left - from.left, at.top - from.top);
+        places += at;
+    }
+}
+
+// What belongs to a plan, while that moves or changes its size.
+class PlanFollowers
+{
+public:
+    PlanFollowers(const CDrawObjList &bound, const Rect &plan) : m_plan(plan)
+    {
+        std::ranges::copy_if(bound, std::back_inserter(m_onPaper), isOnPaper);
+        std::ranges::copy_if(bound, std::back_inserter(m_beside), [&](const CDrawObj *object) {
+            return !plan.contains(object->GetPositionRef().normalized().center());
+        });
+        for (const CDrawObj *object : std::as_const(m_beside))
+            m_places += object->GetPositionRef();
+        m_hadRoom = !coverEachOther(m_beside);
+    }
+    const CDrawObjList &GetBeside() const { return m_beside; }
+    void Settle(const Rect &plan) const
+    {
+        const bool needRoom = m_hadRoom && plan.size() != m_plan.size() && coverEachOther(m_beside),
+                   isSmaller = plan.width() < m_plan.width() || plan.height() < m_plan.height();
+        if (needRoom && !isSmaller)
+            pushApart(m_beside, plan);
+        for (qsizetype i = 0; needRoom && isSmaller && i < m_beside.size(); ++i)
+            m_beside[i]->MoveTo(m_places[i]); // round its corners there is less room
+        for (CDrawObj *object : m_onPaper)
+            if (auto *frame = dynamic_cast<CImageGuideBox *>(object); frame && !isOnPaper(frame))
+                frame->SetPlacedAutomatically(); // nobody wants it there
+    }
+
+private:
+    Rect m_plan;
+    CDrawObjList m_onPaper, m_beside;
+    QList<Rect> m_places;
+    bool m_hadRoom;
+};
 
 } // namespace
 
@@ -53,7 +124,7 @@ void CDrawImage::ResetToDefaults()
     ForgetStoredDisplay();
     m_data.transparent = false;
     m_data.effects.RemoveAll();
-    const QRectF before = GetWholeRect();
+    const PictureSpots before = GetSpots();
     SetAngle(0);
     SetSlantX(0);
     SetSlantY(0);
@@ -258,23 +329,31 @@ void CDrawImage::FollowBoundObjects(const Rect &before, const EditHost *view)
     if (m_followed || before == after || before.isEmpty() || (view && view->Modifiers() & Qt::ControlModifier))
         return;
     const QScopedValueRollback guard(m_followed, true); // damaged boards may hold pictures that lie on each other
-    CDrawObjList bound = GetBoundObjects(BoundObjects::All), beside;
+    CDrawObjList bound = GetBoundObjects(BoundObjects::All);
     bound.removeIf([view](const CDrawObj *object) { // its group or the same command moves it
         return object->IsGroupMember() || (view && view->IsSelected(object));
     });
-    QList<Rect> places;
-    for (CDrawObj *object : std::as_const(bound))
-        if (const Rect &place = object->GetPositionRef(); !before.contains(place.normalized().center())) {
-            beside.append(object);
-            places.append(place);
-        }
-    const bool hadRoom = !coverEachOther(beside);
+    const PlanFollowers followers(bound, before.normalized());
     for (CDrawObj *object : std::as_const(bound))
         object->FollowPicture(before, after);
-    if (!hadRoom || (after.width() >= before.width() && after.height() >= before.height()) || !coverEachOther(beside))
+    followers.Settle(after.normalized());
+}
+
+void CDrawImage::MakeRoomBeside(const Rect &before)
+{
+    const Rect after = before | GetPositionRef().normalized();
+    if (m_followed || after == before)
         return;
-    for (qsizetype i = 0; i < beside.size(); ++i) // round the corners of a smaller picture there is less room
-        beside[i]->MoveTo(places[i]);
+    const QScopedValueRollback guard(m_followed, true);
+    CDrawObjList bound = GetBoundObjects(BoundObjects::All);
+    bound.removeIf([](const CDrawObj *object) { return object->IsGroupMember() || object->IsMarkOnlyFrame(); });
+    const PlanFollowers followers(bound, before);
+    const auto isReached = [&](const CDrawObj *object) { return placeOf(object).intersects(after.grown(gap)); };
+    if (std::ranges::none_of(followers.GetBeside(), isReached))
+        return;
+    for (CDrawObj *object : followers.GetBeside()) // rows and columns stay whole
+        object->FollowSide(before, after);
+    followers.Settle(after);
 }
 
 void CDrawImage::SetAngle(double degrees)
@@ -308,16 +387,17 @@ void CDrawImage::TurnWithMarks(const std::function<void()> &turn)
                     product->MoveMark(i, change.map(mark));
 }
 
-void CDrawImage::KeepSpots(const QRectF &whole)
+void CDrawImage::KeepSpots(const PictureSpots &spots)
 {
-    const Rect before = Rect::fromRectF(whole), after = Rect::fromRectF(GetPictureObject()->GetWholeRect());
+    MakeRoomBeside(spots.place);
+    const Rect before = Rect::fromRectF(spots.whole), after = Rect::fromRectF(GetSpots().whole);
     if (before == after || before.isEmpty())
         return;
     for (CDrawObj *object : GetBoundObjects(BoundObjects::All)) {
         auto *product = dynamic_cast<CImageGuideBox *>(object);
         if (object->IsGroupMember())
             continue;
-        if (!product || before.contains(object->GetPositionRef().normalized().center()))
+        if (!product || spots.place.contains(object->GetPositionRef().normalized().center()))
             object->FollowPicture(before, after);
         else if (product->HasAnchor())
             for (int i = 0; i < product->GetMarkCount(); ++i)

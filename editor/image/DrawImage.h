@@ -60,6 +60,13 @@ struct LayoutChoice
     int kind, layout, sides;
 };
 
+// Where a picture and what lies on it are to be found.
+struct PictureSpots
+{
+    Rect place;
+    QRectF whole; // with what the crop hides
+};
+
 // A picture on a page: a linked file, or one that the board holds. It shows a crop of the picture, turned, slanted
 // and mirrored by the painter; the picture itself never changes.
 class CDrawImage : public CDrawLayout
@@ -120,7 +127,8 @@ public:
     bool EditContent(EditHost *view, int mode = 0) override;
     bool ReloadPicture();
     // A linked file that changed on disk, or came back, is read again. True: it was.
-    bool CheckLinkUpdate() override;
+    bool CheckLinkUpdate() override { return HasNewerFile() && ReloadPicture(); }
+    bool HasNewerFile(); // or none any more, which is noted
     void MoveLink(const QString &path) override;
     bool EmbedFile() override;
     bool IsAcceptedFile(const QString &path) const override;
@@ -181,8 +189,9 @@ public:
     CDrawObjList GetBoundObjects(BoundObjects kind) const;
     int CountBoundObjects(BoundObjects kind) const { return int(GetBoundObjects(kind).size()); }
     void DeleteBoundObjects(BoundObjects kind);
-    // Marks on a plan stay on their spots when all of it lay elsewhere before. What lies beside it does not move.
-    void KeepSpots(const QRectF &before);
+    // Marks on a plan stay on their spots when all of it lay elsewhere before. What stands beside it stays there.
+    PictureSpots GetSpots() const { return {GetPositionRef().normalized(), GetPictureObject()->GetWholeRect()}; }
+    void KeepSpots(const PictureSpots &before);
     CDrawObjList GetBelongings() const override { return GetBoundObjects(BoundObjects::All); } // what lies on a plan
 
     // ---- Effects, in the order in which they are applied
@@ -287,6 +296,7 @@ private:
     void CalcNativeSize(); // places the anchor
     void TurnWithMarks(const std::function<void()> &turn);
     void FollowBoundObjects(const Rect &before, const EditHost *view);
+    void MakeRoomBeside(const Rect &before); // what stood beside it still does when it reaches further now
     void NoteWayFrom(const QRectF &before);
 
     void DrawNotice(DrawContext &context, const QString &text) const;

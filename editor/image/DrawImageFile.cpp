@@ -172,7 +172,7 @@ bool CDrawImage::ReloadPicture()
     return loaded;
 }
 
-bool CDrawImage::CheckLinkUpdate()
+bool CDrawImage::HasNewerFile()
 {
     if (!IsLinked() || GetTagText().isEmpty() || IsGroup())
         return false;
@@ -183,7 +183,7 @@ bool CDrawImage::CheckLinkUpdate()
     const bool gone = IsLoaded() && !there; // paper would lack it: the screen says so in time
     if (std::exchange(m_data.gone, gone) != gone)
         Invalidate();
-    return !same && there && ReloadPicture();
+    return !same && there;
 }
 
 bool CDrawImage::EmbedFile()
@@ -344,10 +344,12 @@ bool CDrawImage::AcceptDrop(const CDropInfo &drop, EditHost *view)
     if (drop.HasScale() && !IsScaleImage()) { // a plan keeps the scale that it has
         m_data.scaleImage = true;
         CDrawLayout::SetScaleDenominator(drop.GetScale() > 0 ? drop.GetScale() : 100);
+        const PictureSpots before = GetSpots();
         const QPoint centre = GetPositionRef().center();
         FitToNativeSize();
         SetPosition(GetPositionRef().translated(centre - GetPositionRef().center()));
         CalcNativeSize();
+        KeepSpots(before);
     }
     SetDocModified();
     Invalidate(view);

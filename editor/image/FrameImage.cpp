@@ -34,7 +34,7 @@ void passOn(const CDrawImage &from, CDrawImage &to)
     to.CDrawObj::SetScaleDenominator(scale);
 }
 
-CDrawImage *standIn(CDrawImage &former, std::unique_ptr<CDrawImage> image, const QRectF &before)
+CDrawImage *standIn(CDrawImage &former, std::unique_ptr<CDrawImage> image, const PictureSpots &before)
 {
     CDrawImage *added = image.get();
     ReplaceObject(former, std::move(image), nullptr);
@@ -226,41 +226,38 @@ auto CFrameImage::ChangeUnframed(const Change &change)
     return change(picture);
 }
 
+// Products that lie on the frame keep their spots on the picture.
+template <class Exchange>
+auto CFrameImage::ExchangeUnframed(const Exchange &exchange)
+{
+    const PictureSpots framed = GetSpots();
+    PictureSpots alone;
+    Invalidate();
+    const auto done = ChangeUnframed([&](CDrawImage &picture) {
+        picture.SetSerialId(GetSerialId()); // it is their plan
+        KeepSpots(framed);
+        const auto result = exchange(picture);
+        alone = picture.GetSpots();
+        return result;
+    });
+    KeepSpots(alone);
+    Invalidate();
+    return done;
+}
+
 Result<> CFrameImage::ReplacePicture(const QString &path)
 {
     if (GetPictureObject() == this)
         return CDrawImage::ReplacePicture(path);
-    const QRectF framed = GetPictureObject()->GetWholeRect();
-    QRectF alone;
-    const Result<> replaced = ChangeUnframed([&](CDrawImage &picture) {
-        picture.SetSerialId(GetSerialId()); // it is the plan of the products that lie on the frame
-        KeepSpots(framed);
-        const Result<> taken = picture.ReplacePicture(path);
-        alone = picture.GetWholeRect();
-        return taken;
-    });
-    KeepSpots(alone);
-    return replaced;
+    return ExchangeUnframed([&](CDrawImage &picture) { return picture.ReplacePicture(path); });
 }
 
 bool CFrameImage::CheckLinkUpdate()
 {
-    CDrawImage &picture = *GetPictureObject();
-    if (&picture == this)
+    if (GetPictureObject() == this)
         return CDrawImage::CheckLinkUpdate();
-    const QRectF before = picture.GetWholeRect();
-    const QSizeF window = picture.GetPositionRef().size();
-    if (!picture.CheckLinkUpdate())
-        return false;
-    const QSizeF fitted = picture.GetPositionRef().size();
-    const Rect place = GetPositionRef().normalized();
-    const QSizeF size(place.width() * fitted.width() / window.width(),
-                      place.height() * fitted.height() / window.height());
-    Invalidate();
-    SetPosition(Rect(place.topLeft(), size.toSize().expandedTo({1, 1})));
-    Invalidate();
-    KeepSpots(before);
-    return true;
+    return GetPictureObject()->HasNewerFile() &&
+           ExchangeUnframed([](CDrawImage &picture) { return picture.ReloadPicture(); });
 }
 
 bool CFrameImage::EmbedFile()
@@ -286,7 +283,7 @@ bool CFrameImage::AcceptDrop(const CDropInfo &drop, EditHost *view)
     if (GetPictureObject() == this)
         return CDrawImage::AcceptDrop(drop, view);
     Transaction change(view);
-    const bool taken = ChangeUnframed([&](CDrawImage &picture) { return picture.AcceptDrop(drop, view); });
+    const bool taken = ExchangeUnframed([&](CDrawImage &picture) { return picture.AcceptDrop(drop, view); });
     Invalidate(view);
     taken ? change.commit() : change.forget();
     return taken;
@@ -329,7 +326,7 @@ QString CFrameImage::GetWorkingFilePath() const
 
 Result<CDrawImage *> PutIntoFrame(CDrawImage &picture, const QString &frame)
 {
-    const QRectF before = picture.GetPictureObject()->GetWholeRect();
+    const PictureSpots before = picture.GetSpots();
     if (auto *framed = dynamic_cast<CFrameImage *>(&picture); framed && framed->GetPictureObject() != framed) {
         if (!frame.isEmpty()) {
             const Result<> changed = framed->SetFrame(frame);

@@ -55,6 +55,8 @@ private:
     PictureFrame MakeFrame() const;
     template <class Change>
     auto ChangeUnframed(const Change &change);
+    template <class Exchange>
+    auto ExchangeUnframed(const Exchange &exchange);
 
     std::unique_ptr<CDrawObj> m_inner;
     PictureFrame m_frame; // for these sides

@@ -172,6 +172,7 @@ void CDrawImage::KeepPlace(PicturePlace before)
             TakePlace(rounded);
     }
     m_data.anchorOffset = anchor - GetPositionRef().topLeft();
+    MakeRoomBeside(before.place);
 }
 
 QSizeF CDrawImage::GetShownSheet() const

@@ -33,7 +33,7 @@ struct PicturePlace
 
 // Who gives an object another picture, or another version of its own, does so while one of these exists. At its end the
 // new picture lies in the place of the old one and shows the same part. A plan keeps its scale instead: it lies over
-// the old one, so that every mark on it stays in its room, and may reach further.
+// the old one, so that every mark on it stays in its room, and may reach further. What stood beside it makes room.
 class PictureKeepsPlace
 {
 public:

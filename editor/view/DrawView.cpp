@@ -62,6 +62,10 @@ CDrawView::CDrawView(CMultiDoc &board, ToolBox &tools, QWidget *parent)
         if (page == m_page)
             SetPage(nullptr);
     });
+    connect(&m_board, &CMultiDoc::linksRenewed, this, [this] {
+        for (const CDrawDoc *page : m_productDrags ? m_board.GetPages() : QList<CDrawDoc *>())
+            m_productDrags->keepOnPaper(*page);
+    });
 }
 
 CDrawView::~CDrawView()

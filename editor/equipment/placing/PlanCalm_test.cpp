@@ -1,7 +1,11 @@
+#include "editor/document/LinkedFiles.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/equipment/placing/FrameSize.h"
 #include "editor/equipment/placing/PlacingFixture.h"
 #include "editor/equipment/placing/PlanCalm.h"
+#include "editor/image/FrameImage.h"
+
+using namespace std::string_view_literals;
 
 // Products come one after the other, with sets among them, as on the pages that shops make.
 TEST_F(PlacingTest, FullPagesLookCalm)
@@ -100,6 +104,74 @@ TEST_F(PlacingTest, FramesStayOnThePaperWhereverTheirPlanGoes)
     plan->MoveTo({500, 300, 3800, 2500}, &view);
     larger.commit();
     check();
+}
+
+TEST_F(PlacingTest, FramesStandBesideTheirPlanWhateverMadeItGrow)
+{
+    CDrawDoc &page = *view.GetDocument();
+    while (page.GetExtent() != QSize(4200, 2970))
+        page.SetPaper({420, 297}, 0);
+    view.FitPage();
+    const QString house = folder.filePath(u"house.png"_s), garden = folder.filePath(u"garden.png"_s);
+    const auto write = [](const QString &path, QSize size) {
+        QFile::remove(path);
+        EXPECT_TRUE(QImage(size, QImage::Format_RGB32).save(path));
+    };
+    const auto planNow = [&] { return static_cast<CDrawImage *>(page.FindObject(planId)); };
+    const auto change = [&](const auto &work) {
+        Transaction change(view);
+        work();
+        change.commit();
+    };
+    const std::pair<const char *, std::function<void()>> ways[] = {
+        {"menu", [&] { change([&] { EXPECT_TRUE(planNow()->ReplacePicture(garden)); }); }},
+        {"drop", [&] { EXPECT_TRUE(planNow()->AcceptDrop(CDropInfo(u"<No>1<ファイル名>"_s + garden), &view)); }},
+        {"link",
+         [&] {
+             write(house, {520, 330});
+             EXPECT_EQ(RenewLinkedFiles(board).renewed.size(), 1);
+         }},
+        {"scale", [&] { change([&] { planNow()->SetScaleDenominator(75); }); }},
+        {"crop",
+         [&] {
+             change([&] {
+                 planNow()->BeginTrack(Handle::Right);
+                 planNow()->TrackCropHandle(Handle::Right, {4000, 1000}, &view);
+                 planNow()->TrackFinished(Handle::Right);
+             });
+         }},
+    };
+    write(garden, {520, 330});
+    const auto expectRoom = [&](const char *when) {
+        for (const CImageGuideBox *frame : Frames())
+            EXPECT_FALSE(IsFrameInTheWay(*frame, *planNow())) << when << ' ' << frame->GetPartNumber().toStdString();
+    };
+    for (const auto &[name, grow] : ways) {
+        for (const int count : {1, 12, 13}) {
+            const bool isCropped = name == "crop"sv, isFramed = count == 13;
+            SCOPED_TRACE(name + std::to_string(count));
+            ASSERT_TRUE(PutIntoFrame(*planNow(), {}));
+            write(house, {400, 300});
+            EXPECT_TRUE(planNow()->RelinkPicture(house));
+            planNow()->SetCrop(isCropped ? Rect(0, 0, 300, 300) : Rect());
+            planNow()->SetPosition({1200, 700, isCropped ? 2400 : 2800, 1900});
+            for (int i = 0; i < count; ++i)
+                PlaceByHand(QString::number(i), {2300 - i * 617 % 1000, 800 + i * 433 % 1000});
+            if (isFramed)
+                change([&] { EXPECT_TRUE(PutIntoFrame(*planNow(), Decoration())); });
+            const int before = planNow()->GetPositionRef().width();
+            const QPoint mark = Frames().first()->GetAnchor();
+            grow();
+            EXPECT_GT(planNow()->GetPositionRef().width(), before + 300);
+            EXPECT_TRUE(Frames().first()->GetAnchor() == mark || name == "scale"sv || isFramed);
+            expectRoom("larger");
+            for (const double factor : {2.0, 0.6}) {
+                change([&] { planNow()->SetScaleDenominator(planNow()->GetScaleDenominator() * factor); });
+                expectRoom(factor > 1 ? "much smaller" : "large again");
+            }
+            planNow()->DeleteBoundObjects(BoundObjects::All);
+        }
+    }
 }
 
 TEST_F(PlacingTest, NobodyIsSqueezedBetweenOthersWhileThereIsRoom)
