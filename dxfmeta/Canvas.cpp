@@ -47,6 +47,7 @@ void BoundsCanvas::fill(const QPainterPath &area, int)
 
 void BoundsCanvas::text(const TextRun &run, int)
 {
+    m_largestText = std::max(m_largestText, run.em * std::sqrt(std::abs(run.place.determinant())));
     const double halves = run.text.size() * (IsNarrowText(run.text) ? 1 : 2);
     add(run.place.mapRect(QRectF(0, -0.2 * run.em, halves / 2 * run.em * run.width, 1.1 * run.em)));
 }

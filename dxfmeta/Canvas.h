@@ -53,6 +53,7 @@ public:
 
     std::optional<QRectF> bounds() const;       // none when nothing was drawn
     int widestLine() const { return m_widest; } // 0.01 mm on paper
+    double largestText() const { return m_largestText; }
 
 private:
     void add(QPointF point);
@@ -60,6 +61,7 @@ private:
 
     QPointF m_least, m_most;
     int m_widest = 0;
+    double m_largestText = 0;
     bool m_isEmpty = true;
 };
 

@@ -160,7 +160,6 @@ void DrawingFile::chooseEncoding(QByteArrayView version, QByteArrayView codePage
 
 void DrawingFile::ReadHeaderSection(GroupReader &reader)
 {
-    constexpr int metres = 6;
     QByteArrayView variable, version, codePage;
     QPointF corners[4]; // of the limits and the extents
     bool isFound[8] = {};
@@ -187,7 +186,7 @@ void DrawingFile::ReadHeaderSection(GroupReader &reader)
         else if (variable == "$LTSCALE")
             lineTypeScale = group.number();
         else if (variable == "$INSUNITS")
-            m_header.isInMetres = group.whole() == metres;
+            m_header.unit = group.whole();
         else if (variable == "$PDMODE")
             m_header.pointMode = group.whole();
         else if (variable == "$PDSIZE")

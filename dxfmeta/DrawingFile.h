@@ -44,7 +44,7 @@ struct HeaderVariables
 {
     std::optional<QRectF> limits, extents; // as stated; may hold nonsense
     double drawingScale = 1, lineTypeScale = 1;
-    bool isInMetres = false; // says so; many drawings in millimetres do
+    int unit = 0; // of lengths, by its number; many drawings name that of their template
     int pointMode = 0;
     double pointSize = 0;
     DimStyle dimensions; // of styles that state nothing else

@@ -1,5 +1,7 @@
 #include "dxfmeta/DrawingPaper.h"
 
+#include <QHash>
+
 #include <algorithm>
 #include <cmath>
 
@@ -55,18 +57,60 @@ Sheet sheetFor(const HeaderVariables &header, const QRectF &extents, double scal
     return {least, {(least.width() - size.width()) / 2, (least.height() - size.height()) / 2}, false};
 }
 
-// How many millimetres a unit of the drawing is: one, unless that makes a picture that nobody can mean.
-double unitFor(const HeaderVariables &header, const QRectF &extents)
+constexpr double metre = 1000; // mm
+
+// A unit that drawings name, and how long they are when it is really theirs.
+struct Unit
 {
-    constexpr double smallestPlan = 50; // many drawings only say that they are in metres
-    constexpr double smallestSymbol = 10, most = 1000;
-    const double size = std::max(extents.width(), extents.height()) / header.drawingScale;
-    if (header.isInMetres && size < smallestPlan)
-        return 1000;
+    double mm = 0, shortest = 10, longest = 150 * metre; // mm
+};
+
+constexpr int millimetres = 4;
+
+Unit unitOf(int number)
+{
+    static const QHash<int, Unit> units{{1, {25.4, 500, 40 * metre}}, // inches: many templates say so
+                                        {2, {304.8}},
+                                        {millimetres, {1, 10, qInf()}},
+                                        {5, {10}},
+                                        {6, {metre}},
+                                        {10, {914.4}},
+                                        {14, {100}}};
+    return units.value(number);
+}
+
+// Nearly all drawings without a unit are in millimetres. What is left is a house in metres, or a symbol, which is
+// enlarged until one sees it.
+double unitBySize(double length, bool isLegible, double drawingScale)
+{
+    constexpr double smallestHouse = 3, usualHouse = 20, largestSite = 200; // m
+    if (length >= smallestHouse && length < (isLegible ? usualHouse : largestSite))
+        return metre;
+    constexpr double smallestSymbol = 10; // mm
     double unit = 1;
-    while (size > 0 && size * unit < smallestSymbol && unit < most)
+    while (length > 0 && length * unit < smallestSymbol * drawingScale && unit < metre)
         unit *= 10;
     return unit;
+}
+
+// How many millimetres a unit of the drawing is: what the file says, unless that makes a size that nobody can mean.
+// Then an older version tells it, or the size alone.
+double unitFor(const HeaderVariables &header, const DrawnContent &content, double formerLength)
+{
+    const double length = std::max(content.extents.width(), content.extents.height());
+    const Unit named = unitOf(content.isPaperSpace ? millimetres : header.unit);
+    const auto isLegible = [&](double unit) { return content.largestText == 0 || content.largestText * unit >= 1; };
+    const bool isMeant = length * named.mm >= named.shortest && length * named.mm <= named.longest &&
+                         isLegible(named.mm);
+
+    // An older version that was about as large in millimetres, or just as large in another unit, proves the file wrong.
+    constexpr double revised = 2, same = 1.03;
+    for (const double unit : {named.mm, 1.0, 10.0, metre}) {
+        const double most = isMeant && unit > 1 && unit != named.mm ? same : revised;
+        if (length * unit < formerLength * most && length * unit * most > formerLength)
+            return unit;
+    }
+    return isMeant ? named.mm : unitBySize(length, isLegible(1), header.drawingScale);
 }
 
 // The usual scale, or the first beyond that brings the sheet to A0.
@@ -90,18 +134,19 @@ bool IsLargerThanA0(QSizeF mm)
     return std::min(mm.width(), mm.height()) > a0.width() || std::max(mm.width(), mm.height()) > a0.height();
 }
 
-DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &extents, double edge,
-                                const DxfOptions &options)
+DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const DrawnContent &content, const DxfOptions &options)
 {
-    const double unit = unitFor(header, extents);
-    const double drawingScale = (options.fullSize ? 1 : header.drawingScale) / unit;
+    const QRectF &extents = content.extents;
+    const double unit = unitFor(header, content, options.formerLength);
+    // In other units than millimetres nobody knows which lengths the drawing's scale compares.
+    const double drawingScale = options.fullSize || unit != 1 ? 1 / unit : header.drawingScale;
     const Sheet sheet = sheetFor(header, extents, drawingScale);
     const double least = std::max(sheet.size.width(), sheet.size.height()) / largestPaper;
     const double reduction = std::max(least, options.scale > 0 ? options.scale : reductionFor(sheet.size));
     DrawingPaper paper;
     paper.unitsPerMm = drawingScale * reduction;
     paper.scale = paper.unitsPerMm * unit;
-    const double room = sheet.isWhole ? 0 : edge;
+    const double room = sheet.isWhole ? 0 : content.edge;
     paper.size = sheet.size / reduction + QSizeF(2 * room, 2 * room);
 
     constexpr double usualMark = 0.0045; // of the width of the paper

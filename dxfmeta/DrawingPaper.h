@@ -6,6 +6,15 @@
 
 namespace dxf {
 
+// What the entities of a drawing tell about it.
+struct DrawnContent
+{
+    QRectF extents = {};
+    double edge = 0;           // room around them, in mm, for the outer halves of the lines that lie on them
+    double largestText = 0;    // its height; 0: none
+    bool isPaperSpace = false; // nothing but a printed sheet was drawn
+};
+
 // Which part of a drawing is on the paper, how large, and where.
 struct DrawingPaper
 {
@@ -21,8 +30,6 @@ QRectF ExtentsOf(const HeaderVariables &header, const QRectF &measured);
 
 bool IsLargerThanA0(QSizeF mm);
 
-// edge: room around the extents, in mm, for the outer halves of the lines that lie on them.
-DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &extents, double edge,
-                                const DxfOptions &options);
+DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const DrawnContent &content, const DxfOptions &options);
 
 } // namespace dxf

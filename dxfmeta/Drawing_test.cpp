@@ -114,7 +114,7 @@ TEST(DxfDrawing, TheFrameFollowsTheDrawing)
         const char *name, *header;
         DxfOptions options;
         QSizeF mm;
-        double unitsPerMm;
+        double scale;
     };
     const QByteArray plan = "0 LINE|8 0|10 0|20 0|11 20000|21 15000", sheet = "0 LINE|8 0|10 0|20 0|11 400|21 200";
     const auto check = [](const QByteArray &entities, const std::vector<Case> &cases) {
@@ -122,7 +122,7 @@ TEST(DxfDrawing, TheFrameFollowsTheDrawing)
             const Result<DxfDrawing> drawing = DxfDrawing::fromBytes(dxf({.entities = entities, .header = c.header}));
             ASSERT_TRUE(drawing) << c.name;
             EXPECT_EQ(drawing->sizeMm(c.options), c.mm) << c.name;
-            EXPECT_EQ(drawing->unitsPerMm(c.options), c.unitsPerMm) << c.name;
+            EXPECT_EQ(drawing->scale(c.options), c.scale) << c.name;
             EXPECT_EQ(drawing->draw(c.options)->sizeMm(), c.mm) << c.name;
         }
     };
@@ -136,15 +136,61 @@ TEST(DxfDrawing, TheFrameFollowsTheDrawing)
                   {"full size", "9 $DIMSCALE|40 2", {.fullSize = true}, {400, 200}, 1},
                   {"part", "9 $DIMSCALE|40 2", {.part = QRectF(10, 10, 50, 40)}, {50, 40}, 2}});
     check("0 LINE|8 0|10 0|20 0|11 20|21 15",
-          {{"in metres", "9 $INSUNITS|70 6", {}, {200, 150}, 0.1},
+          {{"in metres", "9 $INSUNITS|70 6", {}, {200, 150}, 100},
            {"in millimetres", "9 $INSUNITS|70 4", {}, {20, 15}, 1},
            {"on an empty sheet", "9 $LIMMIN|10 0|20 0|9 $LIMMAX|10 420|20 297", {}, {20, 15}, 1}});
-    check("0 LINE|8 0|10 0|20 0|11 2|21 1.5", {{"a symbol without a size", "9 $INSUNITS|70 0", {}, {20, 15}, 0.1}});
+    check("0 LINE|8 0|10 0|20 0|11 2|21 1.5", {{"a symbol without a size", "9 $INSUNITS|70 0", {}, {20, 15}, 1}});
+    check("0 LINE|67 1|8 0|10 0|20 0|11 400|21 277", {{"a printed sheet", "9 $INSUNITS|70 1", {}, {400, 277}, 1}});
     check("0 LINE|8 0|370 100|10 0|20 0|11 200|21 150",
           {{"wide lines lie on it whole", "9 $LTSCALE|40 1", {}, {201, 151}, 1},
            {"a sheet has room", "9 $LIMMIN|10 0|20 0|9 $LIMMAX|10 420|20 297", {}, {420, 297}, 1}});
     EXPECT_TRUE(DxfDrawing::fromBytes(dxf({plan}))->isTooLarge());
     EXPECT_FALSE(DxfDrawing::fromBytes(dxf({sheet}))->isTooLarge());
+}
+
+TEST(DxfDrawing, LengthsAreThoseOfTheHouseInWhateverUnitItIsDrawn)
+{
+    constexpr int nothing = 0, inches = 1, feet = 2, millimetres = 4, centimetres = 5, metres = 6;
+    struct Case
+    {
+        const char *name;
+        int named;
+        double length, text, former, mm; // text: height; former: of an older version, in mm
+    };
+    for (const Case &c : std::initializer_list<Case>{
+             {"a house in inches", inches, 286.2, 0, 0, 7270},
+             {"in feet", feet, 23.85, 0, 0, 7270},
+             {"in millimetres", millimetres, 7270, 0, 0, 7270},
+             {"in centimetres", centimetres, 727, 0, 0, 7270},
+             {"in metres", metres, 7.27, 0, 0, 7270},
+             {"a block in metres", metres, 60, 0.3, 0, 60'000},
+             {"in millimetres on a template in inches", inches, 7270, 300, 0, 7270},
+             {"... in metres", metres, 7270, 300, 0, 7270},
+             {"in metres on a template in inches", inches, 7.27, 0, 0, 7270},
+             {"... in millimetres", millimetres, 13.46, 0.3, 0, 13'460},
+             {"in metres, which nobody says", nothing, 7.27, 0, 0, 7270},
+             {"a large one, by its texts", nothing, 36, 0.3, 0, 36'000},
+             {"in no known unit", 99, 7270, 0, 0, 7270},
+             {"perhaps in centimetres, perhaps furniture", nothing, 727, 0, 0, 727},
+             {"a title frame", nothing, 400, 3, 0, 400},
+             {"... on a template in metres", metres, 400, 3, 0, 400},
+             {"a symbol", millimetres, 12, 0, 0, 12},
+             {"a revision in centimetres, a wing less", nothing, 455, 0, 7270, 4550},
+             {"... in metres, a wing more", nothing, 10.9, 0, 7270, 10'900},
+             {"... in centimetres on a template in millimetres", millimetres, 727, 25, 7270, 7270},
+             {"... in millimetres on a template in inches", inches, 1500, 0, 1500, 1500},
+             {"the bathroom alone", millimetres, 1820, 0, 7270, 1820},
+             {"a board that has always held it as furniture", centimetres, 800, 0, 727, 800},
+         }) {
+        const QByteArray length = QByteArray::number(c.length);
+        const QByteArray text = "|0 TEXT|8 0|10 0|20 0|1 A|40 " + QByteArray::number(c.text);
+        const auto drawing = DxfDrawing::fromBytes(
+            dxf({.entities = "0 LINE|8 0|10 0|20 0|11 " + length + "|21 0" + (c.text > 0 ? text : ""),
+                 .header = "9 $INSUNITS|70 " + QByteArray::number(c.named)}));
+        ASSERT_TRUE(drawing) << c.name;
+        const Metafile picture = drawing->draw({.scale = 1, .formerLength = c.former}).value_or({});
+        EXPECT_NEAR(picture.sizeMm().width(), c.mm, c.mm / 1000) << c.name;
+    }
 }
 
 TEST(DxfDrawing, WhatIsNoDrawingSaysSo)

@@ -12,11 +12,13 @@ struct DxfDrawing::Private
 {
     std::shared_ptr<const DrawingFile> file;
     QList<DxfLayer> layers;
-    QRectF extents;
-    double margin = 0;         // mm around them
-    int widestLine = 0;        // 0.01 mm
-    bool isPaperSpace = false; // nothing but a printed sheet was drawn
+    DrawnContent content;
     bool isWhole = true;
+
+    DrawingPaper paperFor(const DxfOptions &options) const
+    {
+        return SetUpPaperAndScale(file->header(), content, options);
+    }
 };
 
 // The stated extents are often old or missing. On the way, layers come up that no table lists.
@@ -29,9 +31,9 @@ std::optional<QRectF> DxfDrawing::MeasureEntityExtents(Private &data)
         drawer.DrawEntitiesSection(isPaperSpace);
         for (const QString &name : drawer.unlistedLayers())
             data.layers << DxfLayer{name};
-        data.isPaperSpace = isPaperSpace;
+        data.content = {
+            .edge = canvas.widestLine() / 200.0, .largestText = canvas.largestText(), .isPaperSpace = isPaperSpace};
         data.isWhole = drawer.hasDrawnAll();
-        data.widestLine = canvas.widestLine();
         if (const std::optional<QRectF> bounds = canvas.bounds())
             return bounds;
     }
@@ -58,9 +60,9 @@ Result<DxfDrawing> DxfDrawing::fromBytes(const QByteArray &bytes)
     const std::optional<QRectF> measured = MeasureEntityExtents(*data);
     if (!measured)
         return {ErrorCode::CannotDecode, u"図面に表示できる図形がありません。"_s};
-    data->extents = ExtentsOf(data->file->header(), *measured);
-    if (data->extents == *measured)
-        data->margin = data->widestLine / 200.0;
+    data->content.extents = ExtentsOf(data->file->header(), *measured);
+    if (data->content.extents != *measured)
+        data->content.edge = 0;
     return DxfDrawing(std::move(data));
 }
 
@@ -76,7 +78,7 @@ bool DxfDrawing::isWhole() const
 
 QSizeF DxfDrawing::sizeMm(const DxfOptions &options) const
 {
-    return SetUpPaperAndScale(d->file->header(), d->extents, d->margin, options).size;
+    return d->paperFor(options).size;
 }
 
 bool DxfDrawing::isTooLarge(bool fullSize) const
@@ -84,15 +86,15 @@ bool DxfDrawing::isTooLarge(bool fullSize) const
     return IsLargerThanA0(sizeMm({.scale = 1, .fullSize = fullSize}));
 }
 
-double DxfDrawing::unitsPerMm(const DxfOptions &options) const
+double DxfDrawing::scale(const DxfOptions &options) const
 {
-    return SetUpPaperAndScale(d->file->header(), d->extents, d->margin, options).unitsPerMm;
+    return d->paperFor(options).scale;
 }
 
 Result<Metafile> DxfDrawing::draw(const DxfOptions &options) const
 {
-    PaperCanvas canvas(SetUpPaperAndScale(d->file->header(), d->extents, d->margin, options), options, d->file->size());
-    EntityDrawer(*d->file, options, canvas).DrawEntitiesSection(d->isPaperSpace);
+    PaperCanvas canvas(d->paperFor(options), options, d->file->size());
+    EntityDrawer(*d->file, options, canvas).DrawEntitiesSection(d->content.isPaperSpace);
     return canvas.finish();
 }
 

@@ -38,6 +38,8 @@ struct DxfOptions
     bool monochrome = false;         // all black
     bool halfTurn = false;           // upside down
     std::optional<QRectF> part = {}; // only this part of the paper, in mm
+    // The longer side of what an older version shows, in mm: it tells the unit of a drawing that leaves it open.
+    double formerLength = 0;
 };
 
 class DxfDrawing
@@ -50,8 +52,7 @@ public:
     bool isWhole() const; // else it inserts its blocks so often that the last of them are left out
     QSizeF sizeMm(const DxfOptions &options = {}) const; // of the paper
     bool isTooLarge(bool fullSize = false) const;        // larger than A0: who can ask for a scale does so
-    // Of the drawing on one mm of the paper, so that lengths can be measured.
-    double unitsPerMm(const DxfOptions &options = {}) const;
+    double scale(const DxfOptions &options = {}) const;  // lengths of what was drawn on one of the paper
 
     Result<Metafile> draw(const DxfOptions &options = {}) const;
 

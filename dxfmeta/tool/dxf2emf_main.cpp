@@ -70,7 +70,7 @@ int main(int argc, char **argv)
     options.monochrome = parser.isSet(black);
     if (files.size() == 1) {
         const QSizeF size = drawing->sizeMm(options);
-        out << size.width() << " x " << size.height() << " mm, 1 : " << drawing->unitsPerMm(options) << '\n';
+        out << size.width() << " x " << size.height() << " mm, 1 : " << drawing->scale(options) << '\n';
         for (const DxfLayer &layer : drawing->layers())
             out << (layer.isVisible ? "  " : "- ") << layer.name << '\n';
         return 0;

@@ -8,7 +8,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int conversion = 3; // one more whenever the same drawing comes out in another way
+constexpr int conversion = 4; // one more whenever the same drawing comes out in another way
 
 QByteArray textOf(const DxfOptions &options)
 {
@@ -16,6 +16,7 @@ QByteArray textOf(const DxfOptions &options)
     for (const int value : {conversion, options.scale, int(options.fullSize), int(options.textMode),
                             int(options.monochrome), int(options.halfTurn)})
         text += QByteArray::number(value) + ' ';
+    text += QByteArray::number(options.formerLength) + ' ';
     for (const LineClass line : options.hiddenLines)
         text += QByteArray::number(int(line)) + ' ';
     return text + options.hiddenLayers.join(u'\n').toUtf8();

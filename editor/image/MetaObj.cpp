@@ -143,7 +143,10 @@ Result<Metafile> CMetaObj::Read(const QString &path) const
 {
     if (!IsMetafileExt(path) && !IsCadFileExt(path))
         return Error(ErrorCode::NotSupported, u"メタファイルのみ差し替え可能です"_s);
-    const Result<Metafile> read = IsCadFileExt(path) ? ReadCadDrawing(path, m_options) : Metafile::load(path);
+    DxfOptions options = m_options;
+    const QSizeF former = GetSheet().size / unitsPerMm * GetDrawnScale();
+    options.formerLength = std::max(former.width(), former.height());
+    const Result<Metafile> read = IsCadFileExt(path) ? ReadCadDrawing(path, options) : Metafile::load(path);
     if (!read)
         return Error(read.error().code, u"図面の読み込みに失敗しました[%1]"_s.arg(path));
     return read;
@@ -226,13 +229,17 @@ PictureSheet CMetaObj::GetSheet() const
     return {m_drawing.GetExtents() * unitsPerMm, sheet.corner * unitsPerMm, sheet.scale};
 }
 
+// Older boards hold drawings that do not tell it themselves.
+double CMetaObj::GetDrawnScale() const
+{
+    const double scale = GetSheet().scale;
+    return scale > 0 ? scale : IsCadFileExt(GetTagText()) ? m_options.scale : 0;
+}
+
 std::optional<double> CMetaObj::GetPlanScale() const
 {
-    const PictureSheet sheet = GetSheet();
-    // Older boards hold drawings that do not tell it themselves.
-    const double scale = sheet.scale > 0 ? sheet.scale : IsCadFileExt(GetTagText()) ? m_options.scale : 0;
-    const double width = GetWholeRect().width();
-    return scale > 0 && width > 0 ? scale * sheet.size.width() / width : CImageBalloon::GetPlanScale();
+    const double scale = GetDrawnScale(), width = GetWholeRect().width();
+    return scale > 0 && width > 0 ? scale * GetSheet().size.width() / width : CImageBalloon::GetPlanScale();
 }
 
 // Its box has whole places. It counts as the drawing really is: in its own size, or in proportion to the longer side.

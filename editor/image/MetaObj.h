@@ -70,6 +70,7 @@ private:
     static constexpr int parts = 10000, unitsPerMm = 10;
 
     Result<Metafile> Read(const QString &path) const;
+    double GetDrawnScale() const;   // of a CAD drawing on its own sheet; 0: nobody knows
     Metafile RecordDrawing() const; // all of it in its colours, with its shadow, as large as here; not turned
     void PlaceContent(QPainter &painter) const; // turn, crop and mirrors
     void DrawContent(DrawContext &context) const;

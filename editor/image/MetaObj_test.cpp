@@ -59,6 +59,14 @@ protected:
         QFile file(path);
         ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size());
     }
+    std::unique_ptr<CMultiDoc> Reopened()
+    {
+        const QString file = folder.filePath(u"board.dmt"_s);
+        EXPECT_TRUE(board.OnSaveDocument(file));
+        auto copy = std::make_unique<CMultiDoc>();
+        EXPECT_TRUE(copy->OnOpenDocument(file));
+        return copy;
+    }
     QImage Rendered() const { return Rendered(*page); }
     static QImage Rendered(const CDrawDoc &shown) // the corner with the drawing
     {
@@ -87,25 +95,18 @@ protected:
 TEST_F(Drawings, ALinkedOneComesBackAsItWasChosenAndKeepsItsScaleWhenItGrows)
 {
     EXPECT_NEAR(drawing->GetPositionRef().width(), 1200, 10) << "12 m at 1:100";
-    const auto reopened = [&] {
-        const QString file = folder.filePath(u"board.dmt"_s);
-        EXPECT_TRUE(board.OnSaveDocument(file));
-        auto copy = std::make_unique<CMultiDoc>();
-        EXPECT_TRUE(copy->OnOpenDocument(file));
-        return copy;
-    };
     PROPINFO blue;
     blue.drawingColors = QMap<quint32, quint32>{{0x0000FF, 0xFF0000}};
     drawing->SetPropData(blue);
     const QImage before = Rendered();
-    const auto same = reopened();
+    const auto same = Reopened();
     const auto *read = dynamic_cast<const CMetaObj *>(same->GetFirstShownPage()->GetObjects().first());
     ASSERT_TRUE(read && read->IsLoaded());
     EXPECT_EQ(Rendered(*same->GetFirstShownPage()), before);
 
     const Rect place = drawing->GetPositionRef();
     Write(house(24000));
-    const auto grown = reopened();
+    const auto grown = Reopened();
     const Rect wider = grown->GetFirstShownPage()->GetObjects().first()->GetPositionRef();
     EXPECT_EQ(wider.topLeft(), place.topLeft());
     EXPECT_NEAR(wider.width(), 2400, 10);
@@ -114,7 +115,35 @@ TEST_F(Drawings, ALinkedOneComesBackAsItWasChosenAndKeepsItsScaleWhenItGrows)
     QFile::remove(path);
     EXPECT_FALSE(grown->GetFirstShownPage()->GetObjects().first()->IsEmpty());
     EXPECT_TRUE(drawing->EmbedFile());
-    EXPECT_TRUE(dynamic_cast<CMetaObj *>(reopened()->GetFirstShownPage()->GetObjects().first())->IsLoaded());
+    EXPECT_TRUE(dynamic_cast<CMetaObj *>(Reopened()->GetFirstShownPage()->GetObjects().first())->IsLoaded());
+}
+
+TEST_F(Drawings, ARevisionInAnotherUnitKeepsPlaceAndScale)
+{
+    struct Case
+    {
+        const char *name;
+        int named;
+        double mm;
+    };
+    for (const Case &c : std::initializer_list<Case>{{"centimetres", 5, 10},
+                                                     {"metres", 6, 1000},
+                                                     {"inches", 1, 25.4},
+                                                     {"centimetres, unsaid", 0, 10},
+                                                     {"metres, unsaid", 0, 1000},
+                                                     {"millimetres that claim to be inches", 1, 1}})
+        for (const double width : {12000, 9000}) { // a wing is gone, and comes back
+            const auto across = QByteArray::number(width / c.mm, 'f'), down = QByteArray::number(9000 / c.mm, 'f');
+            Write(dxf({.entities = "0 LINE|8 walls|10 0|20 0|11 " + across + "|21 " + down,
+                       .header = "9 $INSUNITS|70 " + QByteArray::number(c.named)}));
+            const auto reopened = Reopened();
+            ASSERT_TRUE(drawing->ReloadPicture());
+            for (const CDrawObj *plan :
+                 {reopened->GetFirstShownPage()->GetObjects().first(), static_cast<CDrawObj *>(drawing)}) {
+                EXPECT_NEAR(plan->GetPositionRef().width(), width / 10, 5) << c.name;
+                EXPECT_NEAR(plan->GetPlanScale().value_or(0), 100, 1) << c.name;
+            }
+        }
 }
 
 TEST_F(Drawings, RecolouredNothingOfTheOldColourIsLeft)
