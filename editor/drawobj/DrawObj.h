@@ -350,6 +350,7 @@ public:
     bool IsGroupMember() const { return IsGrouped() || m_outerGroupId != -1; }
     virtual bool OwnsGroupId(int /*id*/) const { return false; }
     virtual bool DrawsMembers() const { return false; } // a group that shows them as one figure
+    CDrawObjList GetGroups() const;                     // all that it is in, the innermost first
     CDrawObj *GetTopGroup() const;
     virtual int GetOwnerId() const { return -1; }
     virtual bool HasOwner() const { return false; } // captions and others that belong to a frame

@@ -26,19 +26,22 @@ int CDrawObj::GetBoardDpi() const
     return m_document ? m_document->Settings().back.resolution : 150;
 }
 
+CDrawObjList CDrawObj::GetGroups() const
+{
+    CDrawObjList groups;
+    for (int parent = GetParentId(); m_document && parent != -1; parent = groups.last()->GetParentId()) {
+        CDrawObj *group = m_document->FindObject(quint16(parent));
+        if (!group || group == this || groups.contains(group)) // damaged boards may hold groups that contain each other
+            break;
+        groups.append(group);
+    }
+    return groups;
+}
+
 CDrawObj *CDrawObj::GetTopGroup() const
 {
-    CDrawObj *top = nullptr;
-    int parent = GetParentId();
-    // Damaged boards may hold groups that contain each other.
-    for (int depth = 0; m_document && parent != -1 && depth < 100; ++depth) {
-        CDrawObj *group = m_document->FindObject(quint16(parent));
-        if (!group || group == this)
-            break;
-        top = group;
-        parent = group->GetParentId();
-    }
-    return top;
+    const CDrawObjList groups = GetGroups();
+    return groups.isEmpty() ? nullptr : groups.last();
 }
 
 CDrawObj *CDrawObj::GetRelatedObject() const

@@ -8,6 +8,7 @@
 #include "editor/frames/EquipMarks.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/frames/LineCrossings.h"
+#include "editor/frames/ProductFrames.h"
 
 #include <QRandomGenerator>
 #include <QtMath>
@@ -85,7 +86,7 @@ void CImageGuideBox::SetShown(bool on)
 
 bool CImageGuideBox::LeavesMark() const
 {
-    return !IsShown() && m_leader.anchorMarkerShown && HasAnchor() && !IsGrouped();
+    return !IsShown() && m_leader.anchorMarkerShown && HasAnchor() && !FindSetOf(this);
 }
 
 // Hidden, it is where its mark or start point stayed.
@@ -150,8 +151,7 @@ void CImageGuideBox::ApplyFrameProfile(const FrameDefaults &defaults)
 
 std::optional<LeaderLine> CImageGuideBox::GetLeaderLine() const
 {
-    const bool inOpenGroup = GetOuterGroupId() != -1; // which has the line of all
-    if (!m_leader.shown || !HasAnchor() || IsMarkOnlyFrame() || inOpenGroup)
+    if (!m_leader.shown || !HasAnchor() || IsMarkOnlyFrame() || FindSetOf(this))
         return std::nullopt;
     const LeaderShape shape = GetLeaderShape();
     if (const std::optional<Rect> place = GetPlaceBesideMark())
@@ -177,7 +177,7 @@ std::optional<LeaderLine> CImageGuideBox::GetLeaderLine() const
 
 void CImageGuideBox::EnsureLeaderLength()
 {
-    const std::optional<LeaderLine> line = IsGrouped() ? std::nullopt : GetLeaderLine(); // else the group has it
+    const std::optional<LeaderLine> line = GetLeaderLine();
     if (!line)
         return;
     constexpr int least = 40;
@@ -260,7 +260,7 @@ void CImageGuideBox::SetPropData(const PROPINFO &info)
 void CImageGuideBox::DrawLeader(DrawContext &context) const
 {
     std::optional<LeaderLine> line = GetLeaderLine();
-    if (!line || !IsShown() || IsGrouped())
+    if (!line || !IsShown())
         return;
     ObjectStyle style = leaderStyle(m_style, m_leader);
     if (HasMark())
@@ -310,7 +310,7 @@ void CImageGuideBox::Draw(DrawContext &context) const
 Rect CImageGuideBox::GetLeaderBounds(const EditHost *view) const
 {
     const std::optional<LeaderLine> line = GetLeaderLine();
-    if (!line || IsGrouped())
+    if (!line)
         return {};
     const ObjectStyle style = leaderStyle(m_style, m_leader);
     const double reach = std::max(style.lineWidth * UnitsPerPoint / 2, LineEndExtent(style)) + 1 +
@@ -327,7 +327,7 @@ Rect CImageGuideBox::GetBoundRect(const EditHost *view) const
 Abilities CImageGuideBox::GetAbilities() const
 {
     Abilities abilities = CImageBalloon::GetAbilities();
-    if (GetLeaderLine())
+    if (m_leader.shown && HasAnchor())
         abilities.setFlag(Ability::Rotate, false);
     return abilities;
 }
@@ -361,7 +361,7 @@ void CImageGuideBox::KeepLeaderOutside()
 void CImageGuideBox::MoveLeaderEnd(const Rect &from, const Rect &to)
 {
     const LeaderShape shape = GetLeaderShape();
-    if (!IsGrouped() && HasAnchor() && !from.isEmpty() &&
+    if (!FindSetOf(this) && HasAnchor() && !from.isEmpty() &&
         (shape == FitLeader(LineBoxAt(from), GetAnchor(), shape) ||
          (isBefore(from, shape.side, GetAnchor()) && !isBefore(to, shape.side, GetAnchor()))))
         SetLeaderShape(FitLeader(LineBoxAt(to), GetAnchor(), shape));

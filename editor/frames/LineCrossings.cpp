@@ -25,7 +25,7 @@ QList<QPointF> FindCrossings(const QPolygon &line, const QPolygon &other)
 LineCrossManager::LineCrossManager(const CDrawDoc &page) : m_page(page)
 {
     for (const CDrawObj *object : page.GetObjects()) {
-        if (!object->IsImageGuideBox() || !object->IsShown() || object->IsGrouped())
+        if (!object->IsImageGuideBox() || !object->IsShown())
             continue;
         const auto *frame = static_cast<const CImageGuideBox *>(object);
         if (const std::optional<LeaderLine> line = frame->GetLeaderLine()) {

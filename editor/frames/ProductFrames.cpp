@@ -42,6 +42,13 @@ bool IsEquipObject(const CDrawObj *object)
     return IsEquipImageGroup(object) || IsEquipImageFrame(object);
 }
 
+const CDrawObj *FindSetOf(const CDrawObj *object)
+{
+    const CDrawObjList groups = object->GetGroups();
+    const auto outermost = std::find_if(groups.rbegin(), groups.rend(), IsEquipImageGroup);
+    return outermost == groups.rend() ? nullptr : *outermost;
+}
+
 CImageGuideBox *PlacedProduct(CDrawObj *object)
 {
     return IsEquipImageFrame(object) && !object->IsMarkOnlyFrame() ? static_cast<CImageGuideBox *>(object) : nullptr;

@@ -13,6 +13,8 @@ bool IsImageFrame(const CDrawObj *object); // holds a picture of its own: no gro
 bool IsEquipImageFrame(const CDrawObj *object);
 bool IsEquipImageGroup(const CDrawObj *object);
 bool IsEquipObject(const CDrawObj *object);
+// The set that an object is in, or null. It has one line for all its products; other groups leave them theirs.
+const CDrawObj *FindSetOf(const CDrawObj *object);
 // The frame of a product that has come onto a plan; null for everything else, marks without a product too.
 CImageGuideBox *PlacedProduct(CDrawObj *object);
 inline const CImageGuideBox *PlacedProduct(const CDrawObj *object)

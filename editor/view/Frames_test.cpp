@@ -237,14 +237,16 @@ TEST_F(FramesTest, ACaptionInAnOpenGroupIsTypedInPlace)
     EXPECT_EQ(frame()->GetTopGroup(), group);
 }
 
-TEST_F(FramesTest, AnOpenSetKeepsTheOneLineForAll) // it may be printed like that
+TEST_F(FramesTest, ASetHasOneLineForAllAndOtherGroupsLeaveThemTheirs)
 {
     CImageGuideBox *chair = MarkedFrame(), *table = Drop({800, 2000}, u"机"_s);
-    ASSERT_TRUE(chair->GetLeaderLine());
-    dynamic_cast<CImageGroup &>(*Group({chair, table})).BindMembers(true);
-    EXPECT_FALSE(chair->GetLeaderLine());
-    view.CloseOpenGroups();
-    EXPECT_TRUE(chair->GetLeaderLine());
+    auto &group = dynamic_cast<CImageGroup &>(*Group({chair, table}));
+    for (const FrameKind kind : {FrameKind::Plain, FrameKind::Equipment})
+        for (const bool open : {false, true}) { // it may be printed like that
+            group.SetFrameKind(kind);
+            group.BindMembers(open);
+            EXPECT_EQ(chair->GetLeaderLine().has_value(), kind == FrameKind::Plain);
+        }
 }
 
 TEST_F(FramesTest, ProductsThatComeTogetherOverAPictureLeaveItAndAllArrive)

@@ -248,7 +248,7 @@ void RepairEquipTexts(CDrawView &view)
     for (CImageGuideBox *frame : frames) {
         frame->UpdateEquipTexts();
         frame->LayoutCaptions(true);
-        if (frame->HasAnchor() && !frame->IsGrouped() && frame->IsLeaderShown())
+        if (frame->HasAnchor() && !FindSetOf(frame) && frame->IsLeaderShown())
             frame->SetAnchor(frame->GetAnchor());
         frame->SetDocModified();
     }

@@ -21,7 +21,7 @@ static const CDrawObj *wholeOf(const CDrawObj *object)
 {
     const CDrawObj *owner = object->GetRelatedObject();
     const CDrawObj *frame = owner ? owner : object;
-    const CDrawObj *set = frame->GetTopGroup();
+    const CDrawObj *set = FindSetOf(frame);
     return set ? set : frame;
 }
 
@@ -47,9 +47,10 @@ QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, con
     const CDrawObj *own = except ? wholeOf(except) : nullptr;
     QList<Rect> places;
     for (const CDrawObj *object : page.GetSeenObjects()) {
-        if (dynamic_cast<const CImageGuideBox *>(object->GetRelatedObject()))
-            continue; // a caption, which counts with its picture
         const auto *frame = dynamic_cast<const CImageGuideBox *>(object);
+        const bool isSeen = !object->IsGroup() || (frame && (frame->IsEquipmentFrame() || frame->IsBoxDrawn()));
+        if (!isSeen || dynamic_cast<const CImageGuideBox *>(object->GetRelatedObject()))
+            continue; // a group that is no more than its members, or a caption, which counts with its picture
         const Rect place = (frame ? placeOf(*frame) : object->GetBoundRect()) & whole; // with the figures of dimensions
         const CDrawObj *moved = wholeOf(object);
         if (object == &plan || moved == own || leaving.contains(const_cast<CDrawObj *>(moved)) || !object->IsShown() ||

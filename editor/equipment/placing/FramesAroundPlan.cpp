@@ -429,7 +429,7 @@ void KeepFramesOnPaper(const CDrawDoc &page)
     QList<CImageGuideBox *> back;
     for (CDrawObj *object : page.GetObjects()) {
         auto *frame = IsEquipObject(object) ? static_cast<CImageGuideBox *>(object) : nullptr;
-        if (!frame || !frame->IsPlacedAutomatically() || !frame->IsEditable() || frame->IsGroupMember())
+        if (!frame || !frame->IsPlacedAutomatically() || !frame->IsEditable() || FindSetOf(frame))
             continue;
         // Wherever the program puts it, this much of it is printed.
         const Rect at = frame->IsGroup() ? frame->GetLineBox() : GetFrameBox(*frame).whole();

@@ -10,7 +10,7 @@ QList<StandingMark> GetStandingMarks(const CDrawDoc &page)
 {
     QList<StandingMark> marks;
     for (const CDrawObj *object : page.GetObjects()) {
-        if (!IsEquipObject(object) || object->IsGroupMember())
+        if (!IsEquipObject(object) || FindSetOf(object))
             continue;
         const auto &product = static_cast<const CImageGuideBox &>(*object);
         for (int i = 0; product.HasAnchor() && i < product.GetMarkCount(); ++i)

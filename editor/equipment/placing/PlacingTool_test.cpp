@@ -273,6 +273,20 @@ TEST_F(PlacingTest, MarksStayWhereTheyAreOnAPlanThatMoves)
     EXPECT_EQ(Frames().first()->GetLeaderLine()->anchor, first + QPoint(100, 50));
 }
 
+TEST_F(PlacingTest, APlanThatIsGroupedTakesProductsAsBeforeAndTheyKeepTheirLines)
+{
+    Put<CDrawRect>({1900, 900, 2100, 1100}); // drawn on it
+    PlaceByHand(u"A-1"_s, {1250, 700});
+    EXPECT_TRUE(commands.execute(Cmd::SelectAll));
+    EXPECT_TRUE(commands.execute(Cmd::Group));
+    EXPECT_TRUE(Frames().first()->GetLeaderLine());
+    PlaceByHand(u"A-2"_s, {1250, 1200});
+    ASSERT_EQ(Frames().size(), 2);
+    EXPECT_EQ(FindPlanOf(*Frames().last())->GetId(), planId);
+    for (const CImageGuideBox *frame : Frames())
+        EXPECT_FALSE(IsFrameInTheWay(*frame, *FindPlanOf(*frame)));
+}
+
 TEST_F(PlacingTest, ProductsAreLaidOutAnewAndStay)
 {
     for (const QString &partNumber : {u"A-1"_s, u"A-2"_s})

@@ -5,6 +5,7 @@
 #include "editor/equipment/placing/Untangling.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/frames/LineCrossings.h"
+#include "editor/frames/ProductFrames.h"
 
 namespace {
 
@@ -123,7 +124,7 @@ void LeadLinesAnew(const QList<CImageGuideBox *> &frames)
 {
     QHash<const CDrawImage *, QList<CImageGuideBox *>> ofPlans;
     for (CImageGuideBox *frame : frames)
-        if (const CDrawImage *plan = frame->IsGrouped() ? nullptr : FindPlanOf(*frame))
+        if (const CDrawImage *plan = FindSetOf(frame) ? nullptr : FindPlanOf(*frame))
             ofPlans[plan] += frame;
     for (const auto &[plan, products] : ofPlans.asKeyValueRange())
         LeadLines(*plan, products);

@@ -204,7 +204,7 @@ CDrawObj *joinSet(CDrawView &view, CImageGuideBox &frame, QPoint at)
         moved->Offset(joining->by, 0);
     frame.MoveTo(joining->place);
     groupOf(*joining->neighbour)->Insert(frame);
-    const CDrawImage *plan = set.IsGroupMember() ? nullptr : FindPlanOf(set);
+    const CDrawImage *plan = FindSetOf(&set) ? nullptr : FindPlanOf(set);
     if (plan && joining->isFree)
         LeadLines(*plan, {&set});
     else if (plan && !MakeRoomFor(set, inReadingOrder(productsFromRight(set)), *plan))

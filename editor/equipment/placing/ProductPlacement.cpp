@@ -36,7 +36,7 @@ CImageGuideBox *FindSameProductFrame(const CDrawImage &plan, const std::vector<C
         return nullptr;
     const QStringList wanted = IdentityOf(product);
     for (CDrawObj *object : plan.GetBoundObjects(BoundObjects::Images))
-        if (IsEquipImageFrame(object) && !object->IsGroupMember())
+        if (IsEquipImageFrame(object) && !FindSetOf(object))
             if (auto *frame = static_cast<CImageGuideBox *>(object); IdentityOf(*frame) == wanted)
                 return frame;
     return nullptr;
@@ -46,7 +46,7 @@ CDrawObjList GetProductsOnPlan(const CDrawImage &plan)
 {
     CDrawObjList products;
     for (CDrawObj *object : plan.GetBoundObjects(BoundObjects::All))
-        if (IsEquipObject(object) && !object->IsGroupMember() && object->IsLoaded() && !object->IsMarkOnlyFrame())
+        if (IsEquipObject(object) && !FindSetOf(object) && object->IsLoaded() && !object->IsMarkOnlyFrame())
             products.append(object);
     return products;
 }
