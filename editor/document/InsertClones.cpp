@@ -71,16 +71,16 @@ QList<QPoint> marksOf(const CDrawObj *object)
 }
 
 // Marks go along with a copy of their plan. Else they stand beside those that they would hide: each piece counts.
-void placeMarks(const CDrawDoc &page, const CDrawObjList &copies, const CDrawObjList &top, QPoint by, int step)
+void placeMarks(const CDrawDoc &page, const CDrawObjList &copies, QPoint by, int step)
 {
     QSet<QPoint> taken;
     for (const CDrawObj *object : page.GetObjects())
         if (!copies.contains(object))
             for (const QPoint &mark : marksOf(object))
                 taken.insert(mark);
-    for (CDrawObj *object : top) {
+    for (CDrawObj *object : copies) {
         const QList<QPoint> marks = marksOf(object);
-        if (marks.isEmpty() || object->IsMarkOnlyFrame()) // which went along already
+        if (marks.isEmpty() || object->IsMarkOnlyFrame() || FindSetOf(object)) // which went along already, or will
             continue;
         const bool withPlan = std::ranges::any_of(copies, [object](const CDrawObj *plan) {
             return plan != object && plan->IsImage() && plan->GetSerialId() == object->GetLinkId();
@@ -138,7 +138,7 @@ CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>>
         if (outermost && !follows)
             top.append(added);
     }
-    placeMarks(page, copies, top, by, placement.step);
+    placeMarks(page, copies, by, placement.step);
     for (const CDrawObj *plan : CDrawObjList(top)) // its products come along as before
         for (const CDrawObj *object : plan->IsImage() ? plan->GetBelongings() : CDrawObjList())
             top.removeOne(object);

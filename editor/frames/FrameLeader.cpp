@@ -367,7 +367,7 @@ void CImageGuideBox::MoveLeaderEnd(const Rect &from, const Rect &to)
         SetLeaderShape(FitLeader(LineBoxAt(to), GetAnchor(), shape));
 }
 
-// In a group the anchor goes along, unless it is a mark on a plan. Else the frame may be put anywhere.
+// In a group the anchor goes along, unless it is a mark or lies on a plan. Else the frame may be put anywhere.
 void CImageGuideBox::MoveTo(const Rect &position, EditHost *view)
 {
     if (IsMarkOnlyFrame()) {
@@ -378,7 +378,7 @@ void CImageGuideBox::MoveTo(const Rect &position, EditHost *view)
     }
     const Rect from = GetPositionRef().normalized(), to = position.normalized();
     MoveLeaderEnd(from, to);
-    if (IsGrouped() && !HasMark() && HasAnchor() && !from.isEmpty()) {
+    if (IsGrouped() && !HasMark() && HasAnchor() && !FindPlan() && !from.isEmpty()) {
         const QPoint away = GetAnchor() - from.center();
         m_leader.points[0] = to.center() + QPoint(int(qint64(away.x()) * to.width() / from.width()),
                                                   int(qint64(away.y()) * to.height() / from.height()));

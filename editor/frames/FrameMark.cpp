@@ -90,13 +90,15 @@ void CImageGuideBox::DrawAnchorMark(DrawContext &context) const
 
 void CImageGuideBox::FollowPicture(const Rect &before, const Rect &after)
 {
-    const int marks = HasMark() && HasAnchor() ? GetMarkCount() : 0;
-    QList<QPoint> places;
-    for (int i = 0; i < marks; ++i)
-        places += SpotAfter(GetMarkPosition(i), before, after);
-    FollowSide(before, after);
-    for (int i = 0; i < marks; ++i)
-        MoveMark(i, places[i]);
+    if (!IsMarkOnlyFrame()) // which lies where its mark is
+        FollowSide(before, after);
+    KeepMarksOn(before, after);
+}
+
+void CImageGuideBox::KeepMarksOn(const Rect &before, const Rect &after)
+{
+    for (int i = 0; HasAnchor() && i < GetMarkCount(); ++i)
+        MoveMark(i, SpotAfter(GetMarkPosition(i), before, after));
 }
 
 QPoint CImageGuideBox::LeaveMark(QPoint towards) const

@@ -159,6 +159,7 @@ public:
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void ScaleBy(double factor) override;
     void FollowPicture(const Rect &before, const Rect &after) override; // with its marks
+    void KeepMarksOn(const Rect &before, const Rect &after);            // they alone follow their plan
     Abilities GetAbilities() const override;
     int GetHandleCount() const override;
     int GetLastHandle() const override;

@@ -5,7 +5,7 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/GroupOf.h"
 #include "editor/drawobj/OldUnits.h"
-#include "editor/frames/ImageGuideBox.h"
+#include "editor/frames/ProductFrames.h"
 #include "imaging/effects/Effects.h"
 #include "platform/Paths.h"
 
@@ -329,13 +329,19 @@ void CDrawImage::FollowBoundObjects(const Rect &before, const EditHost *view)
     if (m_followed || before == after || before.isEmpty() || (view && view->Modifiers() & Qt::ControlModifier))
         return;
     const QScopedValueRollback guard(m_followed, true); // damaged boards may hold pictures that lie on each other
-    CDrawObjList bound = GetBoundObjects(BoundObjects::All);
-    bound.removeIf([view](const CDrawObj *object) { // its group or the same command moves it
-        return object->IsGroupMember() || (view && view->IsSelected(object));
-    });
+    CDrawObjList bound = GetBoundObjects(BoundObjects::All), moved;
+    bound.removeIf(FindSetOf);
+    const auto moves = [view](const CDrawObj *object) { // with its group, or by the same command
+        return object->IsGrouped() || (view && view->IsSelected(object));
+    };
+    std::ranges::copy_if(bound, std::back_inserter(moved), moves);
+    bound.removeIf(moves);
     const PlanFollowers followers(bound, before.normalized());
     for (CDrawObj *object : std::as_const(bound))
         object->FollowPicture(before, after);
+    for (CDrawObj *object : std::as_const(moved))
+        if (auto *product = dynamic_cast<CImageGuideBox *>(object))
+            product->KeepMarksOn(before, after);
     followers.Settle(after.normalized());
 }
 
@@ -346,7 +352,7 @@ void CDrawImage::MakeRoomBeside(const Rect &before)
         return;
     const QScopedValueRollback guard(m_followed, true);
     CDrawObjList bound = GetBoundObjects(BoundObjects::All);
-    bound.removeIf([](const CDrawObj *object) { return object->IsGroupMember() || object->IsMarkOnlyFrame(); });
+    bound.removeIf([](const CDrawObj *object) { return FindSetOf(object) || object->IsMarkOnlyFrame(); });
     const PlanFollowers followers(bound, before);
     const auto isReached = [&](const CDrawObj *object) { return placeOf(object).intersects(after.grown(gap)); };
     if (std::ranges::none_of(followers.GetBeside(), isReached))
@@ -381,7 +387,7 @@ void CDrawImage::TurnWithMarks(const std::function<void()> &turn)
         return;
     for (CDrawObj *object : GetBoundObjects(BoundObjects::All))
         if (auto *product = dynamic_cast<CImageGuideBox *>(object);
-            product && product->HasAnchor() && !product->IsGroupMember()) // a set leads those of its members
+            product && product->HasAnchor() && !FindSetOf(product)) // a set leads those of its members
             for (int i = 0; i < product->GetMarkCount(); ++i)
                 if (const QPoint mark = product->GetMarkPosition(i); place.contains(back.map(mark)))
                     product->MoveMark(i, change.map(mark));
@@ -395,12 +401,11 @@ void CDrawImage::KeepSpots(const PictureSpots &spots)
         return;
     for (CDrawObj *object : GetBoundObjects(BoundObjects::All)) {
         auto *product = dynamic_cast<CImageGuideBox *>(object);
-        if (object->IsGroupMember())
+        if (FindSetOf(object))
             continue;
         if (!product || spots.place.contains(object->GetPositionRef().normalized().center()))
             object->FollowPicture(before, after);
-        else if (product->HasAnchor())
-            for (int i = 0; i < product->GetMarkCount(); ++i)
-                product->MoveMark(i, SpotAfter(product->GetMarkPosition(i), before, after));
+        else
+            product->KeepMarksOn(before, after);
     }
 }

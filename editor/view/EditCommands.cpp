@@ -35,12 +35,10 @@ bool GiveToText(CDrawView &view, int key, Qt::KeyboardModifiers modifiers = {})
 int ProductsAlong(const CDrawView &view)
 {
     const CDrawObjList &selection = view.GetSelection();
-    CDrawObjList along;
-    for (const CDrawObj *object : selection)
-        if (IsPlan(object))
-            along += object->GetBelongings();
-    along.removeIf([&](const CDrawObj *object) { return !IsEquipImageFrame(object) || selection.contains(object); });
-    return int(along.size());
+    const auto isAlong = [&](const CDrawObj *object) {
+        return IsEquipImageFrame(object) && !selection.contains(object) && !selection.contains(object->GetTopGroup());
+    };
+    return int(std::ranges::count_if(WithAllThatBelongs(selection), isAlong));
 }
 
 void TellProducts(CDrawView &view, int products, const QString &what)

@@ -287,6 +287,22 @@ TEST_F(PlacingTest, APlanThatIsGroupedTakesProductsAsBeforeAndTheyKeepTheirLines
         EXPECT_FALSE(IsFrameInTheWay(*frame, *FindPlanOf(*frame)));
 }
 
+TEST_F(PlacingTest, MarksGoWithAPlanThatIsMovedOrCopiedTogetherWithItsProducts)
+{
+    PlaceByHand(u"A-1"_s, {1250, 700});
+    for (const bool grouped : {false, true}) {
+        EXPECT_TRUE(commands.execute(Cmd::SelectAll));
+        EXPECT_TRUE(!grouped || commands.execute(Cmd::Group));
+        Drag({2000, 1000}, {2100, 1050});
+        EXPECT_TRUE(commands.execute(Cmd::Copy));
+        EXPECT_TRUE(commands.execute(Cmd::Paste));
+        ASSERT_EQ(Frames().size(), 2);
+        for (const CImageGuideBox *frame : Frames())
+            EXPECT_EQ(frame->GetAnchor() - frame->FindPlan()->GetPositionRef().topLeft(), QPoint(180, 270));
+        EXPECT_TRUE(commands.execute(Cmd::Undo));
+    }
+}
+
 TEST_F(PlacingTest, ProductsAreLaidOutAnewAndStay)
 {
     for (const QString &partNumber : {u"A-1"_s, u"A-2"_s})
