@@ -4,6 +4,7 @@
 #include "editor/document/ObjectStates.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/WallFollowers.h"
+#include "editor/frames/ImageGroup.h"
 #include "editor/image/PlanScale.h"
 #include "platform/Each.h"
 
@@ -67,6 +68,8 @@ void CUndoData::FollowPlans(bool finished)
         if (kept.hasObjects && kept.revision != kept.page->GetRevision()) {
             KeepMeasuresTrue(kept.GetObjects(), *kept.page, finished);
             ::FollowWalls(kept.GetObjects(), *kept.page, kept.movedWalls, finished);
+            if (finished)
+                FitGroups(kept.GetObjects(), *kept.page);
         }
 }
 

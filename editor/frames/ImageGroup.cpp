@@ -480,6 +480,28 @@ CImageGroup *GroupObjects(CDrawDoc &page, const CDrawObjList &objects, const CPr
     return group;
 }
 
+void FitGroups(const CDrawObjList &before, const CDrawDoc &page)
+{
+    QHash<quint16, Rect> places;
+    QSet<int> changed;
+    for (const CDrawObj *former : before) {
+        places.insert(former->GetId(), former->GetPositionRef());
+        if (!page.FindObject(former->GetId()))
+            changed.insert(former->GetGroupId());
+    }
+    const auto stands = [&](const CDrawObj *object) {
+        return places.value(object->GetId()) == object->GetPositionRef();
+    };
+    for (const CDrawObj *object : page.GetObjects())
+        if (!stands(object))
+            changed.insert(object->GetGroupId());
+    for (const int id : std::as_const(changed)) {
+        CDrawObj *inner = page.FindObject(quint16(id)), *top = inner ? inner->GetTopGroup() : nullptr;
+        if (auto *group = dynamic_cast<CImageGroup *>(top ? top : inner); group && stands(group))
+            group->FitToMembers();
+    }
+}
+
 CDrawObj *ReplaceWithParts(CDrawObj &object, const CDrawObjList &parts)
 {
     CDrawObj *result = parts.first();

@@ -116,6 +116,8 @@ CImageGroup *GroupObjects(CDrawDoc &page, const CDrawObjList &objects, const CPr
 // An object is broken up: its parts, which are on the page already, take its place as a group without a look of its
 // own. A single part stays by itself. The object is gone afterwards.
 CDrawObj *ReplaceWithParts(CDrawObj &object, const CDrawObjList &parts);
+// Groups close around members that came, went or were moved by themselves since then.
+void FitGroups(const CDrawObjList &before, const CDrawDoc &page);
 // How many marks of a member belong to one set.
 int PiecesOfOneSet(const CImageGuideBox &member);
 // Dissolves a group by one level. Answers the members, which now belong to the group around it, if any.

@@ -2,6 +2,7 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/GroupOf.h"
 #include "editor/frames/ProductText.h"
 #include "editor/text/DrawEdit.h"
 
@@ -64,6 +65,13 @@ bool IsPlan(const CDrawObj *object)
 {
     return object && object->IsImage() && !object->IsImageGuideBox() && !object->IsActionButton() &&
            object->IsLoaded() && object->GetKind() != ObjectKind::Part && object->GetKind() != ObjectKind::ProductImage;
+}
+
+CDrawObj *PlanIn(CDrawObj *object)
+{
+    CDrawObjList plans = object && object->IsGroup() ? AllMembersOf(*object) : CDrawObjList{object};
+    plans.removeIf([](const CDrawObj *member) { return !IsPlan(member); });
+    return plans.size() == 1 ? plans.first() : nullptr;
 }
 
 std::vector<CDropInfo> SplitDropRecords(const QString &text)

@@ -24,6 +24,7 @@ inline const CImageGuideBox *PlacedProduct(const CDrawObj *object)
 bool IsSoldInSet(const CDrawObj *object); // its album knows how many of it belong to one set
 // A picture or drawing that is no product itself: products get their marks on it.
 bool IsPlan(const CDrawObj *object);
+CDrawObj *PlanIn(CDrawObj *object); // it itself, or the only one in a group
 
 // The records of a drag, one for each item. Values are as people read them, also when albums put the number of their
 // kind in front.

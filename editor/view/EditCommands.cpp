@@ -2,7 +2,6 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/Transaction.h"
-#include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/ObjectClipboard.h"
@@ -61,12 +60,9 @@ bool Delete(CDrawView &view)
 {
     const bool hidesPrice = HidesPrice(view);
     // Some objects take others with them: groups their members, frames their captions.
-    QList<quint16> ids, groups;
+    QList<quint16> ids;
     for (const CDrawObj *object : view.GetSelection())
         ids.prepend(object->GetId());
-    for (const CDrawObj *object : WithAllThatBelongs(view.GetSelection()))
-        if (const CDrawObj *group = object->GetTopGroup())
-            groups += group->GetId();
     Transaction change(view);
     view.ClearSelection();
     for (const quint16 id : ids) {
@@ -74,9 +70,6 @@ bool Delete(CDrawView &view)
         if (object && !object->DeleteGuarded(&view))
             return false; // one that has to stay keeps the others
     }
-    for (const quint16 id : std::as_const(groups)) // close around what they keep
-        if (auto *group = dynamic_cast<CImageGroup *>(view.GetDocument()->FindObject(id)))
-            group->FitToMembers();
     change.commit();
     emit view.statusText(hidesPrice ? QStringLiteral("価格をページから隠しました。合計には含まれます。")
                                     : view.Tools().Current().GetPrompt()); // what lay under the pointer is gone

@@ -132,8 +132,7 @@ CImageGroup *MakeSetOnPlan(const CDrawImage &plan, const CDrawObjList &members, 
 
 bool IsSetOfProducts(const CDrawObj *object)
 {
-    const auto *group = dynamic_cast<const CImageGroup *>(object);
-    return group && !CollectEquipMembers(*group).isEmpty();
+    return IsEquipImageGroup(object) && !CollectEquipMembers(static_cast<const CImageGroup &>(*object)).isEmpty();
 }
 
 QList<CImageGuideBox *> CollectEquipMembers(const CImageGroup &set)

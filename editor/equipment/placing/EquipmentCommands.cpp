@@ -63,7 +63,7 @@ CImageGroup *selectedSet(const CDrawView &view)
 CDrawImage *selectedPlan(const CDrawView &view)
 {
     CDrawObj *object = view.GetSingleSelection();
-    return IsPlan(object) && object->IsEditable() ? static_cast<CDrawImage *>(object) : nullptr;
+    return object && object->IsEditable() ? static_cast<CDrawImage *>(PlanIn(object)) : nullptr;
 }
 CommandState planSelected(CDrawView &view)
 {
@@ -281,17 +281,16 @@ bool ungroupSet(const ActiveView &view)
     return true;
 }
 
-// What stands on a plan belongs there: it is deleted or moved, not carried away.
+// What stands on a plan belongs there: it is deleted or moved, not carried away without it.
 bool refuseToCut(const ActiveView &view)
 {
-    if (!view())
-        return false;
-    for (const CDrawObj *object : view()->GetSelection()) {
-        const bool set = IsSetOfProducts(object);
+    const CDrawObjList taken = view() ? WithAllThatBelongs(view()->GetSelection()) : CDrawObjList();
+    for (const CDrawObj *object : taken) {
         const CImageGuideBox *frame = PlacedProduct(object);
-        if (!set && !(frame && HasProduct(*frame)))
+        if (!frame || !HasProduct(*frame) || taken.contains(frame->FindPlan()))
             continue;
-        view()->ShowMessage(set ? u"グループ商品は切り取りできません！"_s : u"商品画像は切り取りできません！"_s);
+        view()->ShowMessage(FindSetOf(frame) ? u"グループ商品は切り取りできません！"_s
+                                             : u"商品画像は切り取りできません！"_s);
         return true;
     }
     return false;
@@ -302,6 +301,9 @@ bool refuseToCut(const ActiveView &view)
 void LayOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
 {
     CDrawImage *plan = selectedPlan(view);
+    const auto selectAgain = [&view, id = view.GetSingleSelection()->GetId()] {
+        view.Select(view.GetDocument()->FindObject(id));
+    };
     const bool framed = plan->GetPictureObject() != plan;
     if (framed && AskYesNo(&view, u"自動レイアウトすると、額縁は削除されますがよろしいでしょうか？"_s) != Reply::Yes)
         return;
@@ -319,7 +321,7 @@ void LayOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
         Transaction change(view);
         plan = &TakeFromFrame(*plan);
         ArrangeLinkedFrames(*plan);
-        view.Select(plan);
+        selectAgain();
         return change.commit();
     }
     if (layouts.isEmpty() || add)
@@ -338,7 +340,7 @@ void LayOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
     plan->DeleteBoundObjects(bound);
     PlaceFrames(*plan, kind, points, dialog.GetSides());
     plan->SetLastLayout({int(kind), dialog.GetLayout(), dialog.GetSides()});
-    view.Select(plan);
+    selectAgain();
     change.commit();
 }
 

@@ -308,18 +308,32 @@ TEST_F(PlacingTest, ProductsAreLaidOutAnewAndStay)
     for (const QString &partNumber : {u"A-1"_s, u"A-2"_s})
         PlaceByHand(partNumber, {1250, 700 + int(Frames().size()) * 300});
     const Rect first = Frames()[0]->GetPositionRef(), second = Frames()[1]->GetPositionRef();
-    for (CImageGuideBox *frame : Frames())
-        frame->MoveTo(frame->GetPositionRef().translated(37, 700));
     view.Select(view.GetDocument()->FindObject(plan->GetId()));
-    AnswerNextDialog([](QDialog &dialog) {
-        for (QAbstractButton *button : dialog.findChildren<QAbstractButton *>())
-            if (button->text() == u"再レイアウト"_s)
-                button->click();
-    });
-    EXPECT_TRUE(commands.execute(Cmd::LayOutEquipmentFrames));
-    ASSERT_EQ(Frames().size(), 2);
-    EXPECT_EQ(Frames()[0]->GetPositionRef(), first);
-    EXPECT_EQ(Frames()[1]->GetPositionRef(), second);
+    for (const bool grouped : {false, true}) {
+        if (grouped) {
+            EXPECT_TRUE(commands.execute(Cmd::SelectAll));
+            EXPECT_TRUE(commands.execute(Cmd::Group));
+        }
+        for (CImageGuideBox *frame : Frames())
+            frame->MoveTo(frame->GetPositionRef().translated(37, 700));
+        AnswerNextDialog([](QDialog &dialog) {
+            for (QAbstractButton *button : dialog.findChildren<QAbstractButton *>())
+                if (button->text() == u"再レイアウト"_s)
+                    button->click();
+        });
+        EXPECT_TRUE(commands.execute(Cmd::LayOutEquipmentFrames));
+        ASSERT_EQ(Frames().size(), 2);
+        EXPECT_EQ(Frames()[0]->GetPositionRef(), first);
+        EXPECT_EQ(Frames()[1]->GetPositionRef(), second);
+    }
+    const CDrawObj *group = view.GetSingleSelection();
+    ASSERT_TRUE(group && group->IsGroup());
+    Transaction change(view);
+    Frames()[0]->Offset(-50, 0);
+    change.commit();
+    EXPECT_TRUE(group->GetPositionRef().contains(Frames()[0]->GetPositionRef())); // it closes around them
+    EXPECT_TRUE(commands.execute(Cmd::Cut));                                      // with the plan
+    EXPECT_TRUE(Objects().isEmpty());
 }
 
 TEST_F(PlacingTest, AFrameThatWaitsForItsProductHasTheUsualCaptions)
