@@ -433,7 +433,8 @@ protected:
     }
     void SetExactPlace(const QRectF &place)
     {
-        SetPosition(Rect::fromRectF(place));
+        if (const Rect whole = Rect::fromRectF(place); whole != m_position)
+            SetPosition(whole);
         m_exactPlace = place;
     }
     int ShadowHandleAt(QPoint at, const EditHost *view) const;

@@ -3,12 +3,18 @@
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
 
+static double stored(double at)
+{
+    constexpr double steps = 1 << 20; // sums of these are exact: saving again changes nothing
+    return std::round(at * steps) / steps;
+}
+
 void StoreExactPlaces(CSerializeDataList &list, const QList<QPointF> &places)
 {
     const bool whole = std::ranges::all_of(places, [](QPointF p) { return p == ToPlace(p); });
     list.SetSerializeData(StoredTag::ExactPlaces, whole ? QByteArray() : Archived([&](CArchive &ar) {
                               for (const QPointF &p : places)
-                                  ar << p.x() << p.y();
+                                  ar << stored(p.x()) << stored(p.y());
                           }));
 }
 

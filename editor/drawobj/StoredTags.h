@@ -53,6 +53,6 @@ enum : int {
     PlanText = 127,            // a text with names in braces that the board's plan fills in
     ExactPlaces = 128,         // of walls and dimensions, where they lie between whole ones
     BackgroundPhoto = 129,     // check sum of the DIB that stands in its place, then the JPEG file
-    PictureRoom = 130,         // the place that somebody gave a picture, then what it takes of that
+    PictureRoom = 130,         // the place that somebody gave a picture, what it takes of that; the crop of a plan
 };
 }

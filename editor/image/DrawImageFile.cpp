@@ -286,6 +286,7 @@ Result<std::optional<CDrawImage::ImageData>> CDrawImage::Reduced(double dpi, boo
     reduced.linked = false;
     reduced.keepsStoredDisplay = false;
     reduced.transparent = false; // holes are in the pixels now
+    reduced.chosenCrop = {};
     reduced.cropPixels = trim ? Rect({}, part.size()) : Rect(shown.topLeft(), shown.size());
     reduced.cropFrame = {0, 0, place.width() - 1, place.height() - 1};
     reduced.fullFrame = {0, 0, place.width(), place.height()};

@@ -1,5 +1,6 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/drawobj/BoardContext.h"
+#include "editor/drawobj/ExactPlaces.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/image/DrawImage.h"
@@ -153,7 +154,7 @@ void CDrawImage::OpenLink(CArchive &ar)
 bool CDrawImage::FixUpAfterLoad()
 {
     if (std::optional<PicturePlace> before = std::exchange(m_stored, {})) {
-        before->place = GetPositionRef().normalized(); // in the units of today
+        before->place = GetExactPlace().normalized(); // in the units of today
         KeepPlace(*before);
     }
     return false;
@@ -234,11 +235,14 @@ void CDrawImage::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawLayout::StoreExtraData(list);
     list.SetValue<qint32>(StoredTag::PictureLayer, m_data.file.GetLayer());
-    Rect room = m_data.room, fitted = m_data.fitted;
-    list.SetSerializeData(StoredTag::PictureRoom, room.isEmpty() ? QByteArray() : Archived([&](CArchive &ar) {
-                              SerializePlace(ar, room);
-                              SerializePlace(ar, fitted);
+    Rect chosen[] = {m_data.room, m_data.fitted, m_data.chosenCrop};
+    const bool isEmpty = m_data.room.isEmpty() && m_data.chosenCrop.isEmpty();
+    list.SetSerializeData(StoredTag::PictureRoom, isEmpty ? QByteArray() : Archived([&](CArchive &ar) {
+                              for (Rect &place : chosen)
+                                  SerializePlace(ar, place);
                           }));
+    const QRectF place = ExactIn(GetExactPlace());
+    StoreExactPlaces(list, {place.topLeft(), place.bottomRight()});
     QByteArray switches;
     for (const auto &effect : m_data.effects)
         switches += char(!effect->off);
@@ -260,11 +264,15 @@ void CDrawImage::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawLayout::LoadExtraData(list);
     m_data.file.SetPage(m_data.file.GetPage(), list.Value<qint32>(StoredTag::PictureLayer).value_or(0));
-    if (const QByteArray *room = list.FindSerializeData(StoredTag::PictureRoom); room && room->size() == 32) {
+    if (const QByteArray *room = list.FindSerializeData(StoredTag::PictureRoom)) {
         CArchive ar(*room);
-        SerializePlace(ar, m_data.room);
-        SerializePlace(ar, m_data.fitted);
+        for (Rect *place : {&m_data.room, &m_data.fitted, &m_data.chosenCrop})
+            if (ar.CanHold(1, 16))
+                SerializePlace(ar, *place);
     }
+    const QRectF place = GetPositionRef().toRectF();
+    const QList<QPointF> exact = LoadExactPlaces(list, {place.topLeft(), place.bottomRight()});
+    SetExactPlace({exact[0], exact[1]});
     const QByteArray *display = list.FindSerializeData(StoredTag::PictureDisplay),
                      *info = list.FindSerializeData(StoredTag::PictureDisplayInfo);
     const QByteArray *switches = list.FindSerializeData(StoredTag::EffectSwitches);

@@ -186,6 +186,7 @@ Rect CDrawImage::GetCrop() const
 void CDrawImage::SetCrop(const Rect &pixels)
 {
     Crop() = pixels;
+    m_data.chosenCrop = {};
     UpdateCropFrames();
 }
 
@@ -337,9 +338,8 @@ void CDrawImage::CropByHandle(int handle, QPoint to, Mirrors shown)
     if (shown & Mirror::Vertical)
         place = {place.left, mirrorY(place.bottom), place.right, mirrorY(place.top)};
     const QPoint anchor = GetAnchorPoint();
-    Crop() = crop;
     CDrawLayout::SetPosition(place);
-    UpdateCropFrames();
+    SetCrop(crop);
     m_data.anchorOffset = anchor - place.topLeft();
     m_data.adjusted = true;
 }

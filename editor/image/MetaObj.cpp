@@ -245,7 +245,9 @@ std::optional<double> CMetaObj::GetPlanScale() const
 // Its box has whole places. It counts as the drawing really is: in its own size, or in proportion to the longer side.
 QRectF CMetaObj::GetExactPlace() const
 {
-    QRectF place = GetPositionRef().toRectF();
+    QRectF place = CImageBalloon::GetExactPlace();
+    if (place != GetPositionRef().toRectF())
+        return place;
     const QSizeF drawn = GetShownSheet();
     if (drawn.isEmpty() || place.isEmpty())
         return place;

@@ -95,7 +95,7 @@ PictureKeepsPlace::~PictureKeepsPlace()
 PicturePlace CDrawImage::GetPicturePlace() const
 {
     const Rect all({}, GetPictureSize());
-    PicturePlace now{GetPositionRef().normalized(), all.size(), GetCrop(), true, GetSheet()};
+    PicturePlace now{GetExactPlace().normalized(), all.size(), GetCrop(), m_data.chosenCrop, true, GetSheet()};
     if (all.isEmpty() && !IsMetafile() && !m_data.cropPixels.isEmpty() && !now.place.isEmpty()) {
         // The file is missing. Boards know how large the whole would be of which they show a part.
         now.crop = m_data.cropPixels;
@@ -109,6 +109,10 @@ PicturePlace CDrawImage::GetPicturePlace() const
     } else {
         now.isWhole = now.crop == all || (HasTrimRect() && now.crop == m_data.file.GetInfo().layerRect);
     }
+    if (now.chosen.isEmpty())
+        now.chosen = now.crop;
+    else
+        now.isWhole = false;
     return now;
 }
 
@@ -121,14 +125,15 @@ void CDrawImage::KeepPlace(PicturePlace before)
 {
     const QSize pixels = GetPictureSize();
     const PictureSheet sheet = GetSheet();
+    const Rect place = Rect::fromRectF(before.place);
     if (pixels.isEmpty() || sheet.size.isEmpty())
         return;
-    if (before.pixels.isEmpty() || before.place.isEmpty()) { // the first one
+    if (before.pixels.isEmpty() || place.isEmpty()) { // the first one
         ShowWholePicture();
-        if (before.place.isEmpty())
+        if (place.isEmpty())
             FitToNativeSize();
         else
-            FitInto(before.place);
+            FitInto(place);
         return CalcNativeSize();
     }
     if (isNear(before.pixels, pixels))
@@ -139,7 +144,7 @@ void CDrawImage::KeepPlace(PicturePlace before)
     }
 
     // Where all of it lies on the page, old and new.
-    const QRectF old = partOf(before.place.toRectF(), {{}, before.pixels}, before.crop.toRectF());
+    const QRectF former({}, before.pixels), old = partOf(before.place, former, before.crop.toRectF());
     if (before.sheet.size.isEmpty()) { // stored: in the resolution of the one that is there now
         const QPointF anchor = GetAnchorPoint() - old.topLeft();
         const double x = sheet.size.width() / pixels.width(), y = sheet.size.height() / pixels.height();
@@ -150,29 +155,32 @@ void CDrawImage::KeepPlace(PicturePlace before)
     }
     const bool isPlan = ServesAsPlan(), alike = sheet.IsDrawnLike(before.sheet);
     const QRectF whole = isPlan && !alike ? partOf(old, sheet.LaidOver(before.sheet), {{}, before.sheet.size}) : old;
-    const QRectF all({}, pixels), seen = partOf(all, before.place.toRectF() & whole, whole);
-    const Rect crop = Rect(qRound(seen.left()), qRound(seen.top()), qRound(seen.right()), qRound(seen.bottom()));
+    const QRectF all({}, pixels);
+    const Rect chosen = Rect::fromRectF(partOf(all, partOf(old, before.chosen.toRectF(), former), whole)),
+               crop = chosen & Rect({}, pixels);
     if (before.isWhole || crop.isEmpty())
         ShowWholePicture();
     else
         SetCrop(crop);
+    if (!before.isWhole && crop != chosen)
+        m_data.chosenCrop = chosen;
 
     const QPoint anchor = GetAnchorPoint();
     if (!isPlan && !alike) {
-        FitInto(before.place);
+        FitInto(place);
     } else if (before.isWhole || !alike) {
         // Turned and mirrored pictures are so about their own middle.
-        QRectF place = partOf(whole, GetCrop().toRectF(), all);
-        const QPointF across = before.place.toRectF().center() * 2 - place.center();
-        place.moveCenter(
-            GetTransform().map(QPointF(GetMirrors() & Mirror::Horizontal ? across.x() : place.center().x(),
-                                       GetMirrors() & Mirror::Vertical ? across.y() : place.center().y())));
-        const Rect rounded(qRound(place.left()), qRound(place.top()), qRound(place.right()), qRound(place.bottom()));
-        if (std::max(place.width(), place.height()) < FarthestPlace) // a damaged board may name any size
-            TakePlace(rounded);
+        QRectF now = partOf(whole, GetCrop().toRectF(), all);
+        const QPointF across = before.place.center() * 2 - now.center();
+        now.moveCenter(GetTransform().map(QPointF(GetMirrors() & Mirror::Horizontal ? across.x() : now.center().x(),
+                                                  GetMirrors() & Mirror::Vertical ? across.y() : now.center().y())));
+        if (std::max(now.width(), now.height()) < FarthestPlace) { // a damaged board may name any size
+            TakePlace(Rect::fromRectF(now));
+            SetExactPlace(now);
+        }
     }
     m_data.anchorOffset = anchor - GetPositionRef().topLeft();
-    MakeRoomBeside(before.place);
+    MakeRoomBeside(place);
 }
 
 QSizeF CDrawImage::GetShownSheet() const

@@ -24,9 +24,10 @@ struct PictureSheet
 // What an object shows of its picture, and where.
 struct PicturePlace
 {
-    Rect place;
+    QRectF place; // as it would lie between whole ones
     QSize pixels; // of the whole picture; none: there was none
     Rect crop;
+    Rect chosen;         // what somebody cropped it to, also where it has nothing
     bool isWhole = true; // nobody has cropped it
     PictureSheet sheet;
 };

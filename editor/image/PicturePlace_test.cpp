@@ -25,8 +25,8 @@ class ExchangedPicture : public testing::Test
 protected:
     void SetUp() override
     {
-        board.OnNewDocument();
-        page = board.GetFirstShownPage();
+        board->OnNewDocument();
+        page = board->GetFirstShownPage();
     }
     QString Write(Kind kind, const QRectF &part, const QString &title, double pixelsPerMm = 0.1) const
     {
@@ -95,11 +95,13 @@ protected:
         };
         if (way == Way::ReopenedBoard) {
             const QString saved = folder.filePath(u"board.dmt"_s);
-            EXPECT_TRUE(board.OnSaveDocument(saved));
+            EXPECT_TRUE(board->OnSaveDocument(saved));
             write(title);
-            reopened = std::make_unique<CMultiDoc>();
-            EXPECT_TRUE(reopened->OnOpenDocument(saved));
-            return dynamic_cast<CDrawImage *>(reopened->GetFirstShownPage()->FindObject(object->GetId()));
+            const quint16 id = object->GetId();
+            board = std::make_unique<CMultiDoc>();
+            EXPECT_TRUE(board->OnOpenDocument(saved));
+            page = board->GetFirstShownPage();
+            return dynamic_cast<CDrawImage *>(page->FindObject(id));
         }
         const QString path = write(way == Way::Menu || way == Way::Drop ? u"new"_s : title);
         if (way == Way::Menu)
@@ -115,8 +117,7 @@ protected:
     }
 
     QTemporaryDir folder;
-    CMultiDoc board;
-    std::unique_ptr<CMultiDoc> reopened;
+    std::unique_ptr<CMultiDoc> board = std::make_unique<CMultiDoc>();
     CDrawDoc *page = nullptr;
 };
 
@@ -176,6 +177,37 @@ TEST_F(ExchangedPicture, ARevisedPlanLiesOverTheOldOneAndEveryMarkStaysInItsRoom
                             EXPECT_LE((plan->GetPositionRef().topLeft() - place.topLeft()).manhattanLength(), 4)
                                 << "it shows the same part";
                         }
+                        page->SetObjects({});
+                    }
+}
+
+TEST_F(ExchangedPicture, APlanIsAsItWasWhenItsVersionComesBack)
+{
+    const QRectF house(0, 0, 9000, 6000);
+    const QRectF others[] = {{0, 0, 6000, 6000}, {500, 500, 10, 8}, {20000, 500, 1000, 3000}}; // no wing, a dot, a shed
+    for (const Kind kind : {Kind::PictureWithAnchor, Kind::Metafile, Kind::Dxf})
+        for (const QRectF &other : others)
+            for (const Way way : {Way::Menu, Way::Drop, Way::ChangedLink, Way::ReopenedBoard})
+                for (const bool resized : {false, true})
+                    for (const bool cropped : {false, true}) {
+                        SCOPED_TRACE(testing::Message() << int(kind) << " " << other.width() << " by " << int(way)
+                                                        << (resized ? " resized" : "") << (cropped ? " cropped" : ""));
+                        CDrawImage *plan = Place(kind, Write(kind, house, u"plan"_s), 50);
+                        const Rect all = plan->GetPositionRef();
+                        if (resized)
+                            plan->MoveTo(Rect(all.topLeft(), all.size() * 0.73));
+                        if (cropped)
+                            plan->CropByHandle(Handle::TopLeft,
+                                               all.topLeft() + QPoint(all.width() / 3, all.height() / 4), {});
+                        const Rect place = plan->GetPositionRef(), crop = plan->GetCrop();
+                        for (const QRectF &part : {other, house})
+                            plan = Exchange(plan, way, [&](const QString &title) { return Write(kind, part, title); });
+                        ASSERT_TRUE(plan);
+                        const Rect now = plan->GetPositionRef(), seen = plan->GetCrop();
+                        for (const QPoint by :
+                             {now.topLeft() - place.topLeft(), now.bottomRight() - place.bottomRight(),
+                              seen.topLeft() - crop.topLeft(), seen.bottomRight() - crop.bottomRight()})
+                            EXPECT_LE(by.manhattanLength(), 4) << by.x() << " " << by.y();
                         page->SetObjects({});
                     }
 }
