@@ -2,6 +2,7 @@
 
 #include "editor/document/Derived.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/frames/ImageGroup.h"
 #include "editor/image/DrawImage.h"
 #include "editor/show/SoundMng.h"
 #include "platform/Paths.h"
@@ -59,11 +60,13 @@ LinkedFilesState RenewLinkedFiles(const CMultiDoc &board)
     LinkedFilesState state;
     VisitFiles(board, [&](const UsedFile &file, CDrawObj *object) {
         const QString path = board.ResolvePath(file.path);
-        if (file.use == UsedFile::Content && object->CheckLinkUpdate())
+        if (file.use == UsedFile::Content && object->CheckLinkUpdate()) {
             state.renewed += path;
-        else if (const CDrawImage *picture = PictureIn(object);
-                 (file.held.isEmpty() && !IsThere(path)) ||
-                 (file.use == UsedFile::Content && picture && picture->HasGone()))
+            if (auto *group = dynamic_cast<CImageGroup *>(object->GetTopGroup()))
+                group->FitToMembers();
+        } else if (const CDrawImage *picture = PictureIn(object);
+                   (file.held.isEmpty() && !IsThere(path)) ||
+                   (file.use == UsedFile::Content && picture && picture->HasGone()))
             (file.use == UsedFile::Sound || file.use == UsedFile::Target ? state.missingAtClick
                                                                          : state.missing) += path;
     });

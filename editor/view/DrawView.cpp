@@ -4,6 +4,7 @@
 #include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "editor/document/Derived.h"
+#include "editor/document/LinkedFiles.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawPoly.h"
@@ -63,8 +64,11 @@ CDrawView::CDrawView(CMultiDoc &board, ToolBox &tools, QWidget *parent)
             SetPage(nullptr);
     });
     connect(&m_board, &CMultiDoc::linksRenewed, this, [this] {
+        m_haveLinksChanged = true;
         for (const CDrawDoc *page : m_productDrags ? m_board.GetPages() : QList<CDrawDoc *>())
             m_productDrags->keepOnPaper(*page);
+        viewport()->update();
+        emit selectionChanged();
     });
 }
 
@@ -402,6 +406,8 @@ void CDrawView::ApplyPlace(const EditPlace &place)
     m_guides.DeselectAll();
     SetPage(place.page);
     m_selection.clear();
+    if (m_haveLinksChanged) // the step still has the former ones
+        (void)RenewLinkedFiles(m_board);
     RenewDerived(m_board);
     if (m_page)
         for (const quint16 id : place.selection)

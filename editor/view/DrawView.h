@@ -258,6 +258,7 @@ private:
     SpecialEditor m_specialEditor = nullptr;
     ProductPlacer m_productPlacer = nullptr;
     std::optional<ProductDrags> m_productDrags;
+    bool m_haveLinksChanged = false; // since the board was opened
     QPointer<CDrawDoc> m_page;
     CDrawObj *m_dropTarget = nullptr; // framed while something is dragged over it
     CDrawObjList m_selection;

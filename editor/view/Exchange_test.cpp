@@ -1,4 +1,5 @@
 #include "editor/commands/Cmd.h"
+#include "editor/document/LinkedFiles.h"
 #include "editor/document/ProductList.h"
 #include "editor/frames/Captions.h"
 #include "editor/image/MetaObj.h"
@@ -286,6 +287,45 @@ TEST_F(ExchangeTest, DrawingsComeAsFilesAndFromTheClipboard)
     EXPECT_EQ(drawing->GetCaption(CaptionLine::Name)->GetText(), u"流し台"_s);
     EXPECT_TRUE(commands.execute(Cmd::Undo));
     EXPECT_EQ(Objects().size(), 2);
+}
+
+TEST_F(ExchangeTest, AGroupedPlanTakesItsNextVersionAsItWouldAlone)
+{
+    const auto write = [&](const QString &name, int width, int version) { // of a house, at 1:50
+        MetafileRecorder recorder(QSizeF(width, 40), MetaSheet{{}, 50});
+        QPainter(&recorder).drawLine(0, 0, width * 100, 4000);
+        QFile file(folder.filePath(name));
+        EXPECT_TRUE(WriteFile(file.fileName(), recorder.finish().emf()) && file.open(QIODevice::ReadWrite) &&
+                    file.setFileTime(QDateTime::currentDateTime().addSecs(version), QFile::FileModificationTime));
+        return QUrl::fromLocalFile(file.fileName());
+    };
+    QMimeData house, garden;
+    house.setUrls({write(u"house.emf"_s, 60, 0)});
+    garden.setUrls({write(u"garden.emf"_s, 90, 0)});
+    Drop(house, {1500, 1000});
+    const quint16 plan = Objects().first()->GetId();
+    AddTo<CDrawRect>(*view.GetDocument(), {1400, 900, 1500, 1000});
+    view.Select(Objects());
+    EXPECT_TRUE(commands.execute(Cmd::Group));
+    const auto expectPlan = [&](int width) {
+        const CDrawObj *now = view.GetDocument()->FindObject(plan);
+        EXPECT_EQ(Objects().size(), 3);
+        ASSERT_TRUE(now && now->GetTopGroup());
+        EXPECT_EQ(now->GetPositionRef().width(), width);
+        EXPECT_TRUE(now->GetTopGroup()->GetPositionRef().contains(now->GetPositionRef()));
+    };
+    EXPECT_TRUE(commands.isEnabled(Cmd::ReplacePicture));
+    Drop(garden, {1300, 1000});
+    expectPlan(900);
+    EXPECT_TRUE(commands.execute(undo));
+    expectPlan(600);
+    write(u"house.emf"_s, 80, 100);
+    EXPECT_EQ(RenewLinkedFiles(board).renewed.size(), 1);
+    expectPlan(800);
+    for (const int command : {redo, undo}) {
+        EXPECT_TRUE(commands.execute(command));
+        expectPlan(command == undo ? 800 : 900);
+    }
 }
 
 TEST_F(ExchangeTest, WhatIsCutComesBackWhole)

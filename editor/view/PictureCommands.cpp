@@ -1,6 +1,7 @@
 #include "editor/commands/Cmd.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/Transaction.h"
+#include "editor/frames/ProductFrames.h"
 #include "editor/image/DrawImage.h"
 #include "editor/view/AskForPictures.h"
 #include "editor/view/CommandBinder.h"
@@ -16,10 +17,22 @@ void SetScale(CDrawView &view, double scale)
         ChangeObject(view, *plan, [=] { plan->SetScaleDenominator(scale); });
 }
 
+// Of a group, the plan in it.
+QList<CDrawImage *> ReplaceablePictures(const CDrawView &view)
+{
+    QList<CDrawImage *> pictures;
+    for (CDrawObj *object : view.GetSelection())
+        if (auto *picture = dynamic_cast<CDrawImage *>(object->IsGroup() ? PlanIn(object) : object);
+            picture && !object->IsProtected() && !picture->IsProtected())
+            pictures.append(picture);
+    return pictures;
+}
+
 // One file for all selected pictures.
 void Replace(CDrawView &view)
 {
-    const CDrawImage *first = SelectedPictures(view).first();
+    const QList<CDrawImage *> pictures = ReplaceablePictures(view);
+    const CDrawImage *first = pictures.first();
     const QStringList paths = AskForPictures(view, u"差し替え"_s, false,
                                              first->IsMetafile()     ? PictureFiles::Drawings
                                              : first->IsScaleImage() ? PictureFiles::Plans
@@ -28,7 +41,7 @@ void Replace(CDrawView &view)
         return;
     Transaction change(view);
     QString fault;
-    for (CDrawImage *picture : SelectedPictures(view)) {
+    for (CDrawImage *picture : pictures) {
         const Result<> replaced = picture->ReplacePicture(paths.first());
         if (replaced)
             picture->SetDocModified();
@@ -74,7 +87,7 @@ QList<CDrawImage *> SelectedPlans(const CDrawView &view)
 
 void BindPictureCommands(const CommandBinder &binder)
 {
-    binder.Bind(Cmd::ReplacePicture, Replace, SelectedPictures);
+    binder.Bind(Cmd::ReplacePicture, Replace, ReplaceablePictures);
     binder.Bind(
         Cmd::Crop, [](CDrawView &view) { view.SetCropping(!view.IsCropping()); },
         [](CDrawView &view) {

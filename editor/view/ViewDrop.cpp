@@ -78,11 +78,12 @@ CDrawObj *CDrawView::DropTargetAt(QPoint at, const CDropInfo &drop) const
         const auto found = std::find_if(objects.crbegin(), objects.crend(), fits);
         return found == objects.crend() ? nullptr : *found;
     };
-    CDrawObj *member = nullptr; // it takes the place of the one in the set
-    if (object && object->IsGroup() && IsProductRecord(drop))
+    CDrawObj *member = nullptr; // it takes the place of the one in the group
+    if (object && object->IsGroup())
         member = find([&](const CDrawObj *o) {
-            return o->IsImageGuideBox() && o->IsGrouped() && o->GetTopGroup() == object && o->IsShown() &&
-                   o->GetPositionRef().normalized().contains(at) && o->IsAcceptedFile(path);
+            return (IsProductRecord(drop) ? o->IsImageGuideBox() : IsPlan(o)) && o->IsGrouped() &&
+                   o->GetTopGroup() == object && o->IsShown() && o->GetPositionRef().normalized().contains(at) &&
+                   o->IsAcceptedFile(path);
         });
     // A product that is dropped on a plan belongs there, also where marks and lines of others lie, or what was drawn on
     // it and grouped with it.
@@ -182,8 +183,10 @@ void CDrawView::DropInto(CDrawObj &target, const CDropInfo &drop)
 
 void CDrawView::ReplaceFromDropText(const QString &records)
 {
-    CDrawObj *object = GetSingleSelection();
     const CDropInfo drop(records);
+    CDrawObj *object = GetSingleSelection(), *plan = PlanIn(object);
+    if (plan && plan->IsAcceptedFile(drop.GetFile()))
+        object = plan;
     if (!object || !object->IsEditable() || !object->IsAcceptedFile(drop.GetFile()))
         return ShowMessage(u"差し替えできません"_s);
     DropInto(*object, drop);
