@@ -8,6 +8,7 @@
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
+#include "editor/frames/ProductFrames.h"
 
 template class GroupOf<CImageGuideBox>;
 
@@ -135,7 +136,39 @@ void CImageGroup::MoveTo(const Rect &position, EditHost *view)
     MoveLeaderEnd(GetPositionRef().normalized(), position.normalized());
     if (view && position != GetPositionRef())
         SetPlacedAutomatically(false);
+    const Rect plan = KeepsForm() && !IsGrouped() ? GetSnapRect() : Rect();
     GroupOf::MoveTo(position, view);
+    for (CImageGuideBox *product : plan.isEmpty() ? QList<CImageGuideBox *>() : GetProducts())
+        if (product->HasMark() && !product->FindPlan() && plan.contains(product->GetAnchor()))
+            product->KeepMarksOn(plan, GetSnapRect()); // a picture would lead them itself
+}
+
+bool CImageGroup::SetScaleDenominator(double scale)
+{
+    const Rect plan = GetSnapRect();
+    QList<std::pair<CImageGuideBox *, int>> products;
+    for (CImageGuideBox *product : GetProducts())
+        products.emplace_back(product, product->GetGroupId());
+    for (const auto &[product, group] : products)
+        product->SetGroupId(-1); // they follow their plan as others do
+    const bool changed = GroupOf::SetScaleDenominator(scale);
+    for (const auto &[product, group] : products) {
+        if (changed && !product->FindPlan())
+            product->FollowPicture(plan, GetSnapRect());
+        product->SetGroupId(group);
+    }
+    if (changed)
+        RecalcBounds();
+    return changed;
+}
+
+QList<CImageGuideBox *> CImageGroup::GetProducts() const
+{
+    QList<CImageGuideBox *> products;
+    for (CDrawObj *member : CollectMembers())
+        if (IsEquipObject(member) && !FindSetOf(member))
+            products += static_cast<CImageGuideBox *>(member);
+    return products;
 }
 
 void CImageGroup::SetPlacedAutomatically(bool automatic)

@@ -67,6 +67,7 @@ public:
     // ---- Place, drawing, order
     void Layout() override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
+    bool SetScaleDenominator(double scale) override;             // its products keep their size beside the plan
     void SetPlacedAutomatically(bool automatic = true) override; // with its members, which may leave it
     void TrackFinished(int handle) override;
     void Draw(DrawContext &context) const override;
@@ -107,6 +108,7 @@ private:
         int number; // there
     };
     QList<Mark> GetMarks() const;
+    QList<CImageGuideBox *> GetProducts() const; // sets as a whole
     CDrawObjList GetOpenMembers() const;
     void DrawCombined(DrawContext &context) const;
 };

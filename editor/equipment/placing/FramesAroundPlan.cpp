@@ -442,6 +442,8 @@ void KeepFramesOnPaper(const CDrawDoc &page)
     }
     LeadLinesAnew(back);
     MakeRoomForCovered(back);
+    for (CImageGuideBox *frame : back)
+        frame->FitSet();
 }
 
 QString NoRoomText()

@@ -2,6 +2,7 @@
 #include "common/NumEdit.h"
 #include "editor/dialogs/properties/SelectionProperties.h"
 #include "editor/document/InsertClones.h"
+#include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/equipment/placing/FrameRoom.h"
@@ -300,6 +301,31 @@ TEST_F(PlacingTest, MarksGoWithAPlanThatIsMovedOrCopiedTogetherWithItsProducts)
         for (const CImageGuideBox *frame : Frames())
             EXPECT_EQ(frame->GetAnchor() - frame->FindPlan()->GetPositionRef().topLeft(), QPoint(180, 270));
         EXPECT_TRUE(commands.execute(Cmd::Undo));
+    }
+}
+
+TEST_F(PlacingTest, AGroupedPlanOfAnyKindGetsAnotherScaleAndPlaceWithItsMarksAndLeavesPicturesTheirSize)
+{
+    auto *wall = Put<CHousingObj>();
+    wall->SetWallThickness(150);
+    wall->SetWallPoints({{1100, 500}, {3100, 1900}}); // around a room
+    CImageGuideBox *frame = Place(u"A-1"_s, {2100, 1200}, {100, 500}, 500);
+    for (const bool isPicture : {true, false}) {
+        EXPECT_TRUE(commands.execute(Cmd::SelectAll));
+        EXPECT_TRUE(commands.execute(Cmd::Group));
+        CDrawObj *group = view.GetSingleSelection();
+        const Rect before = wall->GetPositionRef();
+        EXPECT_TRUE(group->SetScaleDenominator(group->GetScaleDenominator() * 2));
+        group->Offset(200, 100);
+        const Rect after = wall->GetPositionRef();
+        EXPECT_NEAR(after.width() * 2, before.width(), 2);
+        EXPECT_LE((frame->GetAnchor() - after.center()).manhattanLength(), 4);
+        EXPECT_EQ(frame->GetPositionRef().size(), QSize(500, 500));
+        if (isPicture) { // then walls alone
+            EXPECT_TRUE(commands.execute(Cmd::Ungroup));
+            frame->SetLinkId(-1);
+            view.GetDocument()->Remove(plan);
+        }
     }
 }
 
