@@ -82,8 +82,11 @@ void placeMarks(const CDrawDoc &page, const CDrawObjList &copies, QPoint by, int
         const QList<QPoint> marks = marksOf(object);
         if (marks.isEmpty() || object->IsMarkOnlyFrame() || FindSetOf(object)) // which went along already, or will
             continue;
-        const bool withPlan = std::ranges::any_of(copies, [object](const CDrawObj *plan) {
-            return plan != object && plan->IsImage() && plan->GetSerialId() == object->GetLinkId();
+        const bool withPlan = std::ranges::any_of(copies, [&](const CDrawObj *plan) {
+            return plan != object &&
+                   (plan->IsImage() ? plan->GetSerialId() == object->GetLinkId()
+                                    : plan == object->GetTopGroup() && plan->KeepsForm() &&
+                                          plan->GetSnapRect().translated(-by).contains(marks.first()));
         });
         QPoint way = withPlan ? by : QPoint();
         const auto hides = [&](const QPoint &mark) { return taken.contains(mark + way); };

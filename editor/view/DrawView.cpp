@@ -180,6 +180,11 @@ void CDrawView::Select(const CDrawObjList &objects)
         emit selectionChanged();
 }
 
+void CDrawView::SelectWhole(CDrawObj &object)
+{
+    Select(object.IsGrouped() ? object.GetTopGroup() : &object);
+}
+
 void CDrawView::Deselect(CDrawObj *object)
 {
     if (!m_selection.contains(object))

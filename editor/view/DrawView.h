@@ -56,6 +56,7 @@ public:
     }
     void Select(CDrawObj *object, bool add = false) override;
     void Select(const CDrawObjList &objects);
+    void SelectWhole(CDrawObj &object); // with the group that it is in
     void Deselect(CDrawObj *object);
     void ClearSelection() override;
     void NotifySelectionChanged() override { emit selectionChanged(); }

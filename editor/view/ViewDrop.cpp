@@ -95,7 +95,8 @@ CDrawObj *CDrawView::DropTargetAt(QPoint at, const CDropInfo &drop) const
                 return IsPlan(o) && o->CanBeHit() && o->IsShown() && o->HitInside(at, this);
             }))
             object = plan;
-    if (!object || !object->IsEditable())
+    const CDrawObj *group = object ? object->GetTopGroup() : nullptr;
+    if (!object || !(group ? group : object)->IsEditable())
         return nullptr;
     if (member)
         return member;
@@ -177,7 +178,7 @@ void CDrawView::DropInto(CDrawObj &target, const CDropInfo &drop)
     Transaction change(this);
     if (!target.AcceptDrop(drop, this))
         return change.forget();
-    Select(target.IsGrouped() ? target.GetTopGroup() : &target);
+    SelectWhole(target);
     change.commit();
 }
 

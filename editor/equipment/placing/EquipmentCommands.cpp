@@ -301,9 +301,6 @@ bool refuseToCut(const ActiveView &view)
 void LayOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
 {
     CDrawImage *plan = selectedPlan(view);
-    const auto selectAgain = [&view, id = view.GetSingleSelection()->GetId()] {
-        view.Select(view.GetDocument()->FindObject(id));
-    };
     const bool framed = plan->GetPictureObject() != plan;
     if (framed && AskYesNo(&view, u"自動レイアウトすると、額縁は削除されますがよろしいでしょうか？"_s) != Reply::Yes)
         return;
@@ -321,7 +318,7 @@ void LayOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
         Transaction change(view);
         plan = &TakeFromFrame(*plan);
         ArrangeLinkedFrames(*plan);
-        selectAgain();
+        view.SelectWhole(*plan);
         return change.commit();
     }
     if (layouts.isEmpty() || add)
@@ -340,7 +337,7 @@ void LayOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
     plan->DeleteBoundObjects(bound);
     PlaceFrames(*plan, kind, points, dialog.GetSides());
     plan->SetLastLayout({int(kind), dialog.GetLayout(), dialog.GetSides()});
-    selectAgain();
+    view.SelectWhole(*plan);
     change.commit();
 }
 

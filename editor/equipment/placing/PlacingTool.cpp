@@ -530,7 +530,7 @@ void CPlacingTool::Finish(CDrawView &view)
         if (outcome.fault.isEmpty())
             change.commit();
         if (outcome.made)
-            view.Select(outcome.made);
+            view.SelectWhole(*outcome.made);
     }
     if (!outcome.fault.isEmpty())
         view.ShowMessage(outcome.fault);

@@ -286,6 +286,10 @@ TEST_F(PlacingTest, APlanThatIsGroupedTakesProductsAsBeforeAndTheyKeepTheirLines
     EXPECT_EQ(FindPlanOf(*Frames().last())->GetId(), planId);
     for (const CImageGuideBox *frame : Frames())
         EXPECT_FALSE(IsFrameInTheWay(*frame, *FindPlanOf(*frame)));
+    PlaceByHand(u"A-1"_s, {1250, 1700}); // one more
+    EXPECT_EQ(Frames().first()->GetMarkCount(), 2);
+    ASSERT_TRUE(view.GetSingleSelection());
+    EXPECT_TRUE(view.GetSingleSelection()->IsGroup());
 }
 
 TEST_F(PlacingTest, MarksGoWithAPlanThatIsMovedOrCopiedTogetherWithItsProducts)
@@ -327,6 +331,9 @@ TEST_F(PlacingTest, AGroupedPlanOfAnyKindGetsAnotherScaleAndPlaceWithItsMarksAnd
             view.GetDocument()->Remove(plan);
         }
     }
+    const QPoint by(500, 300);
+    InsertClones(*view.GetDocument(), CloneObjects({frame->GetTopGroup()}), {.samePage = true, .offset = by});
+    EXPECT_EQ(Frames().last()->GetAnchor(), frame->GetAnchor() + by);
 }
 
 TEST_F(PlacingTest, ProductsAreLaidOutAnewAndStay)
