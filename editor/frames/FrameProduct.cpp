@@ -142,7 +142,7 @@ void CImageGuideBox::TakeProduct(const CDropInfo &record)
     const QString quantity = m_info.GetValue(ProductKey::Quantity);
     m_info = {};
     m_info.SetFromDropItem(record);
-    if (IsGroupMember() || m_info.GetValue(ProductKey::Quantity).isEmpty())
+    if (FindSetOf(this) || m_info.GetValue(ProductKey::Quantity).isEmpty())
         m_info.SetValue(ProductKey::Quantity, quantity);
     const QString room = m_part.inserted;
     if (IsEquipmentFrame() && GetRoomName().isEmpty() && room.isEmpty())

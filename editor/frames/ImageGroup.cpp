@@ -346,7 +346,8 @@ void CImageGroup::Draw(DrawContext &context) const
 {
     if (!IsShown())
         return;
-    if (!IsGroupMember() && IsBoxDrawn())
+    const bool isOneOfMany = IsEquipmentFrame() ? FindSetOf(this) != nullptr : IsGroupMember();
+    if (!isOneOfMany && IsBoxDrawn())
         PaintOutline(context, GetOutlineLook());
     if (DrawsMembers() && !IsOpen())
         DrawCombined(context);

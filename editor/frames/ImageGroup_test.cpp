@@ -1,5 +1,6 @@
 #include "editor/document/BoardFixture.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/frames/ImageGroup.h"
 #include "platform/Archive.h"
@@ -44,6 +45,23 @@ TEST_F(GroupOfThree, MembersFollowMovesAndTurns)
     EXPECT_EQ(boxes[2]->GetPositionRef(), Rect(0, 500, 100, 600));
     group->SetAngle(30);
     EXPECT_NEAR(boxes[1]->GetAngle(), 30, 0.01);
+}
+
+TEST_F(GroupOfThree, TheBoxAroundASetStaysWhenThatIsGroupedWithItsPlan)
+{
+    group->SetFrameKind(FrameKind::Equipment);
+    ObjectStyle lined = group->GetStyle();
+    lined.lineOn = true;
+    group->SetStyle(lined);
+    GroupObjects(page, {group, boxes[2]}, {});
+    QImage paper(500, 500, QImage::Format_RGB32), empty = paper;
+    paper.fill(Qt::white);
+    empty.fill(Qt::white);
+    QPainter painter(&paper);
+    DrawContext context(painter, DrawContext::Purpose::Print);
+    group->Draw(context);
+    painter.end();
+    EXPECT_NE(paper, empty);
 }
 
 TEST_F(GroupOfThree, TheCornerAcrossFromADraggedHandleStays)
