@@ -206,7 +206,7 @@ public:
     bool IsFixed() const { return m_fixed; }
     virtual void SetFix(bool on) { m_fixed = on; }
     bool IsProtected() const { return m_locked || m_fixed; }
-    virtual bool IsEditable() const { return !IsProtected(); }
+    virtual bool IsEditable() const; // neither it nor the group that it is in is protected
     bool IsMovable() const { return !m_fixed; }
     virtual bool IsPrintable() const { return m_printable && !IsTemplatePlaceholder(); }
     virtual void SetPrintable(bool on) { m_printable = on; }

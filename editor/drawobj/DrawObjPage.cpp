@@ -44,6 +44,11 @@ CDrawObj *CDrawObj::GetTopGroup() const
     return groups.isEmpty() ? nullptr : groups.last();
 }
 
+bool CDrawObj::IsEditable() const
+{
+    return !IsProtected() && !GetGroups().Any(&CDrawObj::IsProtected);
+}
+
 CDrawObj *CDrawObj::GetRelatedObject() const
 {
     return m_document && HasOwner() ? m_document->FindObject(quint16(GetOwnerId())) : nullptr;

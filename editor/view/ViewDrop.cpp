@@ -95,8 +95,7 @@ CDrawObj *CDrawView::DropTargetAt(QPoint at, const CDropInfo &drop) const
                 return IsPlan(o) && o->CanBeHit() && o->IsShown() && o->HitInside(at, this);
             }))
             object = plan;
-    const CDrawObj *group = object ? object->GetTopGroup() : nullptr;
-    if (!object || !(group ? group : object)->IsEditable())
+    if (!object || !object->IsEditable())
         return nullptr;
     if (member)
         return member;

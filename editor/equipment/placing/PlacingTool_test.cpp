@@ -288,8 +288,11 @@ TEST_F(PlacingTest, APlanThatIsGroupedTakesProductsAsBeforeAndTheyKeepTheirLines
         EXPECT_FALSE(IsFrameInTheWay(*frame, *FindPlanOf(*frame)));
     PlaceByHand(u"A-1"_s, {1250, 1700}); // one more
     EXPECT_EQ(Frames().first()->GetMarkCount(), 2);
-    ASSERT_TRUE(view.GetSingleSelection());
-    EXPECT_TRUE(view.GetSingleSelection()->IsGroup());
+    CDrawObj *group = view.GetSingleSelection();
+    ASSERT_TRUE(group && group->IsGroup());
+    EXPECT_EQ(GetMovableProducts(*plan).size(), 2);
+    group->SetLock(true);
+    EXPECT_EQ(GetMovableProducts(*plan).size(), 1); // the one that came later
 }
 
 TEST_F(PlacingTest, MarksGoWithAPlanThatIsMovedOrCopiedTogetherWithItsProducts)
