@@ -29,6 +29,11 @@ bool isOnPaper(const CDrawObj *object)
     return Rect({}, object->GetDocument()->GetExtent()).contains(placeOf(object));
 }
 
+bool isLedBySet(const CDrawObj *object) // while that is open, each of its products follows by itself
+{
+    return object->IsGrouped() && FindSetOf(object);
+}
+
 bool coverEachOther(const CDrawObjList &objects)
 {
     QList<Rect> places;
@@ -330,7 +335,7 @@ void CDrawImage::FollowBoundObjects(const Rect &before, const EditHost *view)
         return;
     const QScopedValueRollback guard(m_followed, true); // damaged boards may hold pictures that lie on each other
     CDrawObjList bound = GetBoundObjects(BoundObjects::All), moved;
-    bound.removeIf(FindSetOf);
+    bound.removeIf(isLedBySet);
     const auto moves = [view](const CDrawObj *object) { // with its group, or by the same command
         return object->IsGrouped() || (view && view->IsSelected(object));
     };
@@ -352,7 +357,7 @@ void CDrawImage::MakeRoomBeside(const Rect &before)
         return;
     const QScopedValueRollback guard(m_followed, true);
     CDrawObjList bound = GetBoundObjects(BoundObjects::All);
-    bound.removeIf([](const CDrawObj *object) { return FindSetOf(object) || object->IsMarkOnlyFrame(); });
+    bound.removeIf([](const CDrawObj *object) { return isLedBySet(object) || object->IsMarkOnlyFrame(); });
     const PlanFollowers followers(bound, before);
     const auto isReached = [&](const CDrawObj *object) { return placeOf(object).intersects(after.grown(gap)); };
     if (std::ranges::none_of(followers.GetBeside(), isReached))
@@ -387,7 +392,7 @@ void CDrawImage::TurnWithMarks(const std::function<void()> &turn)
         return;
     for (CDrawObj *object : GetBoundObjects(BoundObjects::All))
         if (auto *product = dynamic_cast<CImageGuideBox *>(object);
-            product && product->HasAnchor() && !FindSetOf(product)) // a set leads those of its members
+            product && product->HasAnchor() && !isLedBySet(product))
             for (int i = 0; i < product->GetMarkCount(); ++i)
                 if (const QPoint mark = product->GetMarkPosition(i); place.contains(back.map(mark)))
                     product->MoveMark(i, change.map(mark));
@@ -401,7 +406,7 @@ void CDrawImage::KeepSpots(const PictureSpots &spots)
         return;
     for (CDrawObj *object : GetBoundObjects(BoundObjects::All)) {
         auto *product = dynamic_cast<CImageGuideBox *>(object);
-        if (FindSetOf(object))
+        if (isLedBySet(object))
             continue;
         if (!product || spots.place.contains(object->GetPositionRef().normalized().center()))
             object->FollowPicture(before, after);

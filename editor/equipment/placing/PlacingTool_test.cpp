@@ -274,6 +274,20 @@ TEST_F(PlacingTest, MarksStayWhereTheyAreOnAPlanThatMoves)
     EXPECT_EQ(Frames().first()->GetLeaderLine()->anchor, first + QPoint(100, 50));
 }
 
+TEST_F(PlacingTest, ASetFollowsItsPlanAlsoWhileItIsOpen)
+{
+    const CDrawObjList frames = PlaceAt({{100, 100}, {100, 900}}, 500);
+    CImageGroup *set = GroupWithFirstAsBase(frames);
+    for (const bool open : {false, true}) {
+        set->BindMembers(open);
+        plan->Offset(100, 50);
+    }
+    const QPoint by(200, 100);
+    EXPECT_EQ(set->GetAnchor(), QPoint(1300, 700) + by);
+    EXPECT_EQ(static_cast<CImageGuideBox *>(frames[1])->GetAnchor(), QPoint(1700, 700) + by);
+    EXPECT_EQ(frames[1]->GetPositionRef().topLeft(), QPoint(100, 900) + by);
+}
+
 TEST_F(PlacingTest, APlanThatIsGroupedTakesProductsAsBeforeAndTheyKeepTheirLines)
 {
     Put<CDrawRect>({1900, 900, 2100, 1100}); // drawn on it
