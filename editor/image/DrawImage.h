@@ -256,8 +256,9 @@ protected:
         return IsScaleImage() ? QStringLiteral("縮尺画像") : QStringLiteral("画像");
     }
     virtual QSize GetPictureSize() const { return m_data.file.GetInfo().size(); }
-    virtual QSize NativeSize(QSize crop) const; // board units
-    virtual PictureSheet GetSheet() const;
+    virtual QSize NativeSize(QSize crop) const;                       // board units
+    virtual PictureSheet GetSheet() const;                            // without its lines
+    virtual QList<QLineF> GetLines() const { return {}; }             // those
     QSizeF GetShownSheet() const;                                     // without what is cropped
     virtual void TakePlace(const Rect &place) { SetPosition(place); } // of a picture that it shows now
     virtual bool TakesLongerSide() const;                             // of the place, however far the other one reaches

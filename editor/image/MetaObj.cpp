@@ -35,6 +35,11 @@ QByteArray packed(const DxfOptions &options, const PictureSheet &sheet)
                     {u"black"_s, options.monochrome},
                     {u"hidden layers"_s, QCborArray::fromStringList(options.hiddenLayers)},
                     {u"hidden lines"_s, lines}};
+    QCborArray places;
+    for (const QLineF &line : sheet.lines)
+        for (const double at : {line.x1(), line.y1(), line.x2(), line.y2()})
+            places.append(qRound64(at * 10));
+    values[u"long lines"_s] = places;
     if (sheet.corner) {
         values[u"left"_s] = sheet.corner->x() / 10;
         values[u"top"_s] = sheet.corner->y() / 10;
@@ -50,6 +55,10 @@ PictureSheet sheetOf(const QCborMap &values)
     };
     PictureSheet sheet{QSizeF(number(u"width"_s), number(u"height"_s)) * 10};
     sheet.scale = number(u"drawn at"_s);
+    const QCborArray places = values[u"long lines"_s].toArray();
+    const auto at = [&](qsizetype i) { return places[i].toInteger() / 10.0; };
+    for (qsizetype i = 0; i + 3 < places.size() && sheet.lines.size() < 50; i += 4)
+        sheet.lines += QLineF(at(i), at(i + 1), at(i + 2), at(i + 3));
     if (values.contains(u"left"_s))
         sheet.corner = QPointF(number(u"left"_s), number(u"top"_s)) * 10;
     return sheet;
@@ -97,8 +106,11 @@ void CMetaObj::StoreExtraData(CSerializeDataList &list) const
 {
     CImageBalloon::StoreExtraData(list);
     list.SetValue<qint32>(StoredTag::CaptionMigrated, m_captionMigrated);
+    PictureSheet sheet = GetSheet();
+    if (IsLinked() && IsLoaded())
+        sheet.lines = LongestOf(GetLines());
     list.SetSerializeData(StoredTag::DrawingOptions,
-                          IsLinked() || IsCadFileExt(GetTagText()) ? packed(m_options, GetSheet()) : QByteArray());
+                          IsLinked() || IsCadFileExt(GetTagText()) ? packed(m_options, sheet) : QByteArray());
 }
 
 void CMetaObj::LoadExtraData(const CSerializeDataList &list)
@@ -270,30 +282,52 @@ QPainterPath CMetaObj::GetExactOutline() const
     return GetTransform().map(outline);
 }
 
+const QList<QLineF> &CMetaObj::FindLines() const
+{
+    if (std::exchange(m_lines.drawing, GetDrawing().id()) == GetDrawing().id())
+        return m_lines.places;
+    m_lines.places.clear();
+    GetDrawing().visit(QRectF(0, 0, parts, parts), nullptr, [this](const MetaShape &shape) {
+        const bool hasLines = shape.type != MetaShape::FillOnly && shape.pen.style() != Qt::NoPen;
+        QPointF from;
+        for (int i = 0; hasLines && i < shape.path.elementCount(); ++i) {
+            i += shape.path.elementAt(i).isCurveTo() ? 2 : 0; // two control points, then the end
+            const QPainterPath::Element &to = shape.path.elementAt(i);
+            if (!to.isMoveTo())
+                m_lines.places.append({from, to});
+            from = to;
+        }
+    });
+    return m_lines.places;
+}
+
+QList<QLineF> CMetaObj::GetLines() const
+{
+    const PictureSheet sheet = GetSheet();
+    const QPointF corner = sheet.corner.value_or(QPointF());
+    const QTransform toSheet = QTransform::fromScale(sheet.size.width() / parts, sheet.size.height() / parts) *
+                               QTransform::fromTranslate(corner.x(), corner.y());
+    QList<QLineF> lines;
+    for (const QLineF &line : IsLoaded() ? FindLines() : QList<QLineF>())
+        lines += toSheet.map(line);
+    return lines;
+}
+
 std::optional<QPointF> CMetaObj::GetLineEndNear(QPointF at, double reach) const
 {
-    if (std::exchange(m_lineEnds.drawing, GetDrawing().id()) != GetDrawing().id()) {
-        m_lineEnds.places.clear();
-        GetDrawing().visit(QRectF(0, 0, parts, parts), nullptr, [this](const MetaShape &shape) {
-            const bool hasLines = shape.type != MetaShape::FillOnly && shape.pen.style() != Qt::NoPen;
-            for (int i = 0; hasLines && i < shape.path.elementCount(); ++i) {
-                i += shape.path.elementAt(i).isCurveTo() ? 2 : 0; // two control points, then the end
-                m_lineEnds.places.append(shape.path.elementAt(i));
-            }
-        });
-    }
     const QRectF whole = GetWholeRect(), seen = GetOutlineBounds().adjusted(-1, -1, 1, 1);
     const QTransform place = QTransform::fromScale(whole.width() / parts, whole.height() / parts) *
                              QTransform::fromTranslate(whole.left(), whole.top()) * TransformOfPicture(*this);
     const QRectF near = place.inverted().mapRect(QRectF(at, QSizeF()).adjusted(-reach, -reach, reach, reach));
     std::optional<QPointF> best;
-    for (const QPointF &end : std::as_const(m_lineEnds.places)) {
-        const QPointF there = near.contains(end) ? place.map(end) : QPointF(qInf(), 0);
-        if (const double away = QLineF(there, at).length(); away <= reach && seen.contains(there)) {
-            best = there;
-            reach = away;
+    for (const QLineF &line : FindLines())
+        for (const QPointF &end : {line.p1(), line.p2()}) {
+            const QPointF there = near.contains(end) ? place.map(end) : QPointF(qInf(), 0);
+            if (const double away = QLineF(there, at).length(); away <= reach && seen.contains(there)) {
+                best = there;
+                reach = away;
+            }
         }
-    }
     return best;
 }
 

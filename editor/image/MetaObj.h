@@ -63,6 +63,7 @@ protected:
     QSize GetPictureSize() const override { return IsLoaded() ? QSize(parts, parts) : QSize(); }
     QSize NativeSize(QSize crop) const override;
     PictureSheet GetSheet() const override;
+    QList<QLineF> GetLines() const override;
     QRectF GetExactPlace() const override;
     QStringList GetFileFilters() const override;
 
@@ -95,13 +96,14 @@ private:
 
     CMetaFile m_drawing;
     mutable Raster m_raster; // made when an effect needs it
-    struct LineEnds
+    struct Lines
     {
         quint64 drawing = 0;
-        QList<QPointF> places; // in parts
+        QList<QLineF> places; // in parts
     };
-    mutable LineEnds m_lineEnds; // found when somebody measures it
-    DxfOptions m_options;        // of a CAD drawing, for the next time that its file is read
-    PictureSheet m_linkedSheet;  // of a linked drawing when the board was saved
+    const QList<QLineF> &FindLines() const;
+    mutable Lines m_lines;      // found when somebody measures it, or another version comes
+    DxfOptions m_options;       // of a CAD drawing, for the next time that its file is read
+    PictureSheet m_linkedSheet; // of a linked drawing when the board was saved
     bool m_captionMigrated = false;
 };

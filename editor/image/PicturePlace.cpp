@@ -55,7 +55,53 @@ QRectF partOf(const QRectF &whole, const QRectF &part, const QRectF &of)
             part.height() * y};
 }
 
+// How far away the lines of a drawing lie in its next version: nowhere, when some of them stayed, or where many of them
+// lie together.
+std::optional<QPointF> wayOf(const QList<QLineF> &lines, const QList<QLineF> &next, double unit)
+{
+    constexpr double reach = 0.5; // 0.1 mm
+    constexpr int hatched = 50;   // so many alike tell nothing
+    const auto isNear = [](QPointF a, QPointF b) { return (a - b).manhattanLength() <= reach; };
+    QList<QList<QPointF>> ways; // of each line, to all that are like it
+    for (const QLineF &line : lines) {
+        QList<QPointF> found;
+        for (const QLineF &other : next)
+            for (const QLineF &like : {other, QLineF(other.p2(), other.p1())})
+                if (isNear((like.p2() - like.p1()) * unit, line.p2() - line.p1()))
+                    found += like.p1() * unit - line.p1();
+        if (found.size() <= hatched)
+            ways += found;
+    }
+    const auto shareOf = [&](QPointF way) {
+        const auto goesThere = [&](QPointF other) { return isNear(other, way); };
+        const auto count = std::ranges::count_if(
+            ways, [&](const QList<QPointF> &found) { return std::ranges::any_of(found, goesThere); });
+        return double(count) / std::max<qsizetype>(1, ways.size());
+    };
+    constexpr double some = 0.25, many = 0.35;
+    if (shareOf({}) > some)
+        return QPointF();
+    std::optional<QPointF> best;
+    double share = many;
+    for (const QList<QPointF> &found : std::as_const(ways))
+        for (const QPointF &way : found)
+            if (const double going = shareOf(way); going > share) {
+                share = going;
+                best = way;
+            }
+    return best;
+}
+
 } // namespace
+
+QList<QLineF> LongestOf(QList<QLineF> lines)
+{
+    constexpr double least = 20; // 0.1 mm: shorter ones are like too many others
+    lines.removeIf([](const QLineF &line) { return line.length() < least; });
+    const auto count = std::min<qsizetype>(lines.size(), 50);
+    std::ranges::partial_sort(lines, lines.begin() + count, std::greater(), &QLineF::length);
+    return lines.first(count);
+}
 
 bool PictureSheet::IsDrawnLike(const PictureSheet &former) const
 {
@@ -73,6 +119,8 @@ QRectF PictureSheet::LaidOver(const PictureSheet &former) const
     if (!corner || !former.corner || (scale > 0) != (former.scale > 0))
         return area;
     const QRectF placed = area.translated(*corner * unit - *former.corner), both = placed & old;
+    if (const auto way = wayOf(former.lines, lines, unit))
+        return placed.translated(-*way);
     const auto extent = [](const QRectF &r) { return r.width() * r.height(); };
     // Versions that have hardly anything in common were drawn at different places.
     return extent(both) * 2 >= std::min(extent(old), extent(placed)) ? placed : area;
@@ -80,8 +128,10 @@ QRectF PictureSheet::LaidOver(const PictureSheet &former) const
 
 PictureKeepsPlace::PictureKeepsPlace(CDrawImage &picture) : m_picture(picture)
 {
-    if (!std::exchange(picture.m_isExchanged, true))
-        m_before = picture.GetPicturePlace();
+    if (std::exchange(picture.m_isExchanged, true))
+        return;
+    m_before = picture.GetPicturePlace();
+    m_before->sheet.lines = LongestOf(picture.GetLines());
 }
 
 PictureKeepsPlace::~PictureKeepsPlace()
@@ -124,7 +174,7 @@ bool CDrawImage::ServesAsPlan() const
 void CDrawImage::KeepPlace(PicturePlace before)
 {
     const QSize pixels = GetPictureSize();
-    const PictureSheet sheet = GetSheet();
+    PictureSheet sheet = GetSheet();
     const Rect place = Rect::fromRectF(before.place);
     if (pixels.isEmpty() || sheet.size.isEmpty())
         return;
@@ -154,6 +204,8 @@ void CDrawImage::KeepPlace(PicturePlace before)
                                    -anchor.y() / old.height() * before.sheet.size.height()};
     }
     const bool isPlan = ServesAsPlan(), alike = sheet.IsDrawnLike(before.sheet);
+    if (isPlan && !alike && sheet.corner != before.sheet.corner)
+        sheet.lines = GetLines();
     const QRectF whole = isPlan && !alike ? partOf(old, sheet.LaidOver(before.sheet), {{}, before.sheet.size}) : old;
     const QRectF all({}, pixels);
     const Rect chosen = Rect::fromRectF(partOf(all, partOf(old, before.chosen.toRectF(), former), whole)),

@@ -2,6 +2,8 @@
 
 #include "platform/Rect.h"
 
+#include <QLineF>
+#include <QList>
 #include <QRectF>
 #include <QSize>
 
@@ -15,11 +17,15 @@ struct PictureSheet
     QSizeF size;                        // 0.1 mm
     std::optional<QPointF> corner = {}; // the upper left one, from a point that every version of the drawing has
     double scale = 0;                   // of a CAD drawing: lengths of the house on one of the sheet
+    QList<QLineF> lines = {};           // of a drawing, from that point; of a former version, some long ones
 
     bool IsDrawnLike(const PictureSheet &former) const; // the same part, whatever its resolution
-    // Where it lies on the sheet of a former version, in the lengths of that one and from its corner.
+    // Where it lies on the sheet of a former version, in the lengths of that one and from its corner: its lines lie
+    // where they did, also when the house was moved in its file.
     QRectF LaidOver(const PictureSheet &former) const;
 };
+
+QList<QLineF> LongestOf(QList<QLineF> lines); // by which another version of a drawing is known
 
 // What an object shows of its picture, and where.
 struct PicturePlace

@@ -212,6 +212,43 @@ TEST_F(ExchangedPicture, APlanIsAsItWasWhenItsVersionComesBack)
                     }
 }
 
+TEST_F(ExchangedPicture, AHouseThatWasMovedInItsFileStaysWhereItIs)
+{
+    const auto write = [&](const QString &title, QPoint at, const QList<QRect> &rooms) {
+        QByteArray lines;
+        const auto line = [&](QPoint from, QPoint to) {
+            for (const auto &[code, value] : {std::pair(10, from.x()), {20, from.y()}, {11, to.x()}, {21, to.y()}})
+                lines += (code == 10 ? "|0 LINE|8 0|" : "|") + QByteArray::number(code) + ' ' +
+                         QByteArray::number(value);
+        };
+        for (const QRect &room : rooms) {
+            const QPoint from = room.topLeft() + at, to = from + QPoint(room.width(), room.height());
+            line(from, {to.x(), from.y()});
+            line({to.x(), from.y()}, to);
+            line(to, {from.x(), to.y()});
+            line({from.x(), to.y()}, from);
+        }
+        const QString path = folder.filePath(title + u".dxf"_s);
+        EXPECT_TRUE(WriteFile(path, dxf({.entities = lines.mid(1)})));
+        return path;
+    };
+    const QRect house(0, 0, 9000, 6000), kitchen(0, 0, 4000, 3000), bath(4000, 0, 2500, 3000),
+        guests(-3600, 0, 3600, 4100);
+    for (const QPoint &moved : {QPoint(1000, 500), QPoint(5000, 3000), QPoint(1'000'000, 2'000'000)})
+        for (const bool grown : {false, true})
+            for (const Way way : ways) {
+                SCOPED_TRACE(testing::Message() << moved.x() << (grown ? " grown" : "") << " by " << int(way));
+                CDrawImage *plan = Place(Kind::Dxf, write(u"plan"_s, {}, {house, kitchen, bath}), 50);
+                const QPoint corner = plan->GetPositionRef().bottomRight();
+                plan = Exchange(plan, way, [&](const QString &title) {
+                    return write(title, moved, {house, kitchen, grown ? guests : bath});
+                });
+                ASSERT_TRUE(plan);
+                EXPECT_LE((plan->GetPositionRef().bottomRight() - corner).manhattanLength(), 2);
+                page->SetObjects({});
+            }
+}
+
 TEST_F(ExchangedPicture, APhotographTakesPlaceAndCropOfTheOldOne)
 {
     const QRectF wide(0, 0, 8000, 5000);
