@@ -38,6 +38,8 @@ public:
                 m_sizeBefore = std::max(m_sizeBefore, GetFrameSize(*product));
         }
         m_occupied = FindOccupiedPlaces(m_page, plan, nullptr, leaving);
+        std::ranges::copy_if(m_occupied, std::back_inserter(m_besidePlan),
+                             [&](const Rect &place) { return !place.intersects(GetPlanRect(plan)); });
     }
 
     // As it was: in a row or in a column. Otherwise only where there is clearly more room.
@@ -252,12 +254,11 @@ private:
 
     Surroundings LookAround(const QList<CImageGuideBox *> &sets) const
     {
-        Surroundings around{GetPlanRect(m_plan), {}, m_marks};
+        Surroundings around{GetPlanRect(m_plan), m_besidePlan, m_marks};
         for (const Rect &place : m_places)
             around.frames += place.adjusted(-m_beside, 0, m_beside, m_captions);
-        for (const QList<CImageGuideBox *> &others : {sets, m_staying})
-            for (const CImageGuideBox *other : others)
-                around.frames += other->GetRectWithCaptions();
+        for (const CImageGuideBox *set : sets)
+            around.frames += set->GetRectWithCaptions();
         return around;
     }
 
@@ -368,7 +369,7 @@ private:
     const CImageGuideBox *m_added;
     const FreeSearch m_sides;
     QList<CImageGuideBox *> m_frames, m_sets, m_staying;
-    QList<Rect> m_occupied;
+    QList<Rect> m_occupied, m_besidePlan;
     CImageGroup *m_reshaped = nullptr;
     CDrawObjList m_products;                            // of that set
     QList<int> m_shapes{0};                             // so many of them in a row

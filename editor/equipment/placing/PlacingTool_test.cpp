@@ -1690,6 +1690,18 @@ TEST_F(PlacingTest, LinesRunAcrossNoOtherPictureAndASetFindsRoomAmongMany)
     }
 }
 
+TEST_F(PlacingTest, LinesOfProductsThatAreLaidOutRunBehindNothingBesideThePlan)
+{
+    plan->SetPosition({1500, 900, 2100, 1900});
+    Put<CDrawRect>({2200, 700, 2500, 1900});
+    for (int i = 0; i < 6; ++i)
+        Place(QString::number(i), {2050, 1000 + 130 * i}, {100, 100}, 500);
+    ArrangeLinkedFrames(*plan);
+    for (const CImageGuideBox *frame : Frames())
+        EXPECT_TRUE(
+            FindCrossings(frame->GetLeaderLine()->GetPoints(), QList<QPoint>{{2200, 700}, {2200, 1900}}).isEmpty());
+}
+
 TEST_F(PlacingTest, TheUserHearsThatThereIsNoRoomAndMarksStayVisible)
 {
     view.GetDocument()->SetPaper({420, 297}, 0);
