@@ -116,12 +116,26 @@ void CDrawObj::ScaleBy(double factor)
     MoveTo({scaled(m_position.left), scaled(m_position.top), scaled(m_position.right), scaled(m_position.bottom)});
 }
 
+void CDrawObj::SetExactPlace(const QRectF &place)
+{
+    if (const Rect whole = Rect::fromRectF(place); whole != m_position)
+        SetPosition(whole);
+    const QRectF from = GetExactPlace();
+    const auto ratio = [](double after, double before) { return before > 0 ? after / before : 1; };
+    const QTransform change = QTransform::fromTranslate(-from.left(), -from.top()) *
+                              QTransform::fromScale(ratio(place.width(), from.width()),
+                                                    ratio(place.height(), from.height())) *
+                              QTransform::fromTranslate(place.left(), place.top());
+    if (!HasExactPoints() || !TransformPoints(change))
+        m_exactPlace = place;
+}
+
 QTransform CDrawObj::GetTransform() const
 {
     QTransform transform;
     if (m_angle == 0 && !IsSlanted())
         return transform;
-    const QPointF centre = m_position.toRectF().center();
+    const QPointF centre = GetPivot();
     transform.translate(centre.x(), centre.y());
     transform.rotate(m_angle);
     transform.shear(m_slantX, m_slantY);
@@ -131,7 +145,7 @@ QTransform CDrawObj::GetTransform() const
 
 bool CDrawObj::Flip(Mirror mirror, EditHost *view)
 {
-    const QPointF centre = m_position.toRectF().center();
+    const QPointF centre = GetExactPlace().center();
     QTransform mirrored = QTransform::fromTranslate(centre.x(), centre.y());
     mirror == Mirror::Horizontal ? mirrored.scale(-1, 1) : mirrored.scale(1, -1);
     mirrored.translate(-centre.x(), -centre.y());

@@ -299,6 +299,8 @@ public:
     virtual bool IsOpenOutline() const { return false; }
     // From the unturned position to the page: slant and angle, about the middle.
     QTransform GetTransform() const;
+    virtual QRectF GetExactPlace() const { return ExactIn(m_exactPlace); } // where it would lie between whole places
+    void SetExactPlace(const QRectF &place);
 
     // ---- Hitting and handles
     // Not selected: 1 on the object, else 0. Selected: the handle at the point, else 0.
@@ -426,23 +428,17 @@ protected:
     TrackStart GetTrackStart() const;
     Rect GetAllowedPlace(const Rect &wanted) const; // for what keeps its scale or its form
     void NoteWay(const QTransform &change) { m_way *= change; }
-    virtual QRectF GetExactPlace() const { return ExactIn(m_exactPlace); } // where it would lie between whole places
     QRectF ExactIn(const QRectF &place) const
     {
         return Rect::fromRectF(place) == m_position ? place : m_position.toRectF();
-    }
-    void SetExactPlace(const QRectF &place)
-    {
-        if (const Rect whole = Rect::fromRectF(place); whole != m_position)
-            SetPosition(whole);
-        m_exactPlace = place;
     }
     int ShadowHandleAt(QPoint at, const EditHost *view) const;
     void DragShadowHandle(int handle, QPoint to, EditHost *view);
     Rect GetResizedRect(int handle, QSizeF size, Qt::KeyboardModifiers keys) const;
     void RotateByHandle(int handle, QPoint to, EditHost *view);
     void SlantByHandle(int handle, QPoint to, EditHost *view);
-    void MirrorTurn(); // turn and slant as a mirror shows them
+    virtual QPointF GetPivot() const { return m_position.toRectF().center(); } // about which it is turned
+    void MirrorTurn();                                                         // turn and slant as a mirror shows them
 
     // The figure in the position's rectangle, neither turned nor slanted.
     virtual CPathDiagram BuildOutlinePath() const;

@@ -18,6 +18,19 @@ Rect centredAt(const Rect &r, QPointF centre)
     return r.translated(ToPlace(by));
 }
 
+void moveExactly(CDrawObj &object, const QRectF &place, EditHost *view = nullptr)
+{
+    Rect whole = Rect::fromRectF(place);
+    const Rect &before = object.GetPositionRef();
+    if (before.width() < 0) // lines may run backwards
+        std::swap(whole.left, whole.right);
+    if (before.height() < 0)
+        std::swap(whole.top, whole.bottom);
+    object.MoveTo(whole, view);
+    if (object.GetPositionRef() == Rect::fromRectF(place))
+        object.SetExactPlace(place);
+}
+
 } // namespace
 
 QTransform GroupFrame::GetTransform() const
@@ -61,19 +74,12 @@ QTransform ResizingOf(const GroupFrame &before, const GroupFrame &after)
 
 void FlipAbout(QPointF middle, CDrawObj &object, Mirror mirror, EditHost *view)
 {
-    const bool isAcross = mirror == Mirror::Horizontal;
-    if (object.HasExactPoints() && !object.IsRotated()) {
-        const QTransform mirrored(isAcross ? -1 : 1, 0, 0, isAcross ? 1 : -1, isAcross ? middle.x() * 2 : 0,
-                                  isAcross ? 0 : middle.y() * 2);
-        object.Invalidate(view);
-        if (object.TransformPoints(mirrored)) {
-            object.Invalidate(view);
-            return object.SetDocModified();
-        }
-    }
     object.Flip(mirror, view); // where it is
-    const QPoint across = ((middle - object.GetPositionRef().toRectF().center()) * 2).toPoint();
-    object.MoveTo(object.GetPositionRef().translated(isAcross ? across.x() : 0, isAcross ? 0 : across.y()), view);
+    const QPointF across = (middle - object.GetExactPlace().center()) * 2;
+    moveExactly(object,
+                object.GetExactPlace().translated(mirror == Mirror::Horizontal ? QPointF(across.x(), 0)
+                                                                               : QPointF(0, across.y())),
+                view);
 }
 
 void TransformObject(CDrawObj &object, const QTransform &transform)
@@ -84,8 +90,7 @@ void TransformObject(CDrawObj &object, const QTransform &transform)
 
 void TransformBox(CDrawObj &object, const QTransform &transform)
 {
-    const Rect before = object.GetPositionRef();
-    const QRectF box = before.normalized().toRectF();
+    const QRectF box = object.GetExactPlace().normalized();
     const QPointF centre = transform.map(object.GetTransform().map(box.center()));
     // Every picture of a box is a box again, slanted along its width and turned.
     const QTransform all = object.GetTransform() * transform;
@@ -102,12 +107,7 @@ void TransformBox(CDrawObj &object, const QTransform &transform)
     QRectF after(QPointF(), size);
     after.moveCenter(centre);
 
-    Rect place = Rect::fromRectF(after);
-    if (before.width() < 0) // lines may run backwards
-        std::swap(place.left, place.right);
-    if (before.height() < 0)
-        std::swap(place.top, place.bottom);
-    object.MoveTo(place);
+    moveExactly(object, after);
     if (object.CanRotate())
         object.SetAngle(angle < 0 ? angle + 360 : angle);
     if (object.CanSlant()) {

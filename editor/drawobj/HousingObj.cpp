@@ -273,7 +273,7 @@ void CHousingObj::SetPosition(const Rect &position)
 
 bool CHousingObj::TransformPoints(const QTransform &transform)
 {
-    const bool staysRoom = transform.m12() == 0 && transform.m21() == 0;
+    const bool staysRoom = std::abs(transform.m12()) < 1e-9 && std::abs(transform.m21()) < 1e-9;
     if (!IsWall() || (!HasPointHandles() && !staysRoom))
         return false;
     QList<QPointF> points;
@@ -456,14 +456,15 @@ void CHousingObj::JoinWall(Joining how)
         QPointF middle, across;
         double width = 0, thickness = 0, scale = 0, score = 0;
     } best;
+    const double drawn = how == Joining::New ? std::max(box.width(), box.height()) : box.width();
     for (const CDrawObj *object : GetDocument()->GetObjects()) {
         const auto *wall = dynamic_cast<const CHousingObj *>(object);
         if (!wall || wall->GetPaperThickness() <= 0 || !wall->IsShown())
             continue;
         const double thickness = wall->GetPaperThickness();
         const QPainterPath arc = wall->GetKindWord() == Curved ? wall->GetMiddleLine() : QPainterPath();
-        for (const QLineF &side : arc.length() > 0 ? QList{lengthened(chordOf(arc, middle, box.width()), thickness / 2)}
-                                                   : wall->GetSides()) {
+        for (const QLineF &side :
+             arc.length() > 0 ? QList{lengthened(chordOf(arc, middle, drawn), thickness / 2)} : wall->GetSides()) {
             const double length = side.length();
             if (length == 0)
                 continue;

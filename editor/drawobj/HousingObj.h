@@ -81,6 +81,7 @@ public:
     Rect GetBoundRect(const EditHost *view = nullptr) const override;
 
 protected:
+    QPointF GetPivot() const override { return IsWall() ? GetExactPlace().center() : CDrawRect::GetPivot(); }
     CPathDiagram BuildOutlinePath() const override; // the body of a wall, or its line without a thickness
     ObjectKind GetShapeKind() const override;
     void StoreExtraData(CSerializeDataList &list) const override;

@@ -208,12 +208,20 @@ void CPathDiagram::MoveWithRect(const QRectF &before, const Rect &after)
 {
     const QRectF from = before.normalized();
     const Rect was = Rect::fromRectF(from), to = after.normalized();
-    // What keeps its size also keeps what lies between whole places.
-    const bool isAsWide = to.width() == was.width() || from.width() == 0,
-               isAsHigh = to.height() == was.height() || from.height() == 0;
+    // The side that stays does so exactly, also between whole places.
+    const auto along = [](double from, double size, int first, int last, int firstNow, int lastNow) {
+        const int sizeNow = lastNow - firstNow;
+        const bool isMoved = size == 0 || sizeNow == last - first;
+        const double start = isMoved || firstNow == first ? from + firstNow - first
+                             : lastNow == last            ? from + size - sizeNow
+                                                          : firstNow;
+        return [=, factor = isMoved ? 1 : sizeNow / size](double &at) { at = start + (at - from) * factor; };
+    };
+    const auto moveX = along(from.left(), from.width(), was.left, was.right, to.left, to.right),
+               moveY = along(from.top(), from.height(), was.top, was.bottom, to.top, to.bottom);
     for (Point &p : m_points) {
-        p.x = isAsWide ? p.x + to.left - was.left : to.left + (p.x - from.left()) * to.width() / from.width();
-        p.y = isAsHigh ? p.y + to.top - was.top : to.top + (p.y - from.top()) * to.height() / from.height();
+        moveX(p.x);
+        moveY(p.y);
     }
 }
 

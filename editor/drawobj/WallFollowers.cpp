@@ -36,7 +36,10 @@ bool holds(const CHousingObj &wall, const QLineF &opening)
     const QLineF &side = sides[nearestSide(sides, opening.center())];
     const double turned = std::fmod(std::abs(opening.angleTo(side)), 180);
     constexpr double parallel = 3; // degrees
-    return IsInWall(side, thickness, opening.center()) && std::min(turned, 180 - turned) <= parallel;
+    const auto isInWall = [&](QPointF at) { return IsInWall(sides[nearestSide(sides, at)], thickness, at); };
+    const bool isRound = wall.GetKindWord() == CHousingObj::Curved; // which bends away from the middle of a wide door
+    return std::min(turned, 180 - turned) <= parallel &&
+           (isRound ? isInWall(opening.p1()) && isInWall(opening.p2()) : isInWall(opening.center()));
 }
 
 QList<CHousingObj *> wallsAmong(const CDrawObjList &objects)

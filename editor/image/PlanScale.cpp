@@ -113,11 +113,10 @@ CDrawObjList liesOn(const CDrawObj &plan, const CDrawObjList &objects)
         return object->GetKind() == ObjectKind::Wall && !object->IsGroupMember() &&
                object->GetOutlineBounds().intersects(plan.GetOutlineBounds());
     };
-    qsizetype first = objects.indexOf(&plan);
-    while ((dynamic_cast<const CMetaObj *>(&plan) || plan.IsGroup()) && first > 0 &&
-           !(plan.IsGroup() && isOtherHouse(objects[first - 1])))
-        --first;
-    for (CDrawObj *object : objects.mid(first)) {
+    const qsizetype own = objects.indexOf(&plan);
+    const bool alsoBelow = plan.IsGroup() ? std::none_of(objects.begin(), objects.begin() + own, isOtherHouse)
+                                          : dynamic_cast<const CMetaObj *>(&plan) != nullptr;
+    for (CDrawObj *object : objects.mid(alsoBelow ? 0 : own)) {
         if (object == &plan || object->IsGroupMember() || object->HasOwner() ||
             object->GetLinkId() == plan.GetSerialId() || (plan.IsGroup() && isPlan(object)) ||
             (std::ranges::any_of(withMembers(object), isPlanPicture) && !isSymbolOn(plan, *object)))

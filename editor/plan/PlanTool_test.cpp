@@ -532,26 +532,43 @@ TEST_F(PlanTools, AFlatBetweenWholePlacesStaysAsLargeAsItIs)
         return std::min({middle.x() - around.left(), around.right() - middle.x(), middle.y() - around.top(),
                          around.bottom() - middle.y()});
     };
-    for (const auto &[command, exact] : {std::pair{Cmd::FlipHorizontal, 0.001},
-                                         {Cmd::FlipVertical, 0.001},
-                                         {Cmd::RotateLeft, 0.5},
-                                         {Cmd::RotateRight, 0.5}}) {
+    for (const int command : {Cmd::FlipHorizontal, Cmd::RotateLeft, Cmd::FlipVertical, Cmd::RotateLeft, Cmd::RotateLeft,
+                              Cmd::FlipHorizontal, Cmd::Rotate180, Cmd::RotateLeft}) {
         view.Select({room, inner});
         ASSERT_TRUE(commands.execute(command));
-        EXPECT_NEAR(apart(), 136.5, exact) << command;
+        EXPECT_NEAR(apart(), 136.5, 0.001) << command;
     }
+    const double left = room->GetMiddleLine().boundingRect().left();
     room->MoveTo(Rect(room->GetPositionRef().topLeft(), QSize(910, 637))); // as typed
     EXPECT_NEAR(room->GetMiddleLine().boundingRect().width(), 910, 0.001);
     EXPECT_NEAR(room->GetMiddleLine().boundingRect().height(), 637, 0.001);
+    EXPECT_NEAR(room->GetMiddleLine().boundingRect().left(), left, 0.001) << "the next room begins there";
+
+    view.Select({room, inner}); // also while it stands obliquely
+    ASSERT_TRUE(commands.execute(group));
+    CDrawObj *flat = view.GetSingleSelection();
+    flat->SetAngle(30);
+    const double length = room->GetSides()[0].length(), size = flat->GetPositionRef().width();
+    for (const double factor : {0.7, 1.3, 0.9}) {
+        Transaction change(view);
+        flat->MoveTo(Rect(flat->GetPositionRef().topLeft(), (QSizeF(flat->GetPositionRef().size()) * factor).toSize()));
+        change.commit();
+    }
+    EXPECT_NEAR(room->GetSides()[0].length(), length * flat->GetPositionRef().width() / size, 1);
+    EXPECT_NEAR(room->GetSides()[0].length() * room->GetScaleDenominator() / 10, length * 10, 0.1);
+    flat->SetAngle(0);
+    ASSERT_TRUE(commands.execute(Cmd::Ungroup));
 
     // Shown twice: the copy lies over the walls from which it was made.
-    const Rect before = room->GetPositionRef();
-    view.Select({room, inner});
+    const CDrawObj *bed = Put<CDrawRect>(Rect(room->GetPositionRef().center(), QSize(90, 200)));
+    const Rect before = room->GetPositionRef(), bedBefore = bed->GetPositionRef();
+    ASSERT_TRUE(commands.execute(selectAll));
     ASSERT_TRUE(commands.execute(Cmd::Copy) && commands.execute(Cmd::Paste) && commands.execute(group));
     Transaction change(view);
     view.GetSingleSelection()->SetScaleDenominator(200);
     change.commit();
     EXPECT_EQ(room->GetPositionRef(), before);
+    EXPECT_EQ(bed->GetPositionRef(), bedBefore);
 }
 
 TEST_F(PlanTools, AMirroredWallShowsItsDoorAsAMirrorDoes)
