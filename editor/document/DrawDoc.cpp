@@ -289,14 +289,21 @@ QImage CDrawDoc::GetBackgroundImage() const
 
 // ---- Open groups
 
+CDrawObj *CDrawDoc::GetOpenGroup() const
+{
+    const auto isOpen = [](const CDrawObj *object) {
+        const auto *group = dynamic_cast<const CImageGroup *>(object);
+        return group && group->IsOpen() && group->GetOuterGroupId() == -1;
+    };
+    const auto found = std::ranges::find_if(*m_objects, isOpen);
+    return found == m_objects->end() ? nullptr : *found;
+}
+
 QList<quint16> CDrawDoc::CloseOpenGroup()
 {
     QList<quint16> closed;
-    for (CDrawObj *object : std::as_const(*m_objects)) {
-        auto *group = dynamic_cast<CImageGroup *>(object);
-        if (!group || !group->IsOpen() || group->GetOuterGroupId() != -1) // inner ones close with theirs
-            continue;
-        group->BindMembers(false);
+    while (CDrawObj *group = GetOpenGroup()) {
+        static_cast<CImageGroup *>(group)->BindMembers(false);
         closed.append(group->GetId());
     }
     return closed;

@@ -85,6 +85,7 @@ public:
 
     // Groups whose members are being edited one by one. Answers their ids.
     QList<quint16> CloseOpenGroup();
+    CDrawObj *GetOpenGroup() const; // the outermost; inner ones open and close with it
 
     // What was written on the page in a running slide show.
     CInkPenStrokeList &GetInkStrokes() { return m_ink; }

@@ -557,6 +557,13 @@ TEST_F(PlanTools, AFlatBetweenWholePlacesStaysAsLargeAsItIs)
     EXPECT_NEAR(room->GetSides()[0].length(), length * flat->GetPositionRef().width() / size, 1);
     EXPECT_NEAR(room->GetSides()[0].length() * room->GetScaleDenominator() / 10, length * 10, 0.1);
     flat->SetAngle(0);
+
+    flat->OnDoubleClick(&view, ToPlace(inner->GetMiddleLine().pointAtPercent(0.5)));
+    const QPoint middle = room->GetPositionRef().center();
+    const CHousingObj *added = DrawWall(CHousingObj::Single, {middle, middle + QPoint(90, 0)});
+    view.CloseOpenGroups();
+    EXPECT_TRUE(added && added->GetTopGroup() == flat) << "what is drawn in an opened group belongs to it";
+    view.Select(flat);
     ASSERT_TRUE(commands.execute(Cmd::Ungroup));
 
     // Shown twice: the copy lies over the walls from which it was made.

@@ -568,6 +568,9 @@ CDrawObj *CDrawView::PutIntoPage(std::unique_ptr<CDrawObj> object, QPoint at)
         return nullptr;
     Transaction change(this);
     CDrawObj *placed = m_page->Add(std::move(object));
+    if (const CDrawObj *group = m_page->GetOpenGroup(); // what is drawn in it belongs to it
+        group && group->GetDisplayRect().grown(1).intersects(placed->GetDisplayRect().normalized().grown(1)))
+        placed->SetOuterGroupId(group->GetId());
     Select(placed);
     placed->OnPlaced(this, at);
     change.commit();
