@@ -48,6 +48,7 @@ void CDrawObj::CopyAttributesTo(CDrawObj &target) const
     target.m_memberRatio = m_memberRatio;
     target.m_exactPlace = m_exactPlace;
     target.m_way = m_way;
+    target.m_followers = m_followers;
     target.m_frameRect = m_frameRect;
     target.m_measure = m_measure;
     target.m_connections = m_connections;

@@ -130,10 +130,12 @@ void CDrawImage::ResetToDefaults()
     m_data.transparent = false;
     m_data.effects.RemoveAll();
     const PictureSpots before = GetSpots();
+    const double scale = GetPlanScale().value_or(0);
     SetAngle(0);
     SetSlantX(0);
     SetSlantY(0);
     ShowWholePicture();
+    const QRectF whole = GetExactPlace();
     if (!IsScaleImage())
         CDrawLayout::SetScaleDenominator(100);
     const QPoint anchor = GetAnchorPoint();
@@ -141,6 +143,8 @@ void CDrawImage::ResetToDefaults()
     CalcNativeSize();
     if (IsScaleImage())
         SetPosition(GetPositionRef().translated(anchor - GetAnchorPoint()));
+    if (scale > 0 && scale != GetPlanScale())
+        NoteWayFrom(whole);
     KeepSpots(before);
     m_data.placed = true;
     m_data.adjusted = false;

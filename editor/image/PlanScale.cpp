@@ -14,6 +14,7 @@
 namespace {
 
 constexpr int besidePlan = 50; // walls on the edge of a picture
+constexpr double onEdge = 5;   // and points of it
 
 double distance(const QRectF &box, QPointF at)
 {
@@ -31,14 +32,17 @@ double areaOf(const QRectF &box)
     return box.width() * box.height();
 }
 
-// The frame of a sheet: in its own size, around a plan.
-bool isSheet(const CDrawObj *object, const CDrawObjList &objects)
+// The frame of a sheet, or something else as large as it is: there are no walls in it.
+bool isSheet(const CDrawObj *object)
 {
-    return isPlanPicture(object) && object->GetPlanScale().value_or(100) < 1.01 &&
-           std::ranges::any_of(objects, [&](const CDrawObj *plan) {
-               return isPlanPicture(plan) && plan->GetPlanScale().value_or(0) > 2 &&
-                      object->GetOutlineBounds().contains(plan->GetOutlineBounds());
-           });
+    return isPlanPicture(object) && object->GetPlanScale().value_or(100) < 2;
+}
+
+// Also what is cropped now.
+QRectF wholeOf(const CDrawObj &object)
+{
+    const auto *picture = dynamic_cast<const CDrawImage *>(&object);
+    return picture && picture->IsCropped() ? picture->GetWholeRect() : object.GetOutlineBounds();
 }
 
 // The nearest plan counts, a picture before the walls on it, and these before other shapes. Where several lie on each
@@ -52,14 +56,14 @@ const CDrawObj *planAround(const CDrawObjList &objects, const QRectF &place, dou
     bool isInFront = false;
     for (const CDrawObj *object : objects) {
         isInFront |= object == drawn;
-        const QRectF box = object->GetOutlineBounds();
+        const QRectF box = drawn ? wholeOf(*object) : object->GetOutlineBounds();
         const bool isTooSmall = place.width() > box.width() + besidePlan || place.height() > box.height() + besidePlan;
-        const std::tuple away(distance(box, place.center()), isTooSmall,
+        const std::tuple away(std::max(distance(box, place.center()) - onEdge, 0.0), isTooSmall,
                               object->IsImage()          ? 0
                               : object->HasExactPoints() ? 1
                                                          : 2,
                               isInFront, areaOf(box));
-        if (away <= nearest && object->IsShown() && counts(object) && !isSheet(object, objects)) {
+        if (away <= nearest && object->IsShown() && counts(object)) {
             found = object;
             nearest = away;
         }
@@ -80,7 +84,13 @@ std::optional<double> scaleAmong(const CDrawObjList &objects, QPointF at, double
 std::optional<double> scaleAround(const CDrawDoc &page, QPoint at, double reach, const CDrawObj *measuring = nullptr)
 {
     // One plan on a master page may lie behind several suggestions.
-    return scaleAmong(page.GetSeenObjects(), at, reach, [=](const CDrawObj *object) { return object != measuring; });
+    const CDrawObjList objects = page.GetSeenObjects();
+    const auto among = [&](bool sheets) {
+        return scaleAmong(objects, at, reach,
+                          [=](const CDrawObj *object) { return object != measuring && isSheet(object) == sheets; });
+    };
+    const auto scale = among(false);
+    return scale || !measuring ? scale : among(true);
 }
 
 CDrawObjList withMembers(CDrawObj *object)
@@ -100,14 +110,24 @@ bool isSymbolOn(const CDrawObj &plan, const CDrawObj &object)
 {
     const QRectF house = plan.GetOutlineBounds(), symbol = object.GetOutlineBounds();
     const double scale = plan.GetPlanScale().value_or(0), own = object.GetPlanScale().value_or(0);
-    return isPlanPicture(&object) && house.contains(symbol) && house != symbol && std::abs(scale - own) <= own / 100;
+    return isPlanPicture(&object) && house.contains(symbol.center()) && areaOf(symbol) < areaOf(house) &&
+           std::abs(scale - own) <= own / 100;
+}
+
+// Also where that is cropped now.
+bool measures(const CDrawObj &object, const CDrawObj &plan)
+{
+    const auto *line = dynamic_cast<const CMeasureLine *>(&object);
+    return line && std::ranges::any_of(line->GetPoints(), [&](const CMeasureLine::Point &point) {
+               return point.objectId == plan.GetId();
+           });
 }
 
 // What lies on a plan, nearer to it than to any other one, and is not led by somebody else.
 CDrawObjList liesOn(const CDrawObj &plan, const CDrawObjList &objects)
 {
     CDrawObjList found, plans = objects;
-    plans.removeIf([&](const CDrawObj *object) { return object != &plan && !isPlan(object); });
+    plans.removeIf([&](const CDrawObj *object) { return object != &plan && (!isPlan(object) || isSheet(object)); });
     // Nothing is drawn below a picture, unless one sees through it; and loose walls below a group are another house.
     const auto isOtherHouse = [&](const CDrawObj *object) {
         return object->GetKind() == ObjectKind::Wall && !object->IsGroupMember() &&
@@ -118,7 +138,8 @@ CDrawObjList liesOn(const CDrawObj &plan, const CDrawObjList &objects)
                                           : dynamic_cast<const CMetaObj *>(&plan) != nullptr;
     for (CDrawObj *object : objects.mid(alsoBelow ? 0 : own)) {
         if (object == &plan || object->IsGroupMember() || object->HasOwner() ||
-            object->GetLinkId() == plan.GetSerialId() || (plan.IsGroup() && isPlan(object)) ||
+            (isSheet(&plan) && !measures(*object, plan)) || object->GetLinkId() == plan.GetSerialId() ||
+            (plan.IsGroup() && isPlan(object)) ||
             (std::ranges::any_of(withMembers(object), isPlanPicture) && !isSymbolOn(plan, *object)))
             continue;
         const auto isOther = [=](const CDrawObj *other) { return other != object; };
@@ -127,15 +148,6 @@ CDrawObjList liesOn(const CDrawObj &plan, const CDrawObjList &objects)
             found.append(object);
     }
     return found;
-}
-
-// Also where that is cropped now.
-bool measures(const CDrawObj &object, const CDrawObj &plan)
-{
-    const auto *line = dynamic_cast<const CMeasureLine *>(&object);
-    return line && std::ranges::any_of(line->GetPoints(), [&](const CMeasureLine::Point &point) {
-               return point.objectId == plan.GetId();
-           });
 }
 
 // A house may go on beside its drawing: what is built or measured there counts as far as it hangs together, and then
@@ -170,6 +182,20 @@ CDrawObjList drawnOn(const CDrawObj &plan, const CDrawObjList &objects)
         const bool fits = place.width() <= part.width() && place.height() <= part.height();
         return part.contains(place.center()) && (fits || object.IsTextObject());
     });
+    const auto &known = plan.GetFollowers();
+    if (!known || known->plan != plan.GetPositionRef())
+        return drawn;
+    for (CDrawObj *object : objects) {
+        const auto [place, belongs] = known->objects.value(object->GetId());
+        const Rect now = object->GetPositionRef();
+        constexpr int near = 3; // it may have settled after that
+        if (place.isNull() || (place.topLeft() - now.topLeft()).manhattanLength() > near ||
+            (place.bottomRight() - now.bottomRight()).manhattanLength() > near)
+            continue;
+        drawn.removeOne(object);
+        if (belongs)
+            drawn.append(object);
+    }
     return drawn;
 }
 
@@ -183,7 +209,9 @@ void followPlans(const CDrawObjList &before, const CDrawDoc &page)
         const bool isResized = std::abs(std::hypot(change.m11(), change.m12()) - 1) > 1e-9;
         if (!isResized || former->IsGroupMember() || !plan->KeepsForm())
             continue;
+        QSet<quint16> followers;
         for (const CDrawObj *drawn : drawnOn(*former, before)) {
+            followers.insert(drawn->GetId());
             CDrawObj *now = page.FindObject(drawn->GetId());
             if (!now || now->GetPositionRef() != drawn->GetPositionRef()) // it has its own way
                 continue;
@@ -194,6 +222,11 @@ void followPlans(const CDrawObjList &before, const CDrawDoc &page)
                 for (CDrawObj *part : parts)
                     part->ResizeWithPlan(change);
         }
+        CDrawObj::Followers known{plan->GetPositionRef(), {}};
+        for (const CDrawObj *object : page.GetObjects())
+            if (object != plan && !object->IsGroupMember() && object->GetLinkId() != plan->GetSerialId())
+                known.objects.insert(object->GetId(), {object->GetPositionRef(), followers.contains(object->GetId())});
+        page.FindObject(plan->GetId())->SetFollowers(std::make_shared<const CDrawObj::Followers>(std::move(known)));
     }
 }
 
@@ -221,7 +254,9 @@ void keepRealSize(const CDrawObjList &moved, const CDrawObjList &before, const C
         return place;
     };
     const Rect place = placeAmong(moved), former = placeAmong(before);
-    const auto isOther = [&](const CDrawObj *object) { return !ids.contains(object->GetId()) && !isDimension(object); };
+    const auto isOther = [&](const CDrawObj *object) {
+        return !ids.contains(object->GetId()) && !isDimension(object) && !isSheet(object);
+    };
     const double own = (*std::ranges::find_if(moved, hasLengths))->GetScaleDenominator();
     const QPointF middle = place.toRectF().center();
     const auto now = scaleAmong(page.GetObjects(), middle, 0, isOther);
@@ -286,9 +321,10 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
             line->SetPoints(points);
         const CMeasureLine::Point &first = points.front();
         const CDrawObj *measured = page.FindObject(quint16(first.objectId));
-        if (const auto scale = measured && measured->HasExactPoints()
-                                   ? std::optional(measured->GetScaleDenominator())
-                                   : scaleAround(page, ToPlace(first.at), besidePlan, line))
+        if (const auto scale = !measured || !(measured->HasExactPoints() || isPlanPicture(measured))
+                                   ? scaleAround(page, ToPlace(first.at), besidePlan, line)
+                               : isPlanPicture(measured) ? measured->GetPlanScale()
+                                                         : std::optional(measured->GetScaleDenominator()))
             line->SetScaleDenominator(*scale);
     }
 }

@@ -1081,6 +1081,34 @@ TEST_F(PlanTools, AHouseInTheFrameOfASheetAndWithASofaInItIsOneHouse)
             EXPECT_EQ(frame->GetPositionRef().left, 50);
         }
     }
+    // Very small and large again, over something that stands beside it; and the frame gets another size, too.
+    const CDrawObj *photo = Put<CDrawRect>(
+        Rect(house->GetPositionRef().right + 100, place.top, house->GetPositionRef().right + 300, place.bottom));
+    const Rect beside = photo->GetPositionRef(), table = sofa->GetPositionRef();
+    for (const double scale : {900., 30., 300., 100.}) {
+        Transaction change(view);
+        house->SetScaleDenominator(scale);
+        frame->MoveTo(Rect({50, 50}, frame->GetPositionRef().size() * (scale == 900 ? 0.9 : 1)));
+        change.commit();
+    }
+    EXPECT_EQ(photo->GetPositionRef(), beside);
+    EXPECT_NEAR(sofa->GetPositionRef().left, table.left, 1);
+    EXPECT_NEAR(sofa->GetPositionRef().width(), table.width(), 1);
+    const CHousingObj *alone = DrawWall(CHousingObj::Single, {{300, 300}, {1210, 300}});
+    ASSERT_TRUE(alone);
+    EXPECT_EQ(alone->GetScaleDenominator(), 100) << "a frame is no plan";
+
+    const Rect at = house->GetPositionRef();
+    ASSERT_TRUE(PutPlan(at.grown(300), 200)->SendToBack()); // of the site
+    for (const auto &[from, to] :
+         {std::pair{at.topLeft(), QPoint(at.right, at.top)}, {at.bottomRight(), {at.left, at.bottom}}})
+        EXPECT_NEAR(Reads(Measure({from, to, from + QPoint(0, 90)})), 7270, 1);
+    view.Select(house);
+    Transaction change(view);
+    house->SetScaleDenominator(50);
+    change.commit();
+    ASSERT_TRUE(commands.execute(Cmd::ResetPicture));
+    EXPECT_NEAR(room->GetMiddleLine().boundingRect().width(), house->GetPositionRef().width(), 1);
 }
 
 TEST_F(PlanTools, WhatWasTracedStaysOnItsOwnDrawing)
