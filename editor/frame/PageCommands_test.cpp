@@ -144,6 +144,14 @@ TEST_F(PageCommands, PagesMoveBetweenBoards)
         EXPECT_EQ(pages(), apart) << "taken back in one board, it is in the other one again";
         view->OnEditRedo();
     }
+    {
+        Transaction change(from.GetView());
+        AddTo<CDrawRect>(*from.GetBoard().GetPage(1), {100, 100, 900, 300});
+        change.commit();
+    }
+    to.GetView().OnEditUndo();
+    EXPECT_EQ(pages(), moved) << "it would be in neither of them";
+    from.GetView().OnEditUndo();
 
     EXPECT_TRUE(from.MovePageTo(1, 1, to)) << "the only page goes as a copy";
     EXPECT_EQ(from.GetBoard().GetPageCount(), 2);

@@ -357,6 +357,23 @@ void CDrawView::TakeBackUndo()
 
 void CDrawView::UndoRedo(bool redo)
 {
+    const quint64 common = m_board.Undo().GetCommon(redo);
+    CDrawView *other = nullptr;
+    if (common != 0)
+        emit stepsTogether(common, redo, other);
+    if (common != 0 && !other) // what went there would be in neither board, or in both
+        return emit statusText(
+            u"もう一方のボードがその後変更されたか閉じられたため、ページの移動だけを取り消すことはできません。"_s);
+    Step(redo);
+    if (!other)
+        return;
+    other->Step(redo);
+    emit statusText(
+        (redo ? u"「%1」でもやり直しました。"_s : u"「%1」でも元に戻しました。"_s).arg(other->m_board.GetTitle()));
+}
+
+void CDrawView::Step(bool redo)
+{
     GiveUpTool();
     // Whoever takes a word or a point back wants to go on there.
     const CDrawObj *text = GetEditedObject(), *figure = m_points.Figure();
@@ -369,12 +386,9 @@ void CDrawView::UndoRedo(bool redo)
     m_selection.clear(); // the step brings other objects with the same ids
     Result<> file;
     const LinkedTexts texts(m_board);
-    const quint64 common = m_board.Undo().GetCommon(redo);
     ApplyPlace(m_board.Undo().UndoRedo(now, redo, &file).value_or(now));
     texts.Follow(*this);
     ShowFailure(this, file);
-    if (common != 0)
-        emit steppedTogether(common, redo);
     if (!m_page)
         return;
     CDrawObj *again = m_page->FindObject(typedInto);
@@ -390,20 +404,6 @@ void CDrawView::UndoRedo(bool redo)
     }
     if (auto *again = dynamic_cast<CDrawPoly *>(m_page->FindObject(pointsOf)))
         m_points.Resume(*again);
-}
-
-void CDrawView::StepTogether(quint64 common, bool redo)
-{
-    if (m_board.Undo().GetCommon(!redo) == common) // it began here
-        return;
-    const bool isNext = m_board.Undo().GetCommon(redo) == common;
-    if (isNext)
-        UndoRedo(redo);
-    const QString what = !isNext ? u"「%1」はその後変更されたため、そのままです。"_s
-                         : redo  ? u"「%1」でもやり直しました。"_s
-                                 : u"「%1」でも元に戻しました。"_s;
-    if (auto *asking = qobject_cast<CDrawView *>(sender()))
-        emit asking->statusText(what.arg(m_board.GetTitle()));
 }
 
 void CDrawView::ApplyPlace(const EditPlace &place)

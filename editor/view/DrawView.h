@@ -84,7 +84,6 @@ public:
     void TakeBackUndo(); // the newest step, as if it had never been
     void OnEditUndo() { UndoRedo(false); }
     void OnEditRedo() { UndoRedo(true); }
-    void StepTogether(quint64 common, bool redo); // another board did, with a step that both took
 
     // ---- Zoom in percent, and scrolling.
     double GetZoom() const { return m_zoom; }
@@ -193,7 +192,7 @@ signals:
     void viewportChanged(); // scrolled or zoomed: rulers follow
     void pointerMoved(QPointF doc);
     void statusText(const QString &text);
-    void steppedTogether(quint64 common, bool redo);
+    void stepsTogether(quint64 common, bool redo, CDrawView *&other); // who else took that step, and can go along
     void contextMenuWanted(int index, QPoint global);
     void propertiesWanted(CDrawObj *object);
     void textDialogWanted(CDrawObj *object);
@@ -242,6 +241,7 @@ private:
     bool PressGuideLine(const ToolEvent &press, Qt::MouseButton button, QPoint global);
     bool IsObjectAt(QPoint at) const;
     void UndoRedo(bool redo);
+    void Step(bool redo);
     CDrawObj *PauseTyping();
     void ApplyPlace(const EditPlace &place);
     void PaintPage(QPainter &painter, const QRect &area, PageOptions options) const;
