@@ -10,14 +10,18 @@
 namespace {
 
 // A door that is on its way to its place opens the wall, too.
-QPainterPath without(const QPainterPath &body, const QList<QLineF> &openings, double thickness, double post)
+QPainterPath without(const QPainterPath &body, const QList<QLineF> &openings, double thickness, double post,
+                     bool isRound)
 {
     QPainterPath rest = body;
-    const double reach = 2 * thickness;
     const QPointF near(thickness / 2, thickness / 2);
+    const auto isInWall = [&](QPointF at) { return body.intersects(QRectF(at - near, at + near)); };
     for (const QLineF &opening : openings) {
-        if (opening.length() == 0 || !body.intersects(QRectF(opening.center() - near, opening.center() + near)))
+        // A round wall bends away from the middle of a wide door.
+        const bool opens = isRound ? isInWall(opening.p1()) && isInWall(opening.p2()) : isInWall(opening.center());
+        if (opening.length() == 0 || !opens)
             continue;
+        const double reach = std::max(2 * thickness, isRound ? opening.length() / 2 : 0);
         const QPointF along = (opening.p2() - opening.p1()) / opening.length(), across(-along.y(), along.x());
         // Doors often end exactly where the next wall begins. Areas whose sides lie on each other are not cut reliably.
         const double apart = 0.02 - post;
@@ -57,8 +61,10 @@ FloorPlan::FloorPlan(const CDrawDoc &page, bool alsoUnprinted) : m_page(&page)
         for (const QLineF &opening : std::as_const(openings))
             if (reach.contains(opening.center()))
                 near.append(opening);
-        const QPainterPath body = without(wall->MakeBody(thickness, isCorner), near, thickness, 0),
-                           inside = without(wall->MakeBody(thickness - line, isCorner), near, thickness, line / 2);
+        const bool isRound = wall->GetKindWord() == CHousingObj::Curved;
+        const QPainterPath body = without(wall->MakeBody(thickness, isCorner), near, thickness, 0, isRound),
+                           inside = without(wall->MakeBody(thickness - line, isCorner), near, thickness, line / 2,
+                                            isRound);
         m_walls.append({wall, body, inside.toSubpathPolygons(), body.boundingRect()});
     }
 }

@@ -262,6 +262,11 @@ TEST_F(PlanTools, DoorsStandInCurvedWalls)
         EXPECT_NEAR(QLineF(centre, post).length(), 400, 2);
     EXPECT_NEAR(opening.length(), 80, 3);
     EXPECT_FALSE(FloorPlan(*view.GetDocument()).GetBody(*wall).contains(opening.center()));
+
+    const CHousingObj *bay = PutWall(CHousingObj::Curved, {{1818, 1500}, {2182, 1500}, {2000, 1318}});
+    EXPECT_TRUE(FloorPlan(*view.GetDocument()).GetBody(*bay).contains(QPointF(2000, 1318)));
+    EXPECT_NEAR(PutOpening({1909, 1270, 2091, 1452})->GetOpening().length(), 182, 1);
+    EXPECT_FALSE(FloorPlan(*view.GetDocument()).GetBody(*bay).contains(QPointF(2000, 1318))) << "as wide as its radius";
 }
 
 TEST_F(PlanTools, WallsRunIntoEachOtherAndDoorsOpenThem)

@@ -148,12 +148,14 @@ std::optional<ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const
             m_view.IsSelected(object->GetTopGroup())) // it moves itself
             continue;
         // Corners of walls come before posts beside them and before all else that ends there: walls take measures
-        // along. Other dimensions come last, and only from near: they only measure something there.
+        // along. Other dimensions come last, and only from near: they only measure something there. So do texts, whose
+        // frames nobody sees.
         const ObjectKind kind = object->GetKind();
-        behind = kind == ObjectKind::DimensionLine ? m_reach * 1.7
-                 : kind == ObjectKind::Fitting     ? m_reach / 2
-                 : kind == ObjectKind::Wall        ? 0
-                                                   : 1;
+        const bool isUnseen = object->IsTextObject() && !object->IsLineOn();
+        behind = kind == ObjectKind::DimensionLine || isUnseen ? m_reach * 1.7
+                 : kind == ObjectKind::Fitting                 ? m_reach / 4
+                 : kind == ObjectKind::Wall                    ? 0
+                                                               : m_reach / 4;
         const int id = GetId(*object);
         offer(Centres, bounds.center(), id);
         const QPainterPath outline = catchLine(*object);
