@@ -34,9 +34,9 @@ bool isLedBySet(const CDrawObj *object) // while that is open, each of its produ
     return object->IsGrouped() && FindSetOf(object);
 }
 
-bool coverEachOther(const CDrawObjList &objects)
+bool coverEachOther(const CDrawObjList &objects, const Rect &plan)
 {
-    QList<Rect> places;
+    QList<Rect> places{plan};
     for (const CDrawObj *object : objects) {
         const Rect place = placeOf(object);
         if (std::ranges::any_of(places, [&](const Rect &other) { return other.intersects(place); }))
@@ -54,7 +54,7 @@ void pushApart(CDrawObjList objects, const Rect &plan)
         return std::max({plan.left - at.right, at.left - plan.right, plan.top - at.bottom, at.top - plan.bottom});
     };
     std::ranges::stable_sort(objects, {}, awayFromPlan);
-    QList<Rect> places;
+    QList<Rect> places{plan};
     for (CDrawObj *object : std::as_const(objects)) {
         const Rect from = placeOf(object);
         const QPoint middle = from.center();
@@ -82,12 +82,12 @@ public:
         });
         for (const CDrawObj *object : std::as_const(m_beside))
             m_places += object->GetPositionRef();
-        m_hadRoom = !coverEachOther(m_beside);
+        m_hadRoom = !coverEachOther(m_beside, plan);
     }
     const CDrawObjList &GetBeside() const { return m_beside; }
     void Settle(const Rect &plan) const
     {
-        const bool needRoom = m_hadRoom && plan.size() != m_plan.size() && coverEachOther(m_beside),
+        const bool needRoom = m_hadRoom && plan.size() != m_plan.size() && coverEachOther(m_beside, plan),
                    isSmaller = plan.width() < m_plan.width() || plan.height() < m_plan.height();
         if (needRoom && !isSmaller)
             pushApart(m_beside, plan);
