@@ -337,6 +337,12 @@ double PlaceInSide(double middle, double width, double length, double thickness)
     return nearest * 2 > length ? length / 2 : std::clamp(middle, nearest, length - nearest);
 }
 
+quint16 WallOf(CDrawObj &object, const CDrawObjList &objects)
+{
+    CHousingObj *door = asOpening(&object);
+    return door ? wallOf(*door, wallsAmong(objects)) : NoObject;
+}
+
 QList<CHousingObj *> OpeningsOf(const CHousingObj &wall)
 {
     const CDrawObjList objects = wall.GetDocument() ? wall.GetDocument()->GetObjects() : CDrawObjList();

@@ -11,6 +11,8 @@ class CDrawObjList;
 class CHousingObj;
 
 QList<CHousingObj *> OpeningsOf(const CHousingObj &wall); // its doors and windows
+// In which a door or window stands; NoObject for all else.
+quint16 WallOf(CDrawObj &object, const CDrawObjList &objects);
 QList<QLineF> SidesOf(const QPainterPath &line);
 
 bool LiesOn(const CDrawObj &object, QPointF at); // on a side, where it would be measured

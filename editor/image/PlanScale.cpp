@@ -52,7 +52,7 @@ const CDrawObj *planAround(const CDrawObjList &objects, const QRectF &place, dou
                            const CDrawObj *drawn = nullptr)
 {
     const CDrawObj *found = nullptr;
-    std::tuple nearest(reach, true, 2, true, std::numeric_limits<double>::infinity());
+    std::tuple nearest(reach, true, 2, std::numeric_limits<double>::infinity(), true);
     bool isInFront = false;
     for (const CDrawObj *object : objects) {
         isInFront |= object == drawn;
@@ -62,7 +62,7 @@ const CDrawObj *planAround(const CDrawObjList &objects, const QRectF &place, dou
                               object->IsImage()          ? 0
                               : object->HasExactPoints() ? 1
                                                          : 2,
-                              isInFront, areaOf(box));
+                              areaOf(box), isInFront);
         if (away <= nearest && object->IsShown() && counts(object)) {
             found = object;
             nearest = away;
@@ -182,8 +182,17 @@ CDrawObjList drawnOn(const CDrawObj &plan, const CDrawObjList &objects)
         const bool fits = place.width() <= part.width() && place.height() <= part.height();
         return part.contains(place.center()) && (fits || object.IsTextObject());
     });
+    for (CDrawObj *object : objects) // however far a door opens
+        if (const quint16 id = WallOf(*object, objects); id != NoObject) {
+            const auto wall = std::ranges::find(objects, id, &CDrawObj::GetId);
+            if (wall == objects.end() || (*wall)->IsGroupMember())
+                continue;
+            drawn.removeOne(object);
+            if (drawn.contains(*wall))
+                drawn.append(object);
+        }
     const auto &known = plan.GetFollowers();
-    if (!known || known->plan != plan.GetPositionRef())
+    if (!known || known->plan.size() != plan.GetPositionRef().size())
         return drawn;
     for (CDrawObj *object : objects) {
         const auto [place, belongs] = known->objects.value(object->GetId());

@@ -1112,6 +1112,18 @@ TEST_F(PlanTools, AHouseInTheFrameOfASheetAndWithASofaInItIsOneHouse)
     Transaction change(view);
     house->SetScaleDenominator(50);
     change.commit();
+    const Rect large = house->GetPositionRef();
+    CDrawObj *site = insert(u"site.dxf"_s, "20000", "15000");
+    ASSERT_TRUE(site && site->SendToBack());
+    site->MoveTo(Rect(large.topLeft() - QPoint(100, 100), site->GetPositionRef().size()));
+    const CHousingObj *door = PutOpening({large.left + 300, large.bottom - 10, large.left + 480, large.bottom + 170});
+    const QLineF opening = door->GetOpening();
+    EXPECT_NEAR(opening.y1(), large.bottom, 2);
+    Transaction other(view);
+    site->SetScaleDenominator(300);
+    other.commit();
+    EXPECT_EQ(door->GetOpening(), opening) << "it opens onto the site";
+    view.Select(house);
     ASSERT_TRUE(commands.execute(Cmd::ResetPicture));
     EXPECT_NEAR(room->GetMiddleLine().boundingRect().width(), house->GetPositionRef().width(), 1);
 }
