@@ -181,7 +181,7 @@ public:
     struct Followers
     {
         Rect plan;
-        QHash<quint16, std::pair<Rect, bool>> objects; // their places, and whether they belong to it
+        QMap<quint16, std::pair<Rect, bool>> objects; // their places, and whether they belong to it
     };
     const std::shared_ptr<const Followers> &GetFollowers() const { return m_followers; }
     void SetFollowers(std::shared_ptr<const Followers> followers) { m_followers = std::move(followers); }

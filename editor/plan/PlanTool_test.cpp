@@ -1097,6 +1097,13 @@ TEST_F(PlanTools, AHouseInTheFrameOfASheetAndWithASofaInItIsOneHouse)
         change.commit();
     }
     EXPECT_EQ(photo->GetPositionRef(), beside);
+    CMultiDoc opened;
+    ASSERT_TRUE(board.OnSaveDocument(folder.filePath(u"a.dmt"_s)) &&
+                opened.OnOpenDocument(folder.filePath(u"a.dmt"_s)));
+    const CDrawObj *again = opened.GetPage(board.GetPageIndex(view.GetDocument()))->FindObject(house->GetId());
+    ASSERT_TRUE(again && again->GetFollowers());
+    EXPECT_EQ(again->GetFollowers()->objects, house->GetFollowers()->objects) << "also in its next size";
+    EXPECT_FALSE(again->GetFollowers()->objects.value(photo->GetId()).second);
     EXPECT_NEAR(sofa->GetPositionRef().left, table.left, 1);
     EXPECT_NEAR(sofa->GetPositionRef().width(), table.width(), 1);
     const CHousingObj *alone = DrawWall(CHousingObj::Single, {{300, 300}, {1210, 300}});
