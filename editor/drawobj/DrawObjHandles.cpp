@@ -304,9 +304,10 @@ Rect CDrawObj::GetAllowedPlace(const Rect &wanted) const
         return wanted;
     if (KeepsScale())
         return Rect(wanted.topLeft(), m_position.size());
-    const Rect allowed = InProportion(wanted);
-    const QSize off = allowed.size() - wanted.size();
-    return std::max(std::abs(off.width()), std::abs(off.height())) <= 1 ? wanted : allowed; // that is only rounded
+    const QSizeF before = GetExactPlace().size() - GetRim(), after = wanted.size() - GetRim();
+    const double askew = std::abs(after.width() * before.height() - after.height() * before.width());
+    const bool isOnlyRounded = askew <= before.width() + before.height();
+    return isOnlyRounded ? wanted : InProportion(wanted);
 }
 
 void CDrawObj::TurnTo(double angle, EditHost *view)

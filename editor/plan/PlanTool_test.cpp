@@ -1106,6 +1106,22 @@ TEST_F(PlanTools, AHouseInTheFrameOfASheetAndWithASofaInItIsOneHouse)
     EXPECT_FALSE(again->GetFollowers()->objects.value(photo->GetId()).second);
     EXPECT_NEAR(sofa->GetPositionRef().left, table.left, 1);
     EXPECT_NEAR(sofa->GetPositionRef().width(), table.width(), 1);
+    for (const auto &[width, height, at] : {std::tuple("1800", "450", QPoint(1820, 1274)),
+                                            {"1800", "100", {1500, 1300}},
+                                            {"1950", "970", {1733, 1191}}}) { // also thin ones
+        CDrawObj *piece = insert(u"piece.dxf"_s, width, height);
+        piece->MoveTo(
+            Rect(house->GetPositionRef().topLeft() + at - QPoint(1450, 1000), piece->GetPositionRef().size()));
+        const Rect was = piece->GetPositionRef();
+        for (const double scale : {200., 70., 400., 100.}) {
+            Transaction change(view);
+            house->SetScaleDenominator(scale);
+            change.commit();
+        }
+        EXPECT_NEAR(piece->GetPositionRef().width(), was.width(), 1) << width << height;
+        EXPECT_NEAR(piece->GetPositionRef().height(), was.height(), 1) << width << height;
+        piece->Delete();
+    }
     const CHousingObj *alone = DrawWall(CHousingObj::Single, {{300, 300}, {1210, 300}});
     ASSERT_TRUE(alone);
     EXPECT_EQ(alone->GetScaleDenominator(), 100) << "a frame is no plan";
