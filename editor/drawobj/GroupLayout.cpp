@@ -18,8 +18,9 @@ Rect centredAt(const Rect &r, QPointF centre)
     return r.translated(ToPlace(by));
 }
 
-void moveExactly(CDrawObj &object, const QRectF &place, EditHost *view = nullptr)
+void moveExactly(CDrawObj &object, const QRectF &wanted, EditHost *view = nullptr)
 {
+    const QRectF place = wanted.normalized();
     Rect whole = Rect::fromRectF(place);
     const Rect &before = object.GetPositionRef();
     if (before.width() < 0) // lines may run backwards

@@ -71,6 +71,26 @@ TEST_F(GroupedPage, ResizesItsMembers)
     expectNear(ellipse->GetPositionRef(), {1200, 0, 2000, 300});
 }
 
+TEST_F(GroupedPage, LinesLeanTheOtherWayInAMirrorWhereverTheyBegan)
+{
+    for (const Rect &place :
+         {Rect(1000, 1000, 1200, 1150), Rect(1200, 1000, 1000, 1150), Rect(1200, 1150, 1000, 1000)}) {
+        CDrawRect *line = add<CDrawRect>(place, ObjectKind::Line);
+        line->SetGroupId(group->GetId());
+        const auto leans = [line] {
+            const QPainterPath path = line->GetOutline();
+            const QPointF way = QPointF(path.elementAt(1)) - QPointF(path.elementAt(0));
+            return way.x() * way.y() > 0;
+        };
+        const bool before = leans();
+        group->Flip(Mirror::Horizontal);
+        EXPECT_NE(leans(), before) << place.left << ' ' << place.top;
+        expectNear(line->GetPositionRef().normalized(), {1800, 1000, 2000, 1150});
+        group->Flip(Mirror::Horizontal);
+        EXPECT_EQ(leans(), before) << place.left << ' ' << place.top;
+    }
+}
+
 TEST_F(GroupedPage, ATurnedFrameReachesAroundWhatIsChangedInIt)
 {
     group->SetAngle(90);
