@@ -342,11 +342,8 @@ bool CMultiSplitFrm::MovePageTo(int index, int before, CMultiSplitFrm &target, c
     DeletePage(index);
     // Taken back in one board alone, the page would be in neither of them, or in both.
     m_board->Undo().TakeTogether(target.m_board->Undo());
-    for (const auto &[asking, asked] : {std::pair{m_view, target.m_view}, {target.m_view, m_view}})
-        connect(asking, &CDrawView::stepsTogether, asked, [view = asked](quint64 common, bool redo, CDrawView *&other) {
-            if (view->GetBoard().Undo().GetCommon(redo) == common)
-                other = view;
-        });
+    connect(m_view, &CDrawView::stepsTogether, target.m_view, &CDrawView::GoAlong, Qt::UniqueConnection);
+    connect(target.m_view, &CDrawView::stepsTogether, m_view, &CDrawView::GoAlong, Qt::UniqueConnection);
     return true;
 }
 

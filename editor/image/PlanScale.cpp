@@ -182,30 +182,40 @@ CDrawObjList drawnOn(const CDrawObj &plan, const CDrawObjList &objects)
         const bool fits = place.width() <= part.width() && place.height() <= part.height();
         return part.contains(place.center()) && (fits || object.IsTextObject());
     });
-    for (CDrawObj *object : objects) // however far a door opens
-        if (const quint16 id = WallOf(*object, objects); id != NoObject) {
-            const auto wall = std::ranges::find(objects, id, &CDrawObj::GetId);
-            if (wall == objects.end() || (*wall)->IsGroupMember())
-                continue;
-            drawn.removeOne(object);
-            if (drawn.contains(*wall))
-                drawn.append(object);
-        }
+    return drawn;
+}
+
+// Whether an object went with the plan into its present size. Nothing, when one of them has changed since.
+std::optional<bool> wentAlong(const CDrawObj &object, const CDrawObj &plan)
+{
     const auto &known = plan.GetFollowers();
     if (!known || known->plan.size() != plan.GetPositionRef().size())
-        return drawn;
-    for (CDrawObj *object : objects) {
-        const auto [place, belongs] = known->objects.value(object->GetId());
-        const Rect now = object->GetPositionRef();
-        constexpr int near = 3; // it may have settled after that
-        if (place.isNull() || (place.topLeft() - now.topLeft()).manhattanLength() > near ||
-            (place.bottomRight() - now.bottomRight()).manhattanLength() > near)
-            continue;
-        drawn.removeOne(object);
+        return {};
+    const auto [place, belongs] = known->objects.value(object.GetId());
+    const Rect &now = object.GetPositionRef();
+    constexpr int near = 3; // it may have settled after that
+    const bool stands = !place.isNull() && (place.topLeft() - now.topLeft()).manhattanLength() <= near &&
+                        (place.bottomRight() - now.bottomRight()).manhattanLength() <= near;
+    return stands ? std::optional(belongs) : std::nullopt;
+}
+
+CDrawObjList belongingTo(const CDrawObj &plan, const CDrawObjList &objects)
+{
+    CDrawObjList found = drawnOn(plan, objects);
+    const auto correct = [&found](CDrawObj *object, bool belongs) {
+        found.removeOne(object);
         if (belongs)
-            drawn.append(object);
-    }
-    return drawn;
+            found.append(object);
+    };
+    for (CDrawObj *object : objects) // a door goes with its wall, however far it opens
+        if (const quint16 id = WallOf(*object, objects); id != NoObject)
+            if (const auto wall = std::ranges::find(objects, id, &CDrawObj::GetId);
+                wall != objects.end() && !(*wall)->IsGroupMember())
+                correct(object, found.contains(*wall));
+    for (CDrawObj *object : objects)
+        if (const auto known = wentAlong(*object, plan))
+            correct(object, *known);
+    return found;
 }
 
 // What was drawn on plans keeps its room there when these get another size. All is reckoned from before, also when
@@ -213,13 +223,13 @@ CDrawObjList drawnOn(const CDrawObj &plan, const CDrawObjList &objects)
 void followPlans(const CDrawObjList &before, const CDrawDoc &page)
 {
     for (const CDrawObj *former : before) {
-        const CDrawObj *plan = former->IsImage() || former->IsGroup() ? page.FindObject(former->GetId()) : nullptr;
+        CDrawObj *plan = former->IsImage() || former->IsGroup() ? page.FindObject(former->GetId()) : nullptr;
         const QTransform change = plan ? plan->GetWaySince(*former) : QTransform();
         const bool isResized = std::abs(std::hypot(change.m11(), change.m12()) - 1) > 1e-9;
         if (!isResized || former->IsGroupMember() || !plan->KeepsForm())
             continue;
         QSet<quint16> followers;
-        for (const CDrawObj *drawn : drawnOn(*former, before)) {
+        for (const CDrawObj *drawn : belongingTo(*former, before)) {
             followers.insert(drawn->GetId());
             CDrawObj *now = page.FindObject(drawn->GetId());
             if (!now || now->GetPositionRef() != drawn->GetPositionRef()) // it has its own way
@@ -235,7 +245,7 @@ void followPlans(const CDrawObjList &before, const CDrawDoc &page)
         for (const CDrawObj *object : page.GetObjects())
             if (object != plan && !object->IsGroupMember() && object->GetLinkId() != plan->GetSerialId())
                 known.objects.insert(object->GetId(), {object->GetPositionRef(), followers.contains(object->GetId())});
-        page.FindObject(plan->GetId())->SetFollowers(std::make_shared<const CDrawObj::Followers>(std::move(known)));
+        plan->SetFollowers(std::make_shared<const CDrawObj::Followers>(std::move(known)));
     }
 }
 

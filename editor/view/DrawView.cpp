@@ -372,6 +372,12 @@ void CDrawView::UndoRedo(bool redo)
         (redo ? u"「%1」でもやり直しました。"_s : u"「%1」でも元に戻しました。"_s).arg(other->m_board.GetTitle()));
 }
 
+void CDrawView::GoAlong(quint64 common, bool redo, CDrawView *&other)
+{
+    if (m_board.Undo().GetCommon(redo) == common)
+        other = this;
+}
+
 void CDrawView::Step(bool redo)
 {
     GiveUpTool();

@@ -84,6 +84,7 @@ public:
     void TakeBackUndo(); // the newest step, as if it had never been
     void OnEditUndo() { UndoRedo(false); }
     void OnEditRedo() { UndoRedo(true); }
+    void GoAlong(quint64 common, bool redo, CDrawView *&other); // with a step that another board takes, too
 
     // ---- Zoom in percent, and scrolling.
     double GetZoom() const { return m_zoom; }
