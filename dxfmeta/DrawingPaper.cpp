@@ -113,12 +113,17 @@ double unitFor(const HeaderVariables &header, const DrawnContent &content, doubl
     return isMeant ? named.mm : unitBySize(length, isLegible(1), header.drawingScale);
 }
 
+bool isLargerThanA0(QSizeF mm)
+{
+    return std::min(mm.width(), mm.height()) > a0.width() || std::max(mm.width(), mm.height()) > a0.height();
+}
+
 // The usual scale, or the first beyond that brings the sheet to A0.
 double reductionFor(QSizeF sheet)
 {
-    if (!IsLargerThanA0(sheet))
+    if (!isLargerThanA0(sheet))
         return 1;
-    const auto *fits = std::ranges::find_if(reductions, [sheet](int by) { return !IsLargerThanA0(sheet / by); });
+    const auto *fits = std::ranges::find_if(reductions, [sheet](int by) { return !isLargerThanA0(sheet / by); });
     return fits != std::end(reductions) ? *fits : std::max(sheet.width(), sheet.height()) / a0.width();
 }
 
@@ -127,11 +132,6 @@ double reductionFor(QSizeF sheet)
 QRectF ExtentsOf(const HeaderVariables &header, const QRectF &measured)
 {
     return isUsable(header.extents) && isUpToDate(*header.extents, measured) ? *header.extents : measured;
-}
-
-bool IsLargerThanA0(QSizeF mm)
-{
-    return std::min(mm.width(), mm.height()) > a0.width() || std::max(mm.width(), mm.height()) > a0.height();
 }
 
 DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const DrawnContent &content, const DxfOptions &options)

@@ -28,8 +28,6 @@ struct DrawingPaper
 // What the paper shows: the stated extents, unless they are wrong.
 QRectF ExtentsOf(const HeaderVariables &header, const QRectF &measured);
 
-bool IsLargerThanA0(QSizeF mm);
-
 DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const DrawnContent &content, const DxfOptions &options);
 
 } // namespace dxf

@@ -144,8 +144,6 @@ TEST(DxfDrawing, TheFrameFollowsTheDrawing)
     check("0 LINE|8 0|370 100|10 0|20 0|11 200|21 150",
           {{"wide lines lie on it whole", "9 $LTSCALE|40 1", {}, {201, 151}, 1},
            {"a sheet has room", "9 $LIMMIN|10 0|20 0|9 $LIMMAX|10 420|20 297", {}, {420, 297}, 1}});
-    EXPECT_TRUE(DxfDrawing::fromBytes(dxf({plan}))->isTooLarge());
-    EXPECT_FALSE(DxfDrawing::fromBytes(dxf({sheet}))->isTooLarge());
 }
 
 TEST(DxfDrawing, LengthsAreThoseOfTheHouseInWhateverUnitItIsDrawn)

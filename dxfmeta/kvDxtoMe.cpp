@@ -81,11 +81,6 @@ QSizeF DxfDrawing::sizeMm(const DxfOptions &options) const
     return d->paperFor(options).size;
 }
 
-bool DxfDrawing::isTooLarge(bool fullSize) const
-{
-    return IsLargerThanA0(sizeMm({.scale = 1, .fullSize = fullSize}));
-}
-
 double DxfDrawing::scale(const DxfOptions &options) const
 {
     return d->paperFor(options).scale;

@@ -51,7 +51,6 @@ public:
     const QList<DxfLayer> &layers() const;
     bool isWhole() const; // else it inserts its blocks so often that the last of them are left out
     QSizeF sizeMm(const DxfOptions &options = {}) const; // of the paper
-    bool isTooLarge(bool fullSize = false) const;        // larger than A0: who can ask for a scale does so
     double scale(const DxfOptions &options = {}) const;  // lengths of what was drawn on one of the paper
 
     Result<Metafile> draw(const DxfOptions &options = {}) const;

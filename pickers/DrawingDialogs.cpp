@@ -162,16 +162,15 @@ QList<LineClass> CCheckDlg::HiddenLines() const
     return Each<QList<LineClass>>(m_linePage->UncheckedRows(), [&](const int row) { return lineRows[row].lines; });
 }
 
-CSizeDlg::CSizeDlg(QSizeF fullMm, QWidget *parent)
+CSizeDlg::CSizeDlg(QSizeF fullMm, double usualScale, QWidget *parent)
     : CDialog2(parent), m_fullMm(fullMm),
       m_scale(new CNumberCombo(
           {.minimum = 1, .maximum = largestScale},
           {u"400"_s, u"300"_s, u"200"_s, u"100"_s, u"50"_s, u"30"_s, u"20"_s, u"10"_s, u"5"_s, u"3"_s, u"1"_s})),
       m_width(new QLabel), m_height(new QLabel), m_paper(new QLabel)
 {
-    constexpr int usual = 100;
     setWindowTitle(u"図面サイズ"_s);
-    m_scale->setCurrentText(QString::number(usual));
+    m_scale->SetValue(std::min<double>(usualScale, largestScale));
     m_scale->lineEdit()->selectAll();
 
     auto *scale = InRow({new QLabel(u"1/"_s), {m_scale, 1}});
@@ -201,8 +200,10 @@ void CSizeDlg::ShowSize()
     m_paper->setText(paperFor(size));
 }
 
-Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, bool asksForLayers, DxfOptions &options)
+Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, const DrawingPlace &place, bool asksForLayers,
+                                DxfOptions &options)
 {
+    constexpr double slack = 1; // mm, for the lines at the edge of a sheet
     const Result<DxfDrawing> drawing = DxfDrawing::load(path);
     if (!drawing)
         return drawing.error();
@@ -212,11 +213,15 @@ Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, bool asksF
         dialog.setMinimumWidth(dialog.fontMetrics().horizontalAdvance(dialog.windowTitle()) + buttons);
         return dialog.exec() == QDialog::Accepted;
     };
-    if (options.scale == 0 && drawing->isTooLarge(options.fullSize)) {
-        CSizeDlg dialog(drawing->sizeMm({.scale = 1, .fullSize = options.fullSize}), parent);
-        if (!ask(dialog))
-            return ErrorCode::Cancelled;
-        options.scale = dialog.Scale();
+    if (options.scale == 0) {
+        options.scale = 1;
+        const QSizeF size = drawing->sizeMm(options);
+        if (size.width() > place.page.width() + slack || size.height() > place.page.height() + slack) {
+            CSizeDlg dialog(size, place.usualScale, parent);
+            if (!ask(dialog))
+                return ErrorCode::Cancelled;
+            options.scale = dialog.Scale();
+        }
     }
     if (asksForLayers) {
         CCheckDlg dialog(*drawing, options, parent);

@@ -53,13 +53,13 @@ private:
     int m_request = 0;
 };
 
-// The scale of a drawing that is larger than any paper.
+// The scale of a drawing that is larger than the page.
 class CSizeDlg : public CDialog2
 {
     Q_OBJECT
 
 public:
-    explicit CSizeDlg(QSizeF fullMm, QWidget *parent = nullptr);
+    CSizeDlg(QSizeF fullMm, double usualScale, QWidget *parent = nullptr);
     int Scale() const; // 1 : n
 
 private:
@@ -70,6 +70,14 @@ private:
     QLabel *m_width, *m_height, *m_paper;
 };
 
-// Reads a drawing and asks for its scale when it is larger than A0, and for its layers when that is wanted. A user who
-// closes a dialog gives the error "cancelled". The options are those to begin with, and then what was chosen.
-Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, bool asksForLayers, DxfOptions &options);
+// What a drawing comes to.
+struct DrawingPlace
+{
+    QSizeF page;             // mm
+    double usualScale = 100; // 1 : n, of the plan there
+};
+
+// Reads a drawing and asks for its scale when it is larger than the page, and for its layers when that is wanted. A
+// user who closes a dialog gives the error "cancelled". The options are those to begin with, and then what was chosen.
+Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, const DrawingPlace &place, bool asksForLayers,
+                                DxfOptions &options);

@@ -73,7 +73,7 @@ TEST(DrawingDialogs, WhatIsUncheckedIsLeftOut)
 
 TEST(DrawingDialogs, TheScaleTellsTheSizeOnPaper)
 {
-    CSizeDlg dialog({20000, 14000});
+    CSizeDlg dialog({20000, 14000}, 100);
     auto *scale = dialog.findChild<QComboBox *>();
     const auto shows = [&](const QString &text) {
         return std::ranges::any_of(dialog.findChildren<QLabel *>(),
@@ -106,7 +106,7 @@ TEST(DrawingDialogs, ALargeDrawingAsksForItsScaleThenForItsLayers)
                 layers.accept();
             }});
     DxfOptions options;
-    const Result<Metafile> picture = OpenCadDrawing(nullptr, path, true, options);
+    const Result<Metafile> picture = OpenCadDrawing(nullptr, path, {{420, 297}}, true, options);
     ASSERT_TRUE(picture);
     EXPECT_EQ(picture->sizeMm(), QSizeF(400, 300));
     int lines = 0;
@@ -115,7 +115,10 @@ TEST(DrawingDialogs, ALargeDrawingAsksForItsScaleThenForItsLayers)
 
     answer({[](QDialog &size) { size.reject(); }});
     options = {};
-    EXPECT_TRUE(OpenCadDrawing(nullptr, path, true, options).error().is(ErrorCode::Cancelled));
+    EXPECT_TRUE(OpenCadDrawing(nullptr, path, {{420, 297}}, true, options).error().is(ErrorCode::Cancelled));
+
+    options = {};
+    EXPECT_EQ(OpenCadDrawing(nullptr, path, {{20000, 15000}}, false, options)->sizeMm(), QSizeF(20000, 15000));
 }
 
 TEST(DrawingDialogs, AChoiceThatLeavesNothingIsRefused)
@@ -126,5 +129,5 @@ TEST(DrawingDialogs, AChoiceThatLeavesNothingIsRefused)
         layers.accept();
     }});
     DxfOptions options{.scale = 50};
-    EXPECT_TRUE(OpenCadDrawing(nullptr, plan(folder), true, options).error().is(ErrorCode::NotSupported));
+    EXPECT_TRUE(OpenCadDrawing(nullptr, plan(folder), {{420, 297}}, true, options).error().is(ErrorCode::NotSupported));
 }

@@ -2,6 +2,7 @@
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/PictureBox.h"
+#include "dxfmeta/DxfFixture.h"
 #include "editor/commands/Cmd.h"
 #include "editor/dialogs/DialogCommandFixture.h"
 #include "editor/dialogs/ObjActionDlg.h"
@@ -22,6 +23,7 @@
 #include "imaging/effects/Effects.h"
 #include "platform/DropInfo.h"
 #include "platform/Folders.h"
+#include "platform/WriteFile.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -200,6 +202,17 @@ TEST_F(DialogCommandsTest, AFileOfSeveralPagesAsksWhichOneIsWanted)
     InsertFiles(view, {path}, {1000, 1000});
     EXPECT_EQ(Objects().size(), before + 1);
     EXPECT_TRUE(messages.texts.isEmpty());
+}
+
+TEST_F(DialogCommandsTest, FurnitureComesInAsLargeAsItsPlan)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"sofa.dxf"_s);
+    ASSERT_TRUE(WriteFile(path, dxf({.entities = "0 LINE|8 0|10 0|20 0|11 2000|21 900"})));
+    PutPlan({100, 600})->SetScaleDenominator(50);
+    AnswerNextDialog([](QDialog &) {});
+    InsertFiles(view, {path}, {150, 650});
+    EXPECT_EQ(Objects().last()->GetPositionRef().size(), QSize(400, 180));
 }
 
 TEST_F(DialogCommandsTest, PlansAlignByTheirAnchors)

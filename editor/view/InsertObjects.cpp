@@ -9,6 +9,7 @@
 #include "editor/frames/ProductFrames.h"
 #include "editor/image/CadDrawings.h"
 #include "editor/image/MetaObj.h"
+#include "editor/image/PlanScale.h"
 #include "editor/show/MMediaObj.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
@@ -172,8 +173,11 @@ Result<std::unique_ptr<CDrawObj>> makeDrawing(CDrawView &view, const QString &pa
         options.scale = 100;
         options.fullSize = true;
     }
-    const Result<Metafile> read = IsCadFileExt(path) ? OpenCadDrawing(&view, path, defaults.chooseLayers, options)
-                                                     : Metafile::load(path);
+    const CDrawDoc &page = *view.GetDocument();
+    const DrawingPlace place{QSizeF(page.GetExtent()) / 10, PlanScaleAt(page, at)};
+    const Result<Metafile> read = IsCadFileExt(path)
+                                      ? OpenCadDrawing(&view, path, place, defaults.chooseLayers, options)
+                                      : Metafile::load(path);
     if (!read)
         return read.error();
     auto drawing = std::make_unique<CMetaObj>(Rect(at, {10, 10}), view.GetDocument());
@@ -182,7 +186,7 @@ Result<std::unique_ptr<CDrawObj>> makeDrawing(CDrawView &view, const QString &pa
     drawing->PlaceDrawing(*read, path, drawing->IsLinked(), options);
     if (planScale > 0)
         drawing->SetScaleDenominator(planScale);
-    placeOnPage(*drawing, *view.GetDocument(), at);
+    placeOnPage(*drawing, page, at);
     return std::unique_ptr<CDrawObj>(std::move(drawing));
 }
 
