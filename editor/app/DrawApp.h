@@ -4,6 +4,7 @@
 #include "editor/app/Options.h"
 #include "editor/app/Recovery.h"
 #include "editor/app/RetouchTrip.h"
+#include "editor/frame/PageCommands.h"
 #include "platform/ProgramChannel.h"
 
 #include <QObject>
@@ -69,8 +70,8 @@ public:
 
 private:
     void BindCommands();
-    void BindFileCommands();
-    void BindOutputCommands();
+    void BindFileCommands(const BoardBinder &boards);
+    void BindOutputCommands(const BoardBinder &boards);
     void BindHelpCommands();
     void BindFileBar();
     void BindSlideShow();

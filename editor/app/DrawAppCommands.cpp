@@ -65,8 +65,9 @@ void ChooseSlidePages(CMultiSplitFrm &frame)
 
 void CDrawApp::BindCommands()
 {
-    BindFileCommands();
-    BindOutputCommands();
+    const BoardBinder boards(*m_commands, [this] { return m_frame->GetActiveBoard(); });
+    BindFileCommands(boards);
+    BindOutputCommands(boards);
     BindHelpCommands();
     BindBatchCommands(
         *m_commands, m_options.environment,
@@ -93,7 +94,7 @@ void CDrawApp::BindCommands()
     m_commands->bind(Cmd::Exit, [this] { m_frame->close(); });
 }
 
-void CDrawApp::BindFileCommands()
+void CDrawApp::BindFileCommands(const BoardBinder &boards)
 {
     m_commands->bind(Cmd::New, [this] { NewBoard(); });
     struct OpenCommand
@@ -131,26 +132,21 @@ void CDrawApp::BindFileCommands()
                           QMessageBox::Warning);
     });
 
-    const auto bind = [this](int id, const std::function<void(CMultiSplitFrm &)> &handler, bool slides = false) {
-        m_commands->bind(
-            id, [this, handler] { handler(*m_frame->GetActiveBoard()); },
-            [this, slides] {
-                const CMultiSplitFrm *board = m_frame->GetActiveBoard();
-                return CommandState{board && (!slides || board->GetBoard().HasSlidePage())};
-            });
-    };
-    bind(Cmd::Close, [](CMultiSplitFrm &board) { board.parentWidget()->close(); });
-    bind(Cmd::Save, [this](CMultiSplitFrm &board) { SaveBoard(board); });
-    bind(Cmd::SaveAs, [this](CMultiSplitFrm &board) { SaveBoardAs(board); });
-    bind(Cmd::SaveAsTemplate, [this](CMultiSplitFrm &board) { SaveBoardAs(board, SaveType::Template); });
-    bind(
-        Cmd::SaveAsSlides, [this](CMultiSplitFrm &board) { SaveBoardAs(board, SaveType::Slide); }, true);
-    bind(Cmd::SaveAsTemplateDesign, [this](CMultiSplitFrm &board) { SaveBoardAs(board, SaveType::TemplateDesign); });
-    bind(
-        Cmd::SaveAsSlidePack, [this](CMultiSplitFrm &board) { SaveBoardAs(board, SaveType::SlidePack); }, true);
+    boards.Bind(Cmd::Close, [](CMultiSplitFrm &board) { board.parentWidget()->close(); });
+    boards.Bind(Cmd::Save, [this](CMultiSplitFrm &board) { SaveBoard(board); });
+    for (const auto &[id, type] : {std::pair{Cmd::SaveAs, SaveType::Board},
+                                   {Cmd::SaveAsTemplate, SaveType::Template},
+                                   {Cmd::SaveAsSlides, SaveType::Slide},
+                                   {Cmd::SaveAsTemplateDesign, SaveType::TemplateDesign},
+                                   {Cmd::SaveAsSlidePack, SaveType::SlidePack}}) {
+        const bool slides = type == SaveType::Slide || type == SaveType::SlidePack;
+        boards.Bind(
+            id, [this, type = type](CMultiSplitFrm &board) { SaveBoardAs(board, type); },
+            [slides](const CMultiSplitFrm &board) { return !slides || board.GetBoard().HasSlidePage(); });
+    }
     m_commands->bind(Cmd::CreateMyTemplate, [this] { CreateMyTemplate(); });
-    bind(Cmd::ChooseTemplateDesign, [this](CMultiSplitFrm &board) { ChooseTemplateDesign(board); });
-    bind(Cmd::ChooseSlidePages, ChooseSlidePages);
+    boards.Bind(Cmd::ChooseTemplateDesign, [this](CMultiSplitFrm &board) { ChooseTemplateDesign(board); });
+    boards.Bind(Cmd::ChooseSlidePages, ChooseSlidePages);
 }
 
 // What was done without a question, where the user sees it and need not answer.
@@ -161,7 +157,7 @@ void CDrawApp::Tell(const QString &text)
         m_frame->statusBar()->showMessage(text, readable);
 }
 
-void CDrawApp::BindOutputCommands()
+void CDrawApp::BindOutputCommands(const BoardBinder &boards)
 {
     // Files that changed or came back while the user was elsewhere.
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
@@ -169,18 +165,13 @@ void CDrawApp::BindOutputCommands()
         if (board)
             (void)RenewLinkedFiles(board->GetBoard());
     });
-    const auto bind = [this](int id, const std::function<void(CMultiSplitFrm &)> &handler) {
-        m_commands->bind(
-            id, [this, handler] { handler(*m_frame->GetActiveBoard()); },
-            [this] { return CommandState{m_frame->GetActiveBoard() != nullptr}; });
-    };
-    bind(Cmd::Print, [this](CMultiSplitFrm &b) {
+    boards.Bind(Cmd::Print, [this](CMultiSplitFrm &b) {
         b.GetView().EndEditing();
         if (GoOnWithLinks(&b, b.GetBoard(), u"印刷を続けますか？"_s))
             TellPrinted(PrintWithDialog(b.GetBoard(), b.GetView().GetDocument(), &b));
     });
     m_commands->bind(Cmd::PrinterSetup, [this] { SessionPrinter::Choose(m_frame.get()); });
-    bind(Cmd::PrintPreview, [this](CMultiSplitFrm &) { ShowPreview(); });
+    boards.Bind(Cmd::PrintPreview, [this](CMultiSplitFrm &) { ShowPreview(); });
     for (const int step : {-1, 1}) {
         const auto next = [this, step]() -> CMultiSplitFrm * {
             const QList<CMultiSplitFrm *> boards = m_frame->GetBoards();
@@ -199,7 +190,7 @@ void CDrawApp::BindOutputCommands()
         Cmd::ClosePreview, [this] { m_preview->reject(); }, [this] { return CommandState{!m_preview.isNull()}; });
 
     for (const auto &[id, pdfOnly] : {std::pair{Cmd::ExportPicture, false}, {Cmd::ExportPdf, true}}) {
-        bind(id, [this, pdfOnly = pdfOnly](CMultiSplitFrm &b) {
+        boards.Bind(id, [this, pdfOnly = pdfOnly](CMultiSplitFrm &b) {
             b.GetView().EndEditing();
             if (!GoOnWithLinks(&b, b.GetBoard(), u"出力を続けますか？"_s))
                 return;
@@ -208,49 +199,40 @@ void CDrawApp::BindOutputCommands()
     }
     for (const auto &[id, run] :
          {std::pair{Cmd::ExportPowerPoint, &ExportPptxWithDialog}, {Cmd::ExportWebPages, &ExportHtmlWithDialog}}) {
-        bind(id, [this, run = run](CMultiSplitFrm &b) {
+        boards.Bind(id, [this, run = run](CMultiSplitFrm &b) {
             b.GetView().EndEditing();
             if (GoOnWithLinks(&b, b.GetBoard(), u"出力を続けますか？"_s, true))
                 Tell(run(b.GetBoard(), &b));
         });
     }
     // Two for developers, which stand in no menu.
-    bind(Cmd::TestFlashExport, [](CMultiSplitFrm &b) {
+    boards.Bind(Cmd::TestFlashExport, [](CMultiSplitFrm &b) {
         AppMessageBox(&b, u"Flashデータの出力に失敗しました\nこの形式を再生できるものは、もうありません。"_s);
     });
-    bind(Cmd::TestOutlineDump, [this](CMultiSplitFrm &b) {
+    boards.Bind(Cmd::TestOutlineDump, [this](CMultiSplitFrm &b) {
         const QString path = Folders::temporary() + u"/a.bmp"_s;
         if (!ShowSaveFailure(&b, picture::save(DrawOutlines(*b.GetView().GetDocument()), path), path))
             Tell(u"%1 に保存しました。"_s.arg(path));
     });
-    m_commands->bind(
+    boards.Bind(
         Cmd::Retouch,
-        [this] { m_retouch->Send(*m_frame->GetActiveBoard(), m_options.environment.folders[FolderOf::Retouch].path); },
-        [this] {
-            const CMultiSplitFrm *board = m_frame->GetActiveBoard();
-            return CommandState{board && RetouchTrip::PictureOf(*board),
-                                {},
-                                {},
-                                board ? u"画像を1つ選択すると使えます。"_s : QString()};
+        [this](CMultiSplitFrm &b) { m_retouch->Send(b, m_options.environment.folders[FolderOf::Retouch].path); },
+        [](const CMultiSplitFrm &b) {
+            return EnabledIf(RetouchTrip::PictureOf(b), u"画像を1つ選択すると使えます。"_s);
         });
-    m_commands->bind(
-        Cmd::RetouchButton, [this] { m_commands->execute(Cmd::Retouch); },
-        [this] {
-            const CMultiSplitFrm *board = m_frame->GetActiveBoard();
-            const CDrawObj *button = board ? board->GetView().GetSingleSelection() : nullptr;
-            return CommandState{button && button->IsActionButton() && RetouchTrip::PictureOf(*board)};
+    boards.Bind(
+        Cmd::RetouchButton, [this](CMultiSplitFrm &) { m_commands->execute(Cmd::Retouch); },
+        [](const CMultiSplitFrm &b) {
+            const CDrawObj *button = b.GetView().GetSingleSelection();
+            return button && button->IsActionButton() && RetouchTrip::PictureOf(b);
         });
-    m_commands->bind(
+    boards.Bind(
         Cmd::SaveLayoutData,
-        [this] {
-            const CMultiDoc &board = m_frame->GetActiveBoard()->GetBoard();
-            if (GoOnWithLinks(m_frame.get(), board, u"出力を続けますか？"_s))
-                SaveLayoutWithDialog(board, m_frame.get());
+        [this](CMultiSplitFrm &b) {
+            if (GoOnWithLinks(m_frame.get(), b.GetBoard(), u"出力を続けますか？"_s))
+                SaveLayoutWithDialog(b.GetBoard(), m_frame.get());
         },
-        [this] {
-            const CMultiSplitFrm *board = m_frame->GetActiveBoard();
-            return CommandState{board && HasLayoutFiles(board->GetBoard())};
-        });
+        [](const CMultiSplitFrm &b) { return HasLayoutFiles(b.GetBoard()); });
 }
 
 void CDrawApp::ShowPreview()

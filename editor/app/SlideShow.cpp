@@ -150,28 +150,25 @@ void SlideShow::BindCommands()
     m_commands.bind(
         Cmd::NextSlide, [this] { m_view->ShowNextSlidePage(); }, runs);
 
-    m_commands.bind(
-        Cmd::PageTransition,
-        [this] {
-            CMultiSplitFrm &frame = *m_board();
-            CSlideAnimDlg dialog(frame.GetView().GetDocument()->Settings().slide, m_window);
-            if (dialog.exec() != QDialog::Accepted)
-                return;
-            Transaction change(frame.GetView(), UndoScope::Board);
-            for (CDrawDoc *page : frame.GetBoard().GetPages()) {
-                if (page->IsMasterPage() || (!dialog.ForAllPages() && page != frame.GetView().GetDocument()))
-                    continue;
-                page->ChangeSettings([&](PageSettings &settings) { dialog.ApplyTo(settings.slide); });
-            }
-            change.commit();
-            const QString sound = dialog.GetSoundFile();
-            if (!sound.isEmpty() && !frame.GetBoard().Sounds().AddSoundFile(sound)) // it travels with the board
-                frame.GetView().ShowMessage(u"サウンドファイルを読み込めません。 [%1]"_s.arg(sound));
-        },
-        [this] {
-            const CMultiSplitFrm *frame = m_board();
-            return CommandState{frame && !frame->GetView().GetDocument()->IsMasterPage()};
-        });
+    BoardBinder(m_commands, m_board)
+        .Bind(
+            Cmd::PageTransition,
+            [this](CMultiSplitFrm &frame) {
+                CSlideAnimDlg dialog(frame.GetView().GetDocument()->Settings().slide, m_window);
+                if (dialog.exec() != QDialog::Accepted)
+                    return;
+                Transaction change(frame.GetView(), UndoScope::Board);
+                for (CDrawDoc *page : frame.GetBoard().GetPages()) {
+                    if (page->IsMasterPage() || (!dialog.ForAllPages() && page != frame.GetView().GetDocument()))
+                        continue;
+                    page->ChangeSettings([&](PageSettings &settings) { dialog.ApplyTo(settings.slide); });
+                }
+                change.commit();
+                const QString sound = dialog.GetSoundFile();
+                if (!sound.isEmpty() && !frame.GetBoard().Sounds().AddSoundFile(sound)) // it travels with the board
+                    frame.GetView().ShowMessage(u"サウンドファイルを読み込めません。 [%1]"_s.arg(sound));
+            },
+            [](const CMultiSplitFrm &frame) { return !frame.GetView().GetDocument()->IsMasterPage(); });
 }
 
 void SlideShow::BindInk()

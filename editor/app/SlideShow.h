@@ -1,9 +1,9 @@
 #pragma once
 
+#include "editor/frame/PageCommands.h"
+
 #include <QObject>
 #include <QPointer>
-
-#include <functional>
 
 class CDrawObj;
 class CMultiDoc;
@@ -20,7 +20,6 @@ class SlideShow : public QObject
 {
     Q_OBJECT
 public:
-    using ActiveBoard = std::function<CMultiSplitFrm *()>;
     SlideShow(CommandRegistry &commands, ActiveBoard board, QWidget *window);
 
     bool IsRunning() const { return !m_view.isNull(); }

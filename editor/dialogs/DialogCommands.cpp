@@ -32,7 +32,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-CommandBinder::ViewRule Free(Ability needed)
+CommandBinder::Rule Free(Ability needed)
 {
     return [needed](CDrawView &view) {
         const CDrawObjList &selection = view.GetSelection();

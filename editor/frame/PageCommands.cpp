@@ -1,7 +1,6 @@
 #include "editor/frame/PageCommands.h"
 
 #include "common/Messages.h"
-#include "common/commands/CommandRegistry.h"
 #include "editor/commands/Cmd.h"
 #include "editor/dialogs/page/BackgroundSettings.h"
 #include "editor/dialogs/page/NewDlg.h"
@@ -10,7 +9,6 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/frame/BackgroundSession.h"
 #include "editor/frame/MultiSplitFrm.h"
-#include "editor/view/DrawView.h"
 
 #include <QColorDialog>
 
@@ -22,7 +20,7 @@ namespace {
 class Pages
 {
 public:
-    explicit Pages(CMultiSplitFrm &frame) : m_frame(frame), m_board(frame.GetBoard()), m_view(frame.GetView()) {}
+    Pages(CMultiSplitFrm &frame) : m_frame(frame), m_board(frame.GetBoard()), m_view(frame.GetView()) {}
 
     const CDrawDoc *Current() const { return m_view.GetDocument(); }
     const CMultiSplitFrm &Frame() const { return m_frame; }
@@ -222,62 +220,44 @@ private:
 };
 
 // The pictures of the pages beside the view or in its place.
-void BindPageViews(CommandRegistry &commands, const ActiveBoard &board)
+void BindPageViews(const BoardBinder &binder)
 {
-    using Mode = CMultiSplitFrm::ViewMode;
-    struct Show
-    {
-        int id;
-        std::function<void(CMultiSplitFrm &)> change;
-        std::function<CommandState(const CMultiSplitFrm &)> state;
-    };
-    for (const Show &row : {Show{Cmd::ShowThumbnails, [](CMultiSplitFrm &f) { f.ShowPageBar(!f.IsPageBarShown()); },
-                                 [](const CMultiSplitFrm &f) {
-                                     return CommandState{f.GetViewMode() == Mode::Standard,
-                                                         f.IsPageBarShown() && f.GetViewMode() == Mode::Standard};
-                                 }},
-                            Show{Cmd::ShowPageTabs, [](CMultiSplitFrm &f) { f.ShowPageBar(false); },
-                                 [](const CMultiSplitFrm &f) {
-                                     return CommandState{f.GetViewMode() == Mode::Standard, !f.IsPageBarShown()};
-                                 }},
-                            Show{Cmd::ShowPageList, [](CMultiSplitFrm &f) { f.SetViewMode(Mode::PageList); },
-                                 [](const CMultiSplitFrm &f) {
-                                     return CommandState{true, f.GetViewMode() == Mode::PageList};
-                                 }},
-                            Show{Cmd::LeavePageList, [](CMultiSplitFrm &f) { f.SetViewMode(Mode::Standard); },
-                                 [](const CMultiSplitFrm &f) {
-                                     return CommandState{true, f.GetViewMode() == Mode::Standard};
-                                 }}}) {
-        commands.bind(
-            row.id, [board, row] { row.change(*board()); },
-            [board, row] { return board() ? row.state(*board()) : CommandState{false}; });
-    }
+    using Frame = CMultiSplitFrm;
+    using Mode = Frame::ViewMode;
+    binder.Bind(
+        Cmd::ShowThumbnails, [](Frame &f) { f.ShowPageBar(!f.IsPageBarShown()); },
+        [](const Frame &f) {
+            const bool beside = f.GetViewMode() == Mode::Standard;
+            return CommandState{beside, beside && f.IsPageBarShown()};
+        });
+    binder.Bind(
+        Cmd::ShowPageTabs, [](Frame &f) { f.ShowPageBar(false); },
+        [](const Frame &f) {
+            return CommandState{f.GetViewMode() == Mode::Standard, !f.IsPageBarShown()};
+        });
+    for (const auto &[command, mode] :
+         {std::pair{Cmd::ShowPageList, Mode::PageList}, {Cmd::LeavePageList, Mode::Standard}})
+        binder.Bind(
+            command, [mode = mode](Frame &f) { f.SetViewMode(mode); },
+            [mode = mode](const Frame &f) {
+                return CommandState{true, f.GetViewMode() == mode};
+            });
 }
 
-// To the first page, one back, one on, to the last page.
-void BindPageSteps(CommandRegistry &commands, const ActiveBoard &board)
+void BindPageSteps(const BoardBinder &binder)
 {
-    struct Step
-    {
-        int id;
-        std::function<int(int current, int count)> to;
-    };
-    for (const Step &step : {Step{Cmd::FirstPage, [](int, int) { return 0; }},
-                             Step{Cmd::PreviousPage, [](int now, int) { return now - 1; }},
-                             Step{Cmd::NextPage, [](int now, int) { return now + 1; }},
-                             Step{Cmd::LastPage, [](int, int count) { return count - 1; }}}) {
-        commands.bind(
-            step.id,
-            [board, to = step.to] {
-                CMultiSplitFrm *frame = board();
-                frame->SwitchToPage(to(frame->GetCurrentPage(), frame->GetBoard().GetPageCount()));
-            },
-            [board, to = step.to] {
-                const CMultiSplitFrm *frame = board();
-                if (!frame)
-                    return CommandState{false};
-                const int target = to(frame->GetCurrentPage(), frame->GetBoard().GetPageCount());
-                return CommandState{target != frame->GetCurrentPage() && frame->GetBoard().GetPage(target)};
+    using Step = std::pair<int, int (*)(int current, int count)>;
+    for (const auto &[command, to] : {Step{Cmd::FirstPage, [](int, int) { return 0; }},
+                                      {Cmd::PreviousPage, [](int now, int) { return now - 1; }},
+                                      {Cmd::NextPage, [](int now, int) { return now + 1; }},
+                                      {Cmd::LastPage, [](int, int count) { return count - 1; }}}) {
+        const auto target = [to = to](const CMultiSplitFrm &frame) {
+            return to(frame.GetCurrentPage(), frame.GetBoard().GetPageCount());
+        };
+        binder.Bind(
+            command, [target](CMultiSplitFrm &frame) { frame.SwitchToPage(target(frame)); },
+            [target](const CMultiSplitFrm &frame) {
+                return target(frame) != frame.GetCurrentPage() && frame.GetBoard().GetPage(target(frame));
             });
     }
 }
@@ -286,91 +266,67 @@ void BindPageSteps(CommandRegistry &commands, const ActiveBoard &board)
 
 void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const OpenBoards &boards)
 {
-    using Rule = std::function<bool(const Pages &)>;
-    const auto bind = [&](int id, const std::function<void(Pages &)> &handler, const Rule &rule = {}) {
-        commands.bind(
-            id,
-            [board, handler] {
-                Pages pages(*board());
-                handler(pages);
-            },
-            [board, rule] {
-                const CMultiSplitFrm *frame = board();
-                if (!frame || !frame->GetView().GetDocument())
-                    return CommandState{false};
-                return CommandState{!rule || rule(Pages(*board()))};
-            });
-    };
+    const BoardBinder binder(commands, [board] {
+        CMultiSplitFrm *frame = board();
+        return frame && frame->GetView().GetDocument() ? frame : nullptr;
+    });
     const auto on = [](PageKind kind) { return [kind](const Pages &p) { return p.Current()->GetKind() == kind; }; };
-    const auto insertOn = [](PageKind kind) {
-        return [kind](const Pages &p) { return !p.Frame().IsDesign() && p.Current()->GetKind() == kind; };
-    };
-    const auto oneOfSeveral = [](PageKind kind, int least) {
-        return [=](const Pages &p) { return p.Current()->GetKind() == kind && p.CountOf(kind) > least; };
-    };
     const auto notMaster = [](const Pages &p) { return !p.Current()->IsMasterPage(); };
 
-    bind(
-        Cmd::AddPage, [](Pages &p) { p.Add(PageKind::Normal, false); },
+    binder.Bind(
+        Cmd::AddPage, [](Pages p) { p.Add(PageKind::Normal, false); },
         [](const Pages &p) { return !p.Frame().IsDesign(); });
-    bind(
-        Cmd::InsertPage, [](Pages &p) { p.Add(PageKind::Normal, true); }, insertOn(PageKind::Normal));
-    bind(
-        Cmd::DeletePage, [](Pages &p) { p.Delete(); }, oneOfSeveral(PageKind::Normal, 1));
-    bind(
-        Cmd::AddCoverPage, [](Pages &p) { p.Add(PageKind::Cover, false); },
+    binder.Bind(
+        Cmd::AddCoverPage, [](Pages p) { p.Add(PageKind::Cover, false); },
         [](const Pages &p) { return p.Current()->IsCoverPage() || p.CountOf(PageKind::Cover) == 0; });
-    bind(
-        Cmd::InsertCoverPage, [](Pages &p) { p.Add(PageKind::Cover, true); }, insertOn(PageKind::Cover));
-    bind(
-        Cmd::DeleteCoverPage, [](Pages &p) { p.Delete(); }, oneOfSeveral(PageKind::Cover, 0));
-    bind(Cmd::AddMasterPage, [](Pages &p) { p.Add(PageKind::Master, false); });
-    bind(
-        Cmd::InsertMasterPage, [](Pages &p) { p.Add(PageKind::Master, true); }, insertOn(PageKind::Master));
-    bind(
-        Cmd::DeleteMasterPage, [](Pages &p) { p.Delete(); }, oneOfSeveral(PageKind::Master, 1));
-    for (const auto &[id, kind] : {std::pair{Cmd::RenamePage, PageKind::Normal},
-                                   {Cmd::RenameMasterPage, PageKind::Master},
-                                   {Cmd::RenameCoverPage, PageKind::Cover}})
-        bind(
-            id, [](Pages &p) { p.Rename(); }, on(kind));
-    bind(
-        Cmd::MovePage, [boards](Pages &p) { p.MoveOrCopy(boards()); }, notMaster);
-    bind(
-        Cmd::MoveMasterPage, [boards](Pages &p) { p.MoveOrCopy(boards()); }, on(PageKind::Master));
-    bind(
-        Cmd::MoveCoverPage, [boards](Pages &p) { p.MoveOrCopy(boards()); }, on(PageKind::Cover));
-    bind(
-        Cmd::ApplyMasterPage, [](Pages &p) { p.ApplyMaster(); }, notMaster);
-    commands.bind(
-        Cmd::TogglePagePrinted, [board] { Pages(*board()).TogglePrinted(); },
-        [board] {
-            const CMultiSplitFrm *frame = board();
-            const CDrawDoc *page = frame ? frame->GetView().GetDocument() : nullptr;
-            return CommandState{page != nullptr, page && page->Settings().printed};
+    binder.Bind(Cmd::AddMasterPage, [](Pages p) { p.Add(PageKind::Master, false); });
+    struct Kind
+    {
+        PageKind kind;
+        int insert, rename, remove, least; // so many stay
+    };
+    for (const auto &[kind, insert, rename, remove, least] :
+         {Kind{PageKind::Normal, Cmd::InsertPage, Cmd::RenamePage, Cmd::DeletePage, 1},
+          {PageKind::Cover, Cmd::InsertCoverPage, Cmd::RenameCoverPage, Cmd::DeleteCoverPage, 0},
+          {PageKind::Master, Cmd::InsertMasterPage, Cmd::RenameMasterPage, Cmd::DeleteMasterPage, 1}}) {
+        binder.Bind(
+            insert, [kind = kind](Pages p) { p.Add(kind, true); },
+            [kind = kind](const Pages &p) { return !p.Frame().IsDesign() && p.Current()->GetKind() == kind; });
+        binder.Bind(
+            rename, [](Pages p) { p.Rename(); }, on(kind));
+        binder.Bind(
+            remove, [](Pages p) { p.Delete(); },
+            [=](const Pages &p) { return p.Current()->GetKind() == kind && p.CountOf(kind) > least; });
+    }
+    const auto move = [boards](Pages p) { p.MoveOrCopy(boards()); };
+    binder.Bind(Cmd::MovePage, move, notMaster);
+    binder.Bind(Cmd::MoveMasterPage, move, on(PageKind::Master));
+    binder.Bind(Cmd::MoveCoverPage, move, on(PageKind::Cover));
+    binder.Bind(
+        Cmd::ApplyMasterPage, [](Pages p) { p.ApplyMaster(); }, notMaster);
+    binder.Bind(
+        Cmd::TogglePagePrinted, [](Pages p) { p.TogglePrinted(); },
+        [](const Pages &p) {
+            return CommandState{true, p.Current()->Settings().printed};
         });
-    bind(Cmd::PaperColor, [](Pages &p) { p.ChoosePaperColor(); });
-    bind(
-        Cmd::ExcludePageFromShow, [](Pages &p) { p.SetInShow(false); },
+    binder.Bind(Cmd::PaperColor, [](Pages p) { p.ChoosePaperColor(); });
+    binder.Bind(
+        Cmd::ExcludePageFromShow, [](Pages p) { p.SetInShow(false); },
         [](const Pages &p) { return !p.Current()->IsMasterPage() && p.Current()->Settings().slide.slidePage; });
-    bind(
-        Cmd::IncludePageInShow, [](Pages &p) { p.SetInShow(true); },
+    binder.Bind(
+        Cmd::IncludePageInShow, [](Pages p) { p.SetInShow(true); },
         [](const Pages &p) {
             const PageSettings &page = p.Current()->Settings();
             return !p.Current()->IsMasterPage() && !page.slide.slidePage && page.printed;
         });
-    for (const auto &[command, orientation] : {std::pair{Cmd::Portrait, 0}, {Cmd::Landscape, 1}}) {
-        commands.bind(
-            command, [board, orientation = orientation] { Pages(*board()).Orient(orientation); },
-            [board, orientation = orientation] {
-                const CMultiSplitFrm *frame = board();
-                const CDrawDoc *page = frame ? frame->GetView().GetDocument() : nullptr;
-                return CommandState{page != nullptr, page && page->GetBackInfo().orientation == orientation};
+    for (const auto &[command, orientation] : {std::pair{Cmd::Portrait, 0}, {Cmd::Landscape, 1}})
+        binder.Bind(
+            command, [orientation = orientation](Pages p) { p.Orient(orientation); },
+            [orientation = orientation](const Pages &p) {
+                return CommandState{true, p.Current()->GetBackInfo().orientation == orientation};
             });
-    }
-    bind(Cmd::PageSetup, [](Pages &p) { p.SetUpPaper(); });
-    bind(Cmd::PageBackground, [](Pages &p) { p.SetUpBackground(); });
-
-    BindPageViews(commands, board);
-    BindPageSteps(commands, board);
+    binder.Bind(Cmd::PageSetup, [](Pages p) { p.SetUpPaper(); });
+    binder.Bind(Cmd::PageBackground, [](Pages p) { p.SetUpBackground(); });
+    BindPageViews(binder);
+    BindPageSteps(binder);
 }

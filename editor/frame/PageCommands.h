@@ -1,14 +1,12 @@
 #pragma once
 
-#include <QList>
-
-#include <functional>
+#include "editor/view/CommandBinder.h"
 
 class CMultiDoc;
 class CMultiSplitFrm;
-class CommandRegistry;
 
-using ActiveBoard = std::function<CMultiSplitFrm *()>;
+using BoardBinder = FrontBinder<CMultiSplitFrm>;
+using ActiveBoard = BoardBinder::InFront;
 using OpenBoards = std::function<QList<CMultiDoc *>()>;
 
 // Binds everything that happens to pages: adding, deleting, naming, moving, masters, covers, setup and background.

@@ -136,12 +136,6 @@ void CMeasureLineTool::Show(CDrawView &view, const CMeasureLine::Point *moving)
     view.viewport()->update();
 }
 
-void CMeasureLineTool::OnRButtonDown(CDrawView &view, const ToolEvent &)
-{
-    if (!TakePointBack(view))
-        view.Tools().SetCurrent(ToolId::Select);
-}
-
 bool CMeasureLineTool::TakePointBack(CDrawView &view)
 {
     if (m_step == Step::Start)

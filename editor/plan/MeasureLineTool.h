@@ -18,7 +18,6 @@ public:
     void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
     void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
     void OnLButtonDblClk(CDrawView &view, const ToolEvent &) override { Finish(view); }
-    void OnRButtonDown(CDrawView &view, const ToolEvent &event) override; // one step back
     bool OnKeyDown(CDrawView &view, QKeyEvent &event) override;
     void OnCancel(CDrawView &view) override;
     bool TakePointBack(CDrawView &view) override;

@@ -174,12 +174,6 @@ void CPlanTool::OnLButtonDblClk(CDrawView &view, const ToolEvent &)
         Finish(view, false);
 }
 
-void CPlanTool::OnRButtonDown(CDrawView &view, const ToolEvent &)
-{
-    if (!TakePointBack(view))
-        view.Tools().SetCurrent(ToolId::Select);
-}
-
 bool CPlanTool::TakePointBack(CDrawView &view)
 {
     if (m_points.isEmpty())

@@ -18,7 +18,6 @@ public:
     void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
     void OnLButtonUp(CDrawView &view, const ToolEvent &event) override; // a side may also be drawn in one drag
     void OnLButtonDblClk(CDrawView &view, const ToolEvent &event) override;
-    void OnRButtonDown(CDrawView &view, const ToolEvent &event) override; // takes the last point back
     bool OnKeyDown(CDrawView &view, QKeyEvent &event) override;
     void OnCancel(CDrawView &view) override;
     void OnEndEditing(CDrawView &view) override;

@@ -20,7 +20,7 @@ constexpr EdgeCommand distributeCommands[] = {
     {Cmd::DistributeLeft, Edge::Left}, {Cmd::DistributeCentres, Edge::CentreX}, {Cmd::DistributeRight, Edge::Right},
     {Cmd::DistributeTop, Edge::Top},   {Cmd::DistributeMiddles, Edge::CentreY}, {Cmd::DistributeBottom, Edge::Bottom}};
 
-CommandBinder::ViewRule Items(int least)
+CommandBinder::Rule Items(int least)
 {
     return [least](CDrawView &view) {
         if (!FreeSelection(view))

@@ -47,49 +47,68 @@ void ChangeObject(CDrawView &view, CDrawObj &object, const Change &change)
     step.commit();
 }
 
-// What the command files of the view share: rules and handlers that get the view in front, and the undo step.
-class CommandBinder
+// Binds commands that work on what is in front, a view or a board. Without one they are disabled.
+template <class Target>
+class FrontBinder
 {
 public:
-    struct ViewRule : std::function<CommandState(CDrawView &)>
+    using InFront = std::function<Target *()>;
+    struct Rule : std::function<CommandState(Target &)>
     {
-        ViewRule() = default;
-        template <class Rule>
-        ViewRule(const Rule &rule)
-            : function([rule](CDrawView &view) {
-                  if constexpr (std::is_same_v<std::invoke_result_t<Rule, CDrawView &>, CommandState>)
-                      return std::invoke(rule, view);
+        Rule() = default;
+        template <class Answer>
+        Rule(const Answer &answer)
+            : std::function<CommandState(Target &)>([answer](Target &target) {
+                  if constexpr (std::is_same_v<std::invoke_result_t<Answer, Target &>, CommandState>)
+                      return std::invoke(answer, target);
                   else
-                      return CommandState{IsThere(std::invoke(rule, view))};
+                      return CommandState{IsThere(std::invoke(answer, target))};
               })
         {}
     };
-    using ViewHandler = std::function<void(CDrawView &)>;
+    using Handler = std::function<void(Target &)>;
 
-    // program: the options of new boards, which some commands change while no board is open.
-    CommandBinder(CommandRegistry &commands, ActiveView view, CProfileInfo *program = nullptr)
-        : m_commands(commands), m_view(std::move(view)), m_program(program)
-    {}
-    CommandRegistry &Commands() const { return m_commands; }
-    const ActiveView &View() const { return m_view; }
-    CProfileInfo *Program() const { return m_program; }
+    FrontBinder(CommandRegistry &commands, InFront front) : m_commands(commands), m_front(std::move(front)) {}
 
-    // A command of the view; disabled without a board. A rule that gives no reason of its own asks the selection.
-    void Bind(int id, const ViewHandler &handler, const ViewRule &rule = {}) const
+    void Bind(int id, const Handler &handler, const Rule &rule = {}) const
     {
         m_commands.bind(
-            id, [view = m_view, handler] { handler(*view()); },
-            [view = m_view, rule] {
-                if (!view())
-                    return CommandState{false};
-                CommandState state = rule ? rule(*view()) : CommandState{};
-                if (!state.enabled && state.reason.isEmpty())
-                    state.reason = WhyNotForSelection(*view());
-                return state;
+            id, [front = m_front, handler] { handler(*front()); },
+            [front = m_front, rule] {
+                Target *target = front();
+                return !target ? CommandState{false} : rule ? rule(*target) : CommandState{};
             });
     }
+
+protected:
+    CommandRegistry &m_commands;
+    InFront m_front;
+};
+
+// What the command files of the view share: rules and handlers that get the view in front, and the undo step.
+class CommandBinder : public FrontBinder<CDrawView>
+{
+public:
+    // program: the options of new boards, which some commands change while no board is open.
+    CommandBinder(CommandRegistry &commands, ActiveView view, CProfileInfo *program = nullptr)
+        : FrontBinder(commands, std::move(view)), m_program(program)
+    {}
+    CommandRegistry &Commands() const { return m_commands; }
+    const ActiveView &View() const { return m_front; }
+    CProfileInfo *Program() const { return m_program; }
+
+    // A rule that gives no reason of its own asks the selection.
+    void Bind(int id, const Handler &handler, const Rule &rule = {}) const
+    {
+        FrontBinder::Bind(id, handler, [rule](CDrawView &view) {
+            CommandState state = rule ? rule(view) : CommandState{};
+            if (!state.enabled && state.reason.isEmpty())
+                state.reason = WhyNotForSelection(view);
+            return state;
+        });
+    }
     // One that changes the page: an undo step, unless all is as it was.
-    void BindChange(int id, const ViewHandler &change, const ViewRule &rule = {}) const
+    void BindChange(int id, const Handler &change, const Rule &rule = {}) const
     {
         Bind(
             id,
@@ -102,14 +121,12 @@ public:
     }
 
 private:
-    CommandRegistry &m_commands;
-    ActiveView m_view;
     CProfileInfo *m_program;
 };
 
 // Rules that many commands share.
 template <class Need>
-CommandBinder::ViewRule Needs(const Need &need, const QString &otherwise)
+CommandBinder::Rule Needs(const Need &need, const QString &otherwise)
 {
     return [need, otherwise](CDrawView &view) { return EnabledIf(std::invoke(need, view), otherwise); };
 }
@@ -133,5 +150,5 @@ void BindButtonCommands(const CommandBinder &binder);    // link buttons and the
 void BindPictureCommands(const CommandBinder &binder);   // replace, crop, scale, reset
 void BindEffectCommands(const CommandBinder &binder);    // photo effects
 void BindDrawingCommands(const CommandBinder &binder);   // break drawings apart
-void BindOptionCommands(const CommandBinder &binder);    // options of the board
-void BindDisplayCommands(const CommandBinder &binder);   // grid, rulers, guides, snapping
+void BindOptionCommands(const CommandBinder &binder);    // options of the board, snapping
+void BindDisplayCommands(const CommandBinder &binder);   // grid, rulers, guides, zoom

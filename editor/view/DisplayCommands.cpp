@@ -4,7 +4,6 @@
 #include "editor/drawobj/Transaction.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/DisplaySwitches.h"
-#include "editor/view/Snapping.h"
 
 using namespace Qt::StringLiterals;
 
@@ -34,24 +33,6 @@ void BindPageSwitch(const CommandBinder &binder, int command, OfPage ofPage, OfN
                 return CommandState{program != nullptr, program && ofNew(*program)};
             PageSettings settings = view()->GetDocument()->Settings();
             return CommandState{true, ofPage(settings)};
-        });
-}
-
-// Boards keep what points catch on; without one it is that of new boards.
-void BindSnap(const CommandBinder &binder, int command, bool CProfileInfo::*which)
-{
-    const auto options = [view = binder.View(), program = binder.Program()] {
-        return view() ? &view()->GetBoard().DefaultAttributes() : program;
-    };
-    binder.Commands().bind(
-        command,
-        [options, view = binder.View(), which] {
-            options()->*which ^= true;
-            if (view())
-                view()->GetBoard().SetModifiedFlag();
-        },
-        [options, which] {
-            return CommandState{options() != nullptr, options() && options()->*which};
         });
 }
 
@@ -131,19 +112,6 @@ void BindDisplayCommands(const CommandBinder &binder)
                                  row.all ? u"当てはまるガイドラインがありません。"_s : selectGuide);
             });
     }
-    BindSnap(binder, Cmd::SnapToGrid, &CProfileInfo::snapToGrid);
-    BindSnap(binder, Cmd::SnapToGuides, &CProfileInfo::snapToGuides);
-    BindSnap(binder, Cmd::SnapToObjects, &CProfileInfo::snapToObjects);
-    for (const auto &[command, kind] : {std::pair{Cmd::SnapToCentres, Snapping::Centres},
-                                        {Cmd::SnapToMiddles, Snapping::Middles},
-                                        {Cmd::SnapToEnds, Snapping::Ends},
-                                        {Cmd::SnapToCrossings, Snapping::Crossings}})
-        binder.Bind(
-            command, [kind = kind](CDrawView &view) { view.GetBoard().DefaultAttributes().snapPosition ^= kind; },
-            [kind = kind](CDrawView &view) {
-                return CommandState{true, (view.GetBoard().DefaultAttributes().snapPosition & kind) != 0};
-            });
-
     binder.Bind(Cmd::FitPage, &CDrawView::FitPage);
     binder.Bind(Cmd::ZoomIn, &CDrawView::ZoomIn, Needs(&CDrawView::CanZoomIn, u"これ以上拡大できません。"_s));
     binder.Bind(Cmd::ZoomOut, &CDrawView::ZoomOut, Needs(&CDrawView::CanZoomOut, u"これ以上縮小できません。"_s));

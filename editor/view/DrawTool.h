@@ -43,7 +43,8 @@ public:
     virtual void OnMouseMove(CDrawView &view, const ToolEvent &event) = 0; // with and without a button
     virtual void OnLButtonUp(CDrawView &view, const ToolEvent &event) = 0;
     virtual void OnLButtonDblClk(CDrawView &, const ToolEvent &) {}
-    virtual void OnRButtonDown(CDrawView &view, const ToolEvent &event); // back to the select tool
+    virtual void OnRButtonDown(CDrawView &view,
+                               const ToolEvent &event); // takes the last point back, else to the select tool
     virtual void OnRButtonUp(CDrawView &, const ToolEvent &) {}
     virtual bool OnKeyDown(CDrawView &, QKeyEvent &) { return false; } // true: taken
     virtual void OnCancel(CDrawView &) {} // gives up what has begun; the select tool follows

@@ -15,12 +15,12 @@ bool Free(const CDrawView &view) // nothing selected is protected or in a group
     return FreeSelection(view) && !view.GetSelection().Any(&CDrawObj::IsGroupMember);
 }
 
-CommandBinder::ViewRule SomeSelected(bool (CDrawObj::*question)() const)
+CommandBinder::Rule SomeSelected(bool (CDrawObj::*question)() const)
 {
     return [question](const CDrawView &view) { return view.GetSelection().Any(question); };
 }
 
-CommandBinder::ViewRule SomeOnPage(bool (CDrawObj::*question)() const)
+CommandBinder::Rule SomeOnPage(bool (CDrawObj::*question)() const)
 {
     return
         [question](CDrawView &view) { return EnabledIf(view.GetDocument()->GetObjects().Any(question), nothingThere); };
@@ -86,7 +86,7 @@ void BindFlagCommands(const CommandBinder &binder)
         int command;
         bool ofPage; // of all objects there, not of those that are selected
         void (*set)(CDrawObj &object);
-        CommandBinder::ViewRule rule;
+        CommandBinder::Rule rule;
     };
     const Flag flags[] = {
         {Cmd::Lock, false, [](CDrawObj &o) { o.SetLock(true); }, Free},

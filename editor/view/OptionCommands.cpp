@@ -2,51 +2,67 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/view/CommandBinder.h"
+#include "editor/view/Snapping.h"
 
-// Options of the board that the menus switch directly.
+// Options that boards keep, and that the menus switch directly.
 
 namespace {
 
-template <class Value>
-void BindOption(const CommandBinder &binder, int command, Value CProfileInfo::*field, Value value)
+// ofNewToo: without a board, the command is about the boards to come.
+void BindOption(const CommandBinder &binder, int command, const std::function<void(CProfileInfo &)> &change,
+                const std::function<bool(const CProfileInfo &)> &isOn, bool ofNewToo = false)
 {
-    binder.Bind(
+    const auto options = [view = binder.View(), program = ofNewToo ? binder.Program() : nullptr] {
+        return view() ? &view()->GetBoard().DefaultAttributes() : program;
+    };
+    binder.Commands().bind(
         command,
-        [field, value](CDrawView &view) {
-            view.GetBoard().DefaultAttributes().*field = value;
-            view.GetBoard().SetModifiedFlag();
+        [options, change, view = binder.View()] {
+            change(*options());
+            if (!view())
+                return;
+            view()->GetBoard().SetModifiedFlag();
+            view()->viewport()->update();
         },
-        [field, value](CDrawView &view) {
-            return CommandState{true, view.GetBoard().DefaultAttributes().*field == value};
+        [options, isOn] {
+            return options() ? CommandState{true, isOn(*options())} : CommandState{false};
         });
 }
 
-// What pages show beside their content.
-void BindDisplayOption(const CommandBinder &binder, int command, bool CProfileInfo::*field)
+void BindSwitch(const CommandBinder &binder, int command, bool CProfileInfo::*field, bool ofNewToo = false)
 {
-    binder.Bind(
-        command,
-        [field](CDrawView &view) {
-            bool &shown = view.GetBoard().DefaultAttributes().*field;
-            shown = !shown;
-            view.GetBoard().SetModifiedFlag();
-            view.viewport()->update();
-        },
-        [field](CDrawView &view) {
-            return CommandState{true, view.GetBoard().DefaultAttributes().*field};
-        });
+    BindOption(
+        binder, command, [field](CProfileInfo &o) { o.*field ^= true; },
+        [field](const CProfileInfo &o) { return o.*field; }, ofNewToo);
 }
 
 } // namespace
 
 void BindOptionCommands(const CommandBinder &binder)
 {
-    BindOption(binder, Cmd::SelectWhollyInside, &CProfileInfo::selectionMode, 0);
-    BindOption(binder, Cmd::SelectPartlyInside, &CProfileInfo::selectionMode, 1);
-    BindOption(binder, Cmd::ReplaceInArea, &CProfileInfo::replaceMode, 0);
-    BindOption(binder, Cmd::ReplaceInSquare, &CProfileInfo::replaceMode, 1);
-    BindOption(binder, Cmd::ReplaceFromTopLeft, &CProfileInfo::replaceBase, 0);
-    BindOption(binder, Cmd::ReplaceFromCentre, &CProfileInfo::replaceBase, 1);
-    BindDisplayOption(binder, Cmd::ShowCentreLines, &CProfileInfo::centreLines);
-    BindDisplayOption(binder, Cmd::ShowAlignPoints, &CProfileInfo::alignPoints);
+    struct Choice
+    {
+        int command, CProfileInfo::*field, value;
+    };
+    for (const auto &[command, field, value] : {Choice{Cmd::SelectWhollyInside, &CProfileInfo::selectionMode, 0},
+                                                {Cmd::SelectPartlyInside, &CProfileInfo::selectionMode, 1},
+                                                {Cmd::ReplaceInArea, &CProfileInfo::replaceMode, 0},
+                                                {Cmd::ReplaceInSquare, &CProfileInfo::replaceMode, 1},
+                                                {Cmd::ReplaceFromTopLeft, &CProfileInfo::replaceBase, 0},
+                                                {Cmd::ReplaceFromCentre, &CProfileInfo::replaceBase, 1}})
+        BindOption(
+            binder, command, [=](CProfileInfo &o) { o.*field = value; },
+            [=](const CProfileInfo &o) { return o.*field == value; });
+    for (const auto &[command, kind] : {std::pair{Cmd::SnapToCentres, Snapping::Centres},
+                                        {Cmd::SnapToMiddles, Snapping::Middles},
+                                        {Cmd::SnapToEnds, Snapping::Ends},
+                                        {Cmd::SnapToCrossings, Snapping::Crossings}})
+        BindOption(
+            binder, command, [kind = kind](CProfileInfo &o) { o.snapPosition ^= kind; },
+            [kind = kind](const CProfileInfo &o) { return (o.snapPosition & kind) != 0; });
+    BindSwitch(binder, Cmd::SnapToGrid, &CProfileInfo::snapToGrid, true);
+    BindSwitch(binder, Cmd::SnapToGuides, &CProfileInfo::snapToGuides, true);
+    BindSwitch(binder, Cmd::SnapToObjects, &CProfileInfo::snapToObjects, true);
+    BindSwitch(binder, Cmd::ShowCentreLines, &CProfileInfo::centreLines);
+    BindSwitch(binder, Cmd::ShowAlignPoints, &CProfileInfo::alignPoints);
 }

@@ -108,12 +108,6 @@ void CPolyTool::OnLButtonDblClk(CDrawView &view, const ToolEvent &event)
         Finish(view, event.at, GetId() == Cmd::Polygon);
 }
 
-void CPolyTool::OnRButtonDown(CDrawView &view, const ToolEvent &)
-{
-    if (!TakePointBack(view))
-        view.Tools().SetCurrent(ToolId::Select);
-}
-
 bool CPolyTool::TakePointBack(CDrawView &view)
 {
     if (!m_figure)

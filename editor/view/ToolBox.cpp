@@ -13,6 +13,8 @@
 
 void CDrawTool::OnRButtonDown(CDrawView &view, const ToolEvent &)
 {
+    if (TakePointBack(view))
+        return;
     OnCancel(view);
     view.Tools().SetCurrent(ToolId::Select);
 }

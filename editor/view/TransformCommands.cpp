@@ -26,7 +26,7 @@ bool Turnable(const CDrawView &view)
     return Rotatable(view) || (selection.All(&CDrawObj::IsEditable) && !HouseAmong(selection).isNull());
 }
 
-CommandBinder::ViewRule Flippable(bool alsoTexts)
+CommandBinder::Rule Flippable(bool alsoTexts)
 {
     return [alsoTexts](CDrawView &view) {
         return std::ranges::any_of(view.GetSelection(), [&](const CDrawObj *object) {
@@ -36,7 +36,7 @@ CommandBinder::ViewRule Flippable(bool alsoTexts)
     };
 }
 
-CommandBinder::ViewHandler Turn(int step)
+CommandBinder::Handler Turn(int step)
 {
     return [step](CDrawView &view) {
         const CDrawObjList objects = view.GetSelection();
@@ -57,7 +57,7 @@ CommandBinder::ViewHandler Turn(int step)
     };
 }
 
-CommandBinder::ViewHandler Flip(Mirror mirror)
+CommandBinder::Handler Flip(Mirror mirror)
 {
     return [mirror](CDrawView &view) {
         CDrawObjList objects = view.GetSelection();
@@ -72,7 +72,7 @@ CommandBinder::ViewHandler Flip(Mirror mirror)
 }
 
 // The handles turn or slant instead of resizing, until the command comes again.
-CommandBinder::ViewHandler ToggleDragMode(DragMode mode, Ability needed)
+CommandBinder::Handler ToggleDragMode(DragMode mode, Ability needed)
 {
     return [mode, needed](CDrawView &view) {
         const CDrawObjList selection = view.GetSelection();

@@ -117,45 +117,41 @@ void EndAndResumeWork(CommandRegistry &commands, ToolBox &tools, const ActiveVie
     });
 }
 
-void BindTools(CommandRegistry &commands, ToolBox &tools, const ActiveView &view)
+void BindTools(const CommandBinder &binder, ToolBox &tools)
 {
+    const auto isCurrent = [&tools](int tool) {
+        return [&tools, tool](CDrawView &) { return CommandState{true, tools.CurrentId() == tool}; };
+    };
     const auto bind = [&](int tool) {
-        commands.bind(
+        binder.Bind(
             tool,
-            [tool, &tools, view] {
+            [&tools, tool](CDrawView &view) {
                 if (Has(deselecting, tool))
-                    view()->ClearSelection();
+                    view.ClearSelection();
                 tools.SetCurrent(tool);
             },
-            [tool, &tools, view] {
-                return CommandState{view() != nullptr, tools.CurrentId() == tool};
-            });
+            isCurrent(tool));
     };
     std::ranges::for_each(deselecting, bind);
     std::ranges::for_each(otherTools, bind);
     std::ranges::for_each(ShapeTools(), bind, &ShapeTool::command);
-    QObject::connect(&tools, &ToolBox::toolChanged, &commands, &CommandRegistry::refresh);
-
     for (const auto &[command, tool] :
-         {std::pair{Cmd::Hand, Cmd::Hand}, {Cmd::Zoom, Cmd::Zoom}, {Cmd::ZoomMode, Cmd::Zoom}}) {
-        commands.bind(
-            command, [tool = tool, &tools] { tools.SetCurrent(tools.CurrentId() == tool ? ToolId::Select : tool); },
-            [tool = tool, &tools, view] {
-                return CommandState{view() != nullptr, tools.CurrentId() == tool};
-            });
-    }
+         {std::pair{Cmd::Hand, Cmd::Hand}, {Cmd::Zoom, Cmd::Zoom}, {Cmd::ZoomMode, Cmd::Zoom}})
+        binder.Bind(
+            command,
+            [&tools, tool = tool](CDrawView &) { tools.SetCurrent(tools.CurrentId() == tool ? ToolId::Select : tool); },
+            isCurrent(tool));
     for (const auto &[command, direction] : {std::pair{Cmd::HorizontalText, TextDirection::Horizontal},
                                              {Cmd::VerticalText, TextDirection::VerticalRightToLeft}}) {
         auto *tool = static_cast<CTextBoxTool *>(tools.FindTool(Cmd::EnterText));
-        commands.bind(
+        binder.Bind(
             command,
-            [tool, direction = direction, &tools] {
+            [&tools, tool, direction = direction](CDrawView &) {
                 tool->SetDirection(direction);
                 tools.SetCurrent(Cmd::EnterText);
             },
-            [tool, direction = direction, &tools, view] {
-                return CommandState{view() != nullptr,
-                                    tools.CurrentId() == Cmd::EnterText && tool->GetDirection() == direction};
+            [&tools, tool, direction = direction](CDrawView &) {
+                return CommandState{true, tools.CurrentId() == Cmd::EnterText && tool->GetDirection() == direction};
             });
     }
 }
@@ -165,23 +161,20 @@ void BindTools(CommandRegistry &commands, ToolBox &tools, const ActiveView &view
 void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveView &view, CProfileInfo *program)
 {
     EndAndResumeWork(commands, tools, view);
-    BindTools(commands, tools, view);
-    commands.bind(
-        Cmd::Cancel,
-        [&tools, view] {
-            const bool nothingBegun = tools.CurrentId() == ToolId::Select && !view()->IsToolHeld() &&
-                                      !view()->GetEditedObject() && !view()->Points().Figure();
-            tools.Cancel(); // it may have begun in another window
-            tools.Current().OnCancel(*view());
-            view()->EndEditing();
-            view()->CloseOpenGroups();
-            tools.SetCurrent(ToolId::Select);
-            if (nothingBegun)
-                view()->ClearSelection();
-        },
-        [view] { return CommandState{view() != nullptr}; });
-
+    QObject::connect(&tools, &ToolBox::toolChanged, &commands, &CommandRegistry::refresh);
     const CommandBinder binder(commands, view, program);
+    BindTools(binder, tools);
+    binder.Bind(Cmd::Cancel, [&tools](CDrawView &v) {
+        const bool nothingBegun = tools.CurrentId() == ToolId::Select && !v.IsToolHeld() && !v.GetEditedObject() &&
+                                  !v.Points().Figure();
+        tools.Cancel(); // it may have begun in another window
+        tools.Current().OnCancel(v);
+        v.EndEditing();
+        v.CloseOpenGroups();
+        tools.SetCurrent(ToolId::Select);
+        if (nothingBegun)
+            v.ClearSelection();
+    });
     binder.Bind(
         Cmd::Undo,
         [](CDrawView &v) {

@@ -56,7 +56,7 @@ void editCaption(CDrawView &view, CaptionLine line, const QString &name)
 
 void BindFrameCommands(const CommandBinder &binder)
 {
-    const CommandBinder::ViewRule oneFrame = Needs(singleFrame, u"画像枠を1つ選択すると使えます。"_s);
+    const CommandBinder::Rule oneFrame = Needs(singleFrame, u"画像枠を1つ選択すると使えます。"_s);
     binder.Bind(
         Cmd::EditUnit, [](CDrawView &view) { editCaption(view, CaptionLine::Unit, u"税抜価格"_s); }, oneFrame);
     binder.Bind(
