@@ -77,12 +77,16 @@ SelectOnEntry::SelectOnEntry(QWidget &field, QLineEdit &line) : QObject(&field),
 
 bool SelectOnEntry::eventFilter(QObject *watched, QEvent *event)
 {
-    if (event->type() == QEvent::FocusIn)
-        m_entered = static_cast<QFocusEvent *>(event)->reason() == Qt::MouseFocusReason;
-    else if (event->type() == QEvent::MouseButtonPress && watched != &m_line)
+    if (event->type() == QEvent::FocusIn) {
+        const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
+        m_entered = reason == Qt::MouseFocusReason;
+        if (reason == Qt::OtherFocusReason)
+            m_line.selectAll();
+    } else if (event->type() == QEvent::MouseButtonPress && watched != &m_line) {
         m_entered = false; // on an arrow
-    else if (event->type() == QEvent::MouseButtonRelease && watched == &m_line && std::exchange(m_entered, false) &&
-             !m_line.hasSelectedText())
+    } else if (event->type() == QEvent::MouseButtonRelease && watched == &m_line && std::exchange(m_entered, false) &&
+               !m_line.hasSelectedText()) {
         m_line.selectAll();
+    }
     return false;
 }

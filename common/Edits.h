@@ -45,7 +45,8 @@ protected:
     void keyPressEvent(QKeyEvent *event) override;
 };
 
-// The click that enters a field selects what stands in it, so that typing replaces it. Further clicks set the caret.
+// Whoever enters a field, or is led there, finds selected what stands in it, so that typing replaces it. Further clicks
+// set the caret.
 class SelectOnEntry : public QObject
 {
 public:

@@ -86,6 +86,19 @@ TEST(NumEdit, TypingReplacesAMarkedNumber)
     EXPECT_EQ(edit.text(), u"50"_s);
 }
 
+TEST(TypedCombo, TypingReplacesTheTextToWhichADialogLeads)
+{
+    QWidget window;
+    (new QPushButton(&window))->setFocus();
+    auto *combo = new CTypedCombo(&window);
+    combo->setEditText(u"/home/old.pdf"_s);
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    combo->setFocus();
+    QTest::keyClicks(combo->lineEdit(), u"new"_s);
+    EXPECT_EQ(combo->currentText(), u"new"_s);
+}
+
 TEST(NumEdit, TwoAndThreeClicksMarkTheNumber)
 {
     CNumEdit edit;
