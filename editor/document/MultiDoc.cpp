@@ -246,6 +246,16 @@ bool CMultiDoc::DeletePage(CDrawDoc *page)
     return true;
 }
 
+bool CMultiDoc::HasLostLinks() const
+{
+    const auto isLost = [this](const CDrawObj *object) {
+        const auto *link = dynamic_cast<const CPageLink *>(object->GetHyperLink());
+        return link && link->GetPage() != PageId::None && !FindPage(link->GetPage());
+    };
+    return std::ranges::any_of(m_pages,
+                               [&](const auto &page) { return std::ranges::any_of(page->GetObjects(), isLost); });
+}
+
 void CMultiDoc::LeaveSlideRange(const CDrawDoc &page)
 {
     SlideRange &range = m_slides.range;

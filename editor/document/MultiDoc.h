@@ -92,7 +92,8 @@ public:
     CDrawDoc *AddPage(const QString &name, const BACKINFO *info = nullptr);
     CDrawDoc *InsertPage(int index, const QString &name, const BACKINFO *info = nullptr);
     CDrawDoc *InsertPageObject(int index, std::shared_ptr<CDrawDoc> page);
-    bool DeletePage(CDrawDoc *page);          // links to it lead nowhere afterwards
+    bool DeletePage(CDrawDoc *page);
+    bool HasLostLinks() const;                // to pages that were deleted, or stayed on another board
     bool MovePage(CDrawDoc *page, int index); // as far as its kind reaches
     void RenumberPageNames();                 // "3ページ" is always the third; names that users gave stay
     void MakeMasterPage(CDrawDoc *page) { SetPageKind(page, PageKind::Master); }

@@ -340,6 +340,7 @@ bool CMultiSplitFrm::MovePageTo(int index, int before, CMultiSplitFrm &target, c
     if (page->GetKind() != PageKind::Cover && CountPages(page->GetKind()) == 1)
         return true;
     DeletePage(index);
+    TellLostLinks(*target.m_view);
     // Taken back in one board alone, the page would be in neither of them, or in both.
     m_board->Undo().TakeTogether(target.m_board->Undo());
     connect(m_view, &CDrawView::stepsTogether, target.m_view, &CDrawView::GoAlong, Qt::UniqueConnection);
@@ -378,6 +379,7 @@ bool CMultiSplitFrm::CopyPageTo(int index, int before, CMultiSplitFrm &target, c
         window->mdiArea()->setActiveSubWindow(window);
     if (bringsMaster)
         emit target.m_view->statusText(u"マスターページ「%1」も一緒にコピーしました。"_s.arg(master->GetName()));
+    target.TellLostLinks(*target.m_view);
     return true;
 }
 
@@ -390,6 +392,13 @@ void CMultiSplitFrm::DeletePage(int index)
     if (!m_view->GetDocument())
         SwitchToPage(std::min(index, m_board->GetPageCount() - 1));
     change.commit();
+    TellLostLinks(*m_view);
+}
+
+void CMultiSplitFrm::TellLostLinks(CDrawView &shown) const
+{
+    if (m_board->HasLostLinks())
+        emit shown.statusText(u"リンク先のページがないリンクがあります。ページがそろうとつながります。"_s);
 }
 
 void CMultiSplitFrm::OnPageDropped(CMultiSplitFrm &source, int page, int before, bool copy)

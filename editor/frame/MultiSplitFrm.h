@@ -73,6 +73,7 @@ private:
     void UpdateNavigation();
     void ShowTabMenu(int page, QPoint global);
     void OnPageDropped(CMultiSplitFrm &source, int page, int before, bool copy);
+    void TellLostLinks(CDrawView &shown) const;
 
     std::unique_ptr<CMultiDoc> m_board;
     CommandRegistry &m_commands;

@@ -191,6 +191,30 @@ TEST_F(PageCommands, APageOnAnotherBoardKeepsWhatItsMasterPageShows)
     EXPECT_EQ(to.GetBoard().GetMasterPageCount(), 1);
 }
 
+TEST_F(PageCommands, ALinkToAPageThatStaysBehindIsTold)
+{
+    CMultiSplitFrm from(newBoard(), tools, commands), to(newBoard(), tools, commands);
+    CMultiDoc &source = from.GetBoard();
+    source.AddPage(u"平面図"_s);
+    source.AddPage(u"展開図"_s);
+    AddTo<CDrawRect>(*source.GetPage(2), {100, 100, 900, 300})
+        ->SetHyperLink(std::make_unique<CPageLink>(source.GetPage(3)->GetId()));
+    QSignalSpy told(&to.GetView(), &CDrawView::statusText);
+    const auto tells = [&] {
+        return std::ranges::any_of(std::exchange(static_cast<QList<QList<QVariant>> &>(told), {}),
+                                   [](const auto &text) { return text[0].toString().contains(u"リンク"_s); });
+    };
+    for (const int page : {2, 3}) { // whichever goes
+        EXPECT_TRUE(from.MovePageTo(page, 2, to));
+        EXPECT_TRUE(tells()) << page;
+        EXPECT_TRUE(from.MovePageTo(2, 2, to));
+        EXPECT_FALSE(tells()) << "together they are linked again";
+        to.GetView().OnEditUndo();
+        to.GetView().OnEditUndo();
+        tells();
+    }
+}
+
 TEST_F(PageCommands, NumbersInNamesFollowTheOrder)
 {
     const auto names = [&] {
