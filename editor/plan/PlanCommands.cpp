@@ -43,7 +43,8 @@ void ChooseBuildingPart(CDrawView &view)
     view.Tools().SetCurrent(part.tool);
 }
 
-constexpr ShapeTool pillar{.command = ToolId::Pillar, .kind = ObjectKind::HousingRect, .make = MakeShape<CHousingObj>};
+constexpr ShapeTool pillar{
+    .command = ToolId::Pillar, .kind = ObjectKind::HousingRect, .clicked = {12, 12}, .make = MakeShape<CHousingObj>};
 constexpr ShapeTool fitting{
     .command = ToolId::Fitting, .kind = ObjectKind::Fitting, .clicked = {90, 90}, .make = MakeShape<CHousingObj>};
 

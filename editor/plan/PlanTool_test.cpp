@@ -249,6 +249,15 @@ TEST_F(PlanTools, ARoomTakesItsWidthAndThenItsHeight)
     EXPECT_EQ(room->GetInfoText(), u"壁 / 長さ 3,640 × 2,730 mm / 厚さ 150 mm"_s);
 }
 
+TEST_F(PlanTools, AClickSetsUpAPillar)
+{
+    PutPlan({500, 500, 1500, 1500}, 50);
+    tools.SetCurrent(ToolId::Pillar);
+    Click({1000, 1000});
+    ASSERT_TRUE(view.GetSingleSelection());
+    EXPECT_EQ(view.GetSingleSelection()->GetPositionRef(), Rect(988, 988, 1012, 1012));
+}
+
 TEST_F(PlanTools, DoorsStandInCurvedWalls)
 {
     const QPoint centre(1000, 1000);

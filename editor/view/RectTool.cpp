@@ -19,6 +19,12 @@ int atLeast(int length)
     return length < 0 ? std::min(length, -startSize) : std::max(length, startSize);
 }
 
+// They are as large as they really are on the plan where they are put.
+bool isBuildingPart(ObjectKind kind)
+{
+    return kind == ObjectKind::Fitting || kind == ObjectKind::HousingRect;
+}
+
 // Windows come in series, and so do doors: a new one is like the last one of its page.
 quint16 kindOfNextFitting(const CDrawDoc &page)
 {
@@ -36,7 +42,7 @@ std::unique_ptr<CDrawObj> CRectTool::MakeObject(const CDrawView &view, QPoint at
     object->InitDefaults(view.GetBoard().DefaultAttributes());
     object->SetKindWord(m_shape.kind == ObjectKind::Fitting ? kindOfNextFitting(*view.GetDocument())
                                                             : quint16(m_shape.direction));
-    if (m_shape.kind == ObjectKind::Fitting)
+    if (isBuildingPart(m_shape.kind))
         object->SetScaleDenominator(PlanScaleAt(*view.GetDocument(), at));
     return object;
 }
@@ -64,13 +70,14 @@ void CRectTool::DragTo(CDrawView &, CDrawObj &object, QPoint to, bool shift) con
 
 bool CRectTool::Complete(CDrawView &view, CDrawObj &object, QPointF, bool click) const
 {
-    const QSize clicked = m_shape.clicked * (100 / object.GetScaleDenominator()); // a door is as wide as it is
+    const QSize clicked = m_shape.clicked * (100 / object.GetScaleDenominator());
     if (click && clicked.isEmpty())
         return false;
-    if (click)
-        object.SetPosition(m_shape.kind == ObjectKind::Fitting // in the wall that was clicked
-                               ? Rect(Pressed() - QPoint(clicked.width() / 2, clicked.height() / 2), clicked)
-                               : Rect(Start(), clicked));
+    if (click) {
+        const QPoint at = m_shape.kind == ObjectKind::Fitting ? Pressed() : Start(); // in the wall that was clicked
+        const QPoint middle(clicked.width() / 2, clicked.height() / 2);
+        object.SetPosition(Rect(isBuildingPart(m_shape.kind) ? at - middle : at, clicked));
+    }
     if (!click && m_shape.kind == ObjectKind::Fitting) { // along a wall, which seldom lies on the grid
         const Rect &drawn = object.GetPositionRef();
         const QPoint off = Pressed() - Start();
