@@ -239,9 +239,22 @@ TEST_F(LinkedFiles, AreFoundOnTheWayToAnotherBoard)
         const CDrawObjList &there = opened.GetPage(1)->GetObjects();
         ASSERT_EQ(there.size(), 2);
         EXPECT_TRUE(there[0]->IsLoaded());
-        EXPECT_EQ(there[1]->GetWorkingFilePath(), Path(u"old/note.txt"_s));
+        EXPECT_EQ(there[1]->GetText(), u"note"_s);
         EXPECT_EQ(there[0]->GetHyperLink()->GetTarget(), Path(u"old/note.txt"_s));
     }
+}
+
+TEST_F(LinkedFiles, GoWithObjectsToColleagues)
+{
+    CDrawDoc &page = *m_board.GetPage(1);
+    const QString objects = Path(u"a.pof"_s);
+    ASSERT_TRUE(SaveObjectFile(page, page.GetObjects(), objects));
+    EXPECT_TRUE(Object(m_board, 0)->IsLinked()) << "here they stay links";
+    ASSERT_TRUE(QFile::remove(Path(u"old/house.png"_s)) && QFile::remove(Path(u"old/note.txt"_s)));
+    const Result<CDrawObjList> there = ImportObjectFile(objects, page, {});
+    ASSERT_TRUE(there);
+    EXPECT_TRUE(there->first()->IsLoaded());
+    EXPECT_EQ(there->last()->GetText(), u"note"_s);
 }
 
 TEST_F(LinkedFiles, AreTakenInWhenTheBoardShallHoldEverything)

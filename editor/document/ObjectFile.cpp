@@ -86,6 +86,14 @@ Result<> SaveObjectFile(const CDrawDoc &page, const CDrawObjList &objects, const
 {
     const std::vector<std::unique_ptr<CDrawObj>> clones = CloneObjects(objects);
     const CDrawObjList list(clones);
+    for (CDrawObj *object : list) {
+        object->SetLock(false); // placed on another board they can be moved
+        object->SetFix(false);
+        object->VisitFiles([object](const UsedFile &file) { // colleagues lack them
+            if (file.use == UsedFile::Content)
+                object->EmbedFile();
+        });
+    }
     const Result<QImage> preview = CreatePageBitmap(page, list, previewSize);
 
     QSaveFile file(path);
@@ -98,10 +106,6 @@ Result<> SaveObjectFile(const CDrawDoc &page, const CDrawObjList &objects, const
     ar << signature();
     ar.WriteBlob(preview ? toDib(*preview) : QByteArray());
     ar << quint32(page.Settings().back.resolution) << quint16(newestVersion);
-    for (CDrawObj *object : list) { // placed on another board they can be moved
-        object->SetLock(false);
-        object->SetFix(false);
-    }
     WriteObjects(ar, list);
     writeSurroundings(ar, page, list);
     if (const Result<> written = ar.Close(); !written)
