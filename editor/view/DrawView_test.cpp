@@ -390,15 +390,17 @@ TEST_F(DrawViewTest, APressOutsideClosesAnOpenGroup)
     EXPECT_TRUE(commands.execute(Cmd::Group)); // groups them
     const CDrawObj *whole = view.GetSingleSelection();
     ASSERT_TRUE(whole);
-    DoubleClick({600, 550});
-    Click({600, 550});
-    ASSERT_TRUE(view.GetSingleSelection());
-    EXPECT_NE(view.GetSingleSelection(), whole) << "open: a press takes a member";
-    Click({1100, 550});
-    EXPECT_NE(view.GetSingleSelection(), whole) << "another member";
-    Click({3000, 2500});
-    Click({600, 550});
-    EXPECT_EQ(view.GetSingleSelection(), whole);
+    for (const QPoint at : {QPoint(600, 550), QPoint(850, 550)}) { // also between the members
+        DoubleClick(at);
+        Click({600, 550});
+        ASSERT_TRUE(view.GetSingleSelection());
+        EXPECT_NE(view.GetSingleSelection(), whole) << "open: a press takes a member";
+        Click({1100, 550});
+        EXPECT_NE(view.GetSingleSelection(), whole) << "another member";
+        Click({3000, 2500});
+        Click({600, 550});
+        EXPECT_EQ(view.GetSingleSelection(), whole);
+    }
 }
 
 TEST_F(DrawViewTest, ANewTextLiesWhereOneClicksAndWhollyOnThePage)

@@ -34,6 +34,16 @@ int handleAt(const CDrawView &view, QPoint at, CDrawObj **owner)
     return 0;
 }
 
+// The group between whose members a point lies: pictures take a double click themselves.
+CDrawObj *groupAround(const CDrawView &view, QPoint at)
+{
+    const CDrawObjList &objects = view.GetDocument()->GetObjects();
+    const auto found = std::find_if(objects.crbegin(), objects.crend(), [at](const CDrawObj *object) {
+        return object->IsImageGroup() && !object->IsGrouped() && object->IsShown() && object->GetOutline().contains(at);
+    });
+    return found == objects.crend() ? nullptr : *found;
+}
+
 // Null when the object is selected itself, and none of its marks.
 CImageGuideBox *frameOfSelectedMarks(CDrawObj *object)
 {
@@ -416,6 +426,8 @@ void CSelectTool::OnLButtonDblClk(CDrawView &view, const ToolEvent &event)
         return change.commit();
     }
     CDrawObj *object = view.ObjectAt(event.at);
+    if (!object)
+        object = groupAround(view, event.at);
     if (!object || !object->IsEditable())
         return;
     const CDrawObjList &selection = view.GetSelection();
