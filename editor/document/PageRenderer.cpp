@@ -183,9 +183,11 @@ Result<QImage> renderArea(const CDrawDoc &page, QSize size, const QRectF &area, 
     QImage image = whitePicture(size);
     if (image.isNull())
         return Error(ErrorCode::Memory);
+    const double scale = std::min(size.width() / area.width(), size.height() / area.height());
+    image.setDotsPerMeterX(qRound(scale * 10000)); // elsewhere it is as large as here
+    image.setDotsPerMeterY(qRound(scale * 10000));
     QPainter painter(&image);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
-    const double scale = std::min(size.width() / area.width(), size.height() / area.height());
     painter.translate(size.width() / 2.0, size.height() / 2.0);
     painter.scale(scale, scale);
     painter.translate(-area.center());

@@ -97,10 +97,13 @@ TEST_F(ExchangeTest, PhotographsThatComeTogetherAreEquallyHigh)
 TEST_F(ExchangeTest, PicturesForOtherProgramsSayHowLargeTheyAre)
 {
     CDrawDoc &page = *view.GetDocument();
-    view.Select(AddTo<CDrawRect>(page, {100, 100, 1100, 600}));
-    EXPECT_TRUE(commands.execute(copy));
-    const QImage picture = QApplication::clipboard()->image();
-    EXPECT_NEAR(picture.width() / (picture.dotsPerMeterX() / 1000.0), 100, 1);
+    for (const int mm : {20, 280}) {
+        view.Select(AddTo<CDrawRect>(page, {100, 100, 100 + 10 * mm, 100 + 10 * mm}));
+        EXPECT_TRUE(commands.execute(copy));
+        const QImage picture = QApplication::clipboard()->image();
+        EXPECT_NEAR(picture.width() / (picture.dotsPerMeterX() / 1000.0), 1.04 * mm, 1) << "with its margin";
+        EXPECT_GT(picture.dotsPerMeterX() * 0.0254, 190) << "for paper";
+    }
 }
 
 TEST_F(ExchangeTest, AFolderIsRefusedWithAWord)

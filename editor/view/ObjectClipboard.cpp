@@ -19,12 +19,19 @@ using namespace Qt::StringLiterals;
 namespace {
 
 const QString ownMark = u"application/x-tavlo-objects"_s;
-constexpr int pictureSide = 1024; // pixels of the picture for other programs
 
 std::vector<std::unique_ptr<CDrawObj>> &copied()
 {
     static std::vector<std::unique_ptr<CDrawObj>> objects;
     return objects;
+}
+
+// For other programs: fit to be printed in a letter, and small things to be enlarged there.
+QSize pictureSize(QSize place)
+{
+    constexpr int dpi = 200, least = 1024, most = 4096;
+    const int side = std::clamp(std::max(place.width(), place.height()) * dpi / 254, least, most);
+    return place.scaled(side, side, Qt::KeepAspectRatio).expandedTo({1, 1});
 }
 
 // What comes from other programs lies in the middle of what one sees, beside what came there before.
@@ -91,12 +98,8 @@ void ObjectClipboard::Copy(const CDrawView &view, const std::function<bool()> &r
     auto data = std::make_unique<QMimeData>();
     data->setData(ownMark, QByteArray::number(qint64(clones.size())));
     const QSize place = objects.GetUnionRect().normalized().size().expandedTo({1, 1});
-    const QSize size = place.scaled(pictureSide, pictureSide, Qt::KeepAspectRatio).expandedTo({1, 1});
-    if (Result<QImage> picture = CreatePageBitmap(*view.GetDocument(), objects, size)) {
-        picture->setDotsPerMeterX(qRound(size.width() * 10000.0 / place.width())); // it arrives as large as it is here
-        picture->setDotsPerMeterY(qRound(size.height() * 10000.0 / place.height()));
+    if (const Result<QImage> picture = CreatePageBitmap(*view.GetDocument(), objects, pictureSize(place)))
         data->setImageData(*picture);
-    }
     if (objects.All(&CDrawObj::IsMetafile))
         data->setData(u"image/x-emf"_s, RecordObjects(*view.GetDocument(), objects).emf());
     if (!texts.isEmpty())
