@@ -68,8 +68,10 @@ void CUndoData::FollowPlans(bool finished)
         if (kept.hasObjects && kept.revision != kept.page->GetRevision()) {
             KeepMeasuresTrue(kept.GetObjects(), *kept.page, finished);
             ::FollowWalls(kept.GetObjects(), *kept.page, kept.movedWalls, finished);
-            if (finished)
+            if (finished) {
                 FitGroups(kept.GetObjects(), *kept.page);
+                RememberPlans(kept.GetObjects(), *kept.page);
+            }
         }
 }
 

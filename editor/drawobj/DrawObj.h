@@ -177,14 +177,9 @@ public:
     virtual bool HasExactPoints() const { return false; } // which take every change of its group
     // How it was moved and resized as a plan since it was copied, say for an undo step. Not by crops and new pictures.
     QTransform GetWaySince(const CDrawObj &copy) const { return copy.m_way.inverted() * m_way; }
-    // What went with a plan into its present size, and what did not: in another size, other things would lie on it.
-    struct Followers
-    {
-        Rect plan;
-        QMap<quint16, std::pair<Rect, bool>> objects; // their places, and whether they belong to it
-    };
-    const std::shared_ptr<const Followers> &GetFollowers() const { return m_followers; }
-    void SetFollowers(std::shared_ptr<const Followers> followers) { m_followers = std::move(followers); }
+    // The plan on which it was drawn, and with which it gets another size, or NoObject. Nothing: nobody has looked yet.
+    std::optional<quint16> GetPlanId() const { return m_planId; }
+    void SetPlanId(std::optional<quint16> id) { m_planId = id; }
     // While a handle is dragged.
     virtual void SetRectTracked(const Rect &position, EditHost *view) { MoveTo(position, view); }
     // What the object covers on paper, lines, shadow and turned corners included; with a view also its handles.
@@ -496,7 +491,7 @@ private:
     bool m_keepRatio = false;
     double m_ratio = 1.0;
     QTransform m_way;
-    std::shared_ptr<const Followers> m_followers;
+    std::optional<quint16> m_planId;
     QRectF m_memberRatio;
     QRectF m_exactPlace; // what whole places have taken off, so that many sizes of a plan don't add it up
     Rect m_frameRect;

@@ -166,17 +166,10 @@ void CDrawObj::StoreExtraData(CSerializeDataList &list) const
             frame.append(reinterpret_cast<const char *>(&side), sizeof side);
     list.SetSerializeData(StoredTag::FrameRect, frame);
     StoreFixedText(list, FixedText::MeasureFace, m_measure.textStyle.font.face);
-    list.SetSerializeData(StoredTag::PlanFollowers, !m_followers ? QByteArray() : Archived([this](CArchive &ar) {
-                              Rect plan = m_followers->plan;
-                              SerializePlace(ar, plan);
-                              ar << quint32(m_followers->objects.size());
-                              for (auto object = m_followers->objects.cbegin(); object != m_followers->objects.cend();
-                                   ++object) {
-                                  auto [place, belongs] = object.value();
-                                  ar << object.key() << quint8(belongs);
-                                  SerializePlace(ar, place);
-                              }
-                          }));
+    if (m_planId)
+        list.SetValue<quint16>(StoredTag::PlanId, *m_planId);
+    else
+        list.RemoveSerializeData(StoredTag::PlanId);
 }
 
 void CDrawObj::LoadExtraData(const CSerializeDataList &list)
@@ -191,19 +184,7 @@ void CDrawObj::LoadExtraData(const CSerializeDataList &list)
         SerializePlace(ar, m_frameRect);
     }
     m_measure.textStyle.font.face = LoadFixedText(list, FixedText::MeasureFace, m_measure.textStyle.font.face);
-    if (const QByteArray *block = list.FindSerializeData(StoredTag::PlanFollowers)) {
-        CArchive ar(*block);
-        Followers followers;
-        SerializePlace(ar, followers.plan);
-        const quint32 count = ar.Get<quint32>();
-        for (quint32 i = 0; i < count && ar.CanHold(1, 19); ++i) {
-            const quint16 id = ar.Get<quint16>();
-            auto &[place, belongs] = followers.objects[id];
-            belongs = ar.Get<quint8>() != 0;
-            SerializePlace(ar, place);
-        }
-        m_followers = std::make_shared<const Followers>(std::move(followers));
-    }
+    m_planId = list.Value<quint16>(StoredTag::PlanId);
 }
 
 void CDrawObj::ConvertOldUnits(double dpi)

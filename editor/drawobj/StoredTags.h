@@ -54,6 +54,6 @@ enum : int {
     ExactPlaces = 128,         // of walls and dimensions, where they lie between whole ones
     BackgroundPhoto = 129,     // check sum of the DIB that stands in its place, then the JPEG file
     PictureRoom = 130,         // the place that somebody gave a picture, what it takes of that; the crop of a plan
-    PlanFollowers = 131,       // what went with a plan into its size, and what did not
+    PlanId = 131,              // of the plan on which something was drawn
 };
 }

@@ -16,10 +16,15 @@ namespace {
 constexpr int besidePlan = 50; // walls on the edge of a picture
 constexpr double onEdge = 5;   // and points of it
 
-double distance(const QRectF &box, QPointF at)
+QRectF spot(QPointF at)
 {
-    return std::hypot(std::max({box.left() - at.x(), at.x() - box.right(), 0.0}),
-                      std::max({box.top() - at.y(), at.y() - box.bottom(), 0.0}));
+    return {at, QSizeF(0, 0)};
+}
+
+double distance(const QRectF &box, const QRectF &place)
+{
+    return std::hypot(std::max({box.left() - place.right(), place.left() - box.right(), 0.0}),
+                      std::max({box.top() - place.bottom(), place.top() - box.bottom(), 0.0}));
 }
 
 bool isPlanPicture(const CDrawObj *object)
@@ -38,13 +43,6 @@ bool isSheet(const CDrawObj *object)
     return isPlanPicture(object) && object->GetPlanScale().value_or(100) < 2;
 }
 
-// Also what is cropped now.
-QRectF wholeOf(const CDrawObj &object)
-{
-    const auto *picture = dynamic_cast<const CDrawImage *>(&object);
-    return picture && picture->IsCropped() ? picture->GetWholeRect() : object.GetOutlineBounds();
-}
-
 // The nearest plan counts, a picture before the walls on it, and these before other shapes. Where several lie on each
 // other, it is one with room for what lies there, and the innermost. drawn: in front of the plan.
 template <class Counts>
@@ -56,9 +54,9 @@ const CDrawObj *planAround(const CDrawObjList &objects, const QRectF &place, dou
     bool isInFront = false;
     for (const CDrawObj *object : objects) {
         isInFront |= object == drawn;
-        const QRectF box = drawn ? wholeOf(*object) : object->GetOutlineBounds();
+        const QRectF box = object->GetOutlineBounds();
         const bool isTooSmall = place.width() > box.width() + besidePlan || place.height() > box.height() + besidePlan;
-        const std::tuple away(std::max(distance(box, place.center()) - onEdge, 0.0), isTooSmall,
+        const std::tuple away(std::max(distance(box, drawn ? spot(place.center()) : place) - onEdge, 0.0), isTooSmall,
                               object->IsImage()          ? 0
                               : object->HasExactPoints() ? 1
                                                          : 2,
@@ -71,9 +69,9 @@ const CDrawObj *planAround(const CDrawObjList &objects, const QRectF &place, dou
     return found;
 }
 
-std::optional<double> scaleAmong(const CDrawObjList &objects, QPointF at, double reach, const auto &counts)
+std::optional<double> scaleAmong(const CDrawObjList &objects, const QRectF &place, double reach, const auto &counts)
 {
-    const CDrawObj *plan = planAround(objects, {at, QSizeF()}, reach, [&](const CDrawObj *object) {
+    const CDrawObj *plan = planAround(objects, place, reach, [&](const CDrawObj *object) {
         return (isPlanPicture(object) || IsDrawnPlan(object)) && counts(object);
     });
     return !plan                 ? std::nullopt
@@ -81,12 +79,13 @@ std::optional<double> scaleAmong(const CDrawObjList &objects, QPointF at, double
                                  : std::optional(plan->GetScaleDenominator());
 }
 
-std::optional<double> scaleAround(const CDrawDoc &page, QPoint at, double reach, const CDrawObj *measuring = nullptr)
+std::optional<double> scaleAround(const CDrawDoc &page, const QRectF &place, double reach,
+                                  const CDrawObj *measuring = nullptr)
 {
     // One plan on a master page may lie behind several suggestions.
     const CDrawObjList objects = page.GetSeenObjects();
     const auto among = [&](bool sheets) {
-        return scaleAmong(objects, at, reach,
+        return scaleAmong(objects, place, reach,
                           [=](const CDrawObj *object) { return object != measuring && isSheet(object) == sheets; });
     };
     const auto scale = among(false);
@@ -114,7 +113,6 @@ bool isSymbolOn(const CDrawObj &plan, const CDrawObj &object)
            std::abs(scale - own) <= own / 100;
 }
 
-// Also where that is cropped now.
 bool measures(const CDrawObj &object, const CDrawObj &plan)
 {
     const auto *line = dynamic_cast<const CMeasureLine *>(&object);
@@ -173,8 +171,7 @@ CDrawObjList drawnOn(const CDrawObj &plan, const CDrawObjList &objects)
         return drawn.size() > before;
     };
     const auto goesOn = [&](CDrawObj &object, const QRectF &place, const QRectF &part) {
-        return (part.intersects(place) && withMembers(&object).Any(&CDrawObj::HasExactPoints)) ||
-               measures(object, plan);
+        return part.intersects(place) && withMembers(&object).Any(&CDrawObj::HasExactPoints);
     };
     while (!plan.IsGroup() && take(goesOn))
         ;
@@ -185,67 +182,97 @@ CDrawObjList drawnOn(const CDrawObj &plan, const CDrawObjList &objects)
     return drawn;
 }
 
-// Whether an object went with the plan into its present size. Nothing, when one of them has changed since.
-std::optional<bool> wentAlong(const CDrawObj &object, const CDrawObj &plan)
-{
-    const auto &known = plan.GetFollowers();
-    if (!known || known->plan.size() != plan.GetPositionRef().size())
-        return {};
-    const auto [place, belongs] = known->objects.value(object.GetId());
-    const Rect &now = object.GetPositionRef();
-    constexpr int near = 3; // it may have settled after that
-    const bool stands = !place.isNull() && (place.topLeft() - now.topLeft()).manhattanLength() <= near &&
-                        (place.bottomRight() - now.bottomRight()).manhattanLength() <= near;
-    return stands ? std::optional(belongs) : std::nullopt;
-}
-
 CDrawObjList belongingTo(const CDrawObj &plan, const CDrawObjList &objects)
 {
     CDrawObjList found = drawnOn(plan, objects);
-    const auto correct = [&found](CDrawObj *object, bool belongs) {
-        found.removeOne(object);
-        if (belongs)
-            found.append(object);
-    };
     for (CDrawObj *object : objects) // a door goes with its wall, however far it opens
         if (const quint16 id = WallOf(*object, objects); id != NoObject)
             if (const auto wall = std::ranges::find(objects, id, &CDrawObj::GetId);
-                wall != objects.end() && !(*wall)->IsGroupMember())
-                correct(object, found.contains(*wall));
-    for (CDrawObj *object : objects)
-        if (const auto known = wentAlong(*object, plan))
-            correct(object, *known);
+                wall != objects.end() && !(*wall)->IsGroupMember()) {
+                found.removeOne(object);
+                if (found.contains(*wall))
+                    found.append(object);
+            }
     return found;
+}
+
+using Formers = QHash<quint16, CDrawObj *>; // what was on the page before, by ids
+
+Formers byIds(const CDrawObjList &objects)
+{
+    Formers formers;
+    for (CDrawObj *object : objects)
+        formers.insert(object->GetId(), object);
+    return formers;
+}
+
+bool resizes(const QTransform &way)
+{
+    return std::abs(std::hypot(way.m11(), way.m12()) - 1) > 1e-9;
+}
+
+// Neither was moved against the other. What is not on a plan stays when that gets another size.
+bool standStill(const CDrawObj &plan, const CDrawObj &object, const Formers &formers)
+{
+    const CDrawObj *planWas = formers.value(plan.GetId()), *was = formers.value(object.GetId());
+    if (!planWas || !was || was->IsGroupMember() != object.IsGroupMember())
+        return false;
+    const QPointF before = was->GetExactPlace().center(), now = object.GetExactPlace().center();
+    const QTransform way = plan.GetWaySince(*planWas);
+    constexpr double near = 3; // it may settle
+    return (way.map(before) - now).manhattanLength() <= near ||
+           (resizes(way) && (before - now).manhattanLength() <= near);
+}
+
+// To which plan something belongs is seen when it is drawn, and whenever one of them moves against the other: a plan in
+// another size covers other things. formers: as they were when that was known.
+void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDrawDoc &page)
+{
+    const Formers all = byIds(objects);
+    QHash<const CDrawObj *, quint16> found;
+    for (const CDrawObj *object : objects)
+        if (const auto id = object->GetPlanId()) {
+            const CDrawObj *plan = all.value(*id);
+            if (*id == NoObject || (plan && isPlan(plan) && standStill(*plan, *object, formers)))
+                found.insert(object, *id);
+        }
+    for (const CDrawObj *plan : objects)
+        for (const CDrawObj *object : isPlan(plan) ? belongingTo(*plan, objects) : CDrawObjList())
+            if (!found.contains(object) || (found[object] == NoObject && !standStill(*plan, *object, formers)))
+                found.insert(object, plan->GetId());
+    for (const CDrawObj *object : objects)
+        if (CDrawObj *now = page.FindObject(object->GetId()))
+            now->SetPlanId(found.value(object, NoObject));
 }
 
 // What was drawn on plans keeps its room there when these get another size. All is reckoned from before, also when
 // several plans change at once.
 void followPlans(const CDrawObjList &before, const CDrawDoc &page)
 {
-    for (const CDrawObj *former : before) {
-        CDrawObj *plan = former->IsImage() || former->IsGroup() ? page.FindObject(former->GetId()) : nullptr;
-        const QTransform change = plan ? plan->GetWaySince(*former) : QTransform();
-        const bool isResized = std::abs(std::hypot(change.m11(), change.m12()) - 1) > 1e-9;
-        if (!isResized || former->IsGroupMember() || !plan->KeepsForm())
-            continue;
-        QSet<quint16> followers;
-        for (const CDrawObj *drawn : belongingTo(*former, before)) {
-            followers.insert(drawn->GetId());
+    if (std::ranges::any_of(before, [](const CDrawObj *object) { return !object->GetPlanId(); })) // older boards
+        lookForPlans(before, byIds(before), page);
+    const auto isResized = [&](const CDrawObj *former) {
+        const CDrawObj *plan = page.FindObject(former->GetId());
+        return plan && resizes(plan->GetWaySince(*former)) && isPlan(former) && plan->KeepsForm();
+    };
+    CDrawObjList plans = before;
+    plans.removeIf(std::not_fn(isResized));
+    for (qsizetype i = 0; i < plans.size(); ++i) {
+        const CDrawObj *former = plans[i], *plan = page.FindObject(former->GetId());
+        const QTransform change = plan->GetWaySince(*former);
+        for (CDrawObj *drawn : before) {
             CDrawObj *now = page.FindObject(drawn->GetId());
-            if (!now || now->GetPositionRef() != drawn->GetPositionRef()) // it has its own way
-                continue;
+            if (!now || now->GetPlanId() != plan->GetId() || now->GetPositionRef() != drawn->GetPositionRef())
+                continue; // or it has its own way
             const CDrawObjList parts = withMembers(now);
             if (parts.Any(&CDrawObj::IsImage) && !isPlanPicture(now))
                 now->FollowPicture(former->GetPositionRef(), plan->GetPositionRef());
             else
                 for (CDrawObj *part : parts)
                     part->ResizeWithPlan(change);
+            if (isPlan(drawn) && isResized(drawn)) // a sofa takes its name along
+                plans.append(drawn);
         }
-        CDrawObj::Followers known{plan->GetPositionRef(), {}};
-        for (const CDrawObj *object : page.GetObjects())
-            if (object != plan && !object->IsGroupMember() && object->GetLinkId() != plan->GetSerialId())
-                known.objects.insert(object->GetId(), {object->GetPositionRef(), followers.contains(object->GetId())});
-        plan->SetFollowers(std::make_shared<const CDrawObj::Followers>(std::move(known)));
     }
 }
 
@@ -278,8 +305,8 @@ void keepRealSize(const CDrawObjList &moved, const CDrawObjList &before, const C
     };
     const double own = (*std::ranges::find_if(moved, hasLengths))->GetScaleDenominator();
     const QPointF middle = place.toRectF().center();
-    const auto now = scaleAmong(page.GetObjects(), middle, 0, isOther);
-    const auto was = former.isNull() ? std::nullopt : scaleAmong(before, former.toRectF().center(), 0, isOther);
+    const auto now = scaleAmong(page.GetObjects(), spot(middle), 0, isOther);
+    const auto was = former.isNull() ? std::nullopt : scaleAmong(before, spot(former.toRectF().center()), 0, isOther);
     const auto differs = [](double a, double b) { return std::abs(a / b - 1) > 0.01; }; // more than is rounded
     if (!now || !differs(*now, own) || (was && !differs(*was, *now)))
         return;
@@ -300,11 +327,14 @@ bool IsDrawnPlan(const CDrawObj *object)
            (object->GetScaleDenominator() != 100 && !object->IsImage()); // lines of a drawing
 }
 
+void RememberPlans(const CDrawObjList &before, const CDrawDoc &page)
+{
+    lookForPlans(page.GetObjects(), byIds(before), page);
+}
+
 void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool finished)
 {
-    QHash<quint16, const CDrawObj *> formerObjects; // by their ids
-    for (const CDrawObj *object : before)
-        formerObjects.insert(object->GetId(), object);
+    const Formers formerObjects = byIds(before);
     if (finished)
         followPlans(before, page);
 
@@ -341,14 +371,14 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
         const CMeasureLine::Point &first = points.front();
         const CDrawObj *measured = page.FindObject(quint16(first.objectId));
         if (const auto scale = !measured || !(measured->HasExactPoints() || isPlanPicture(measured))
-                                   ? scaleAround(page, ToPlace(first.at), besidePlan, line)
+                                   ? scaleAround(page, spot(ToPlace(first.at)), besidePlan, line)
                                : isPlanPicture(measured) ? measured->GetPlanScale()
                                                          : std::optional(measured->GetScaleDenominator()))
             line->SetScaleDenominator(*scale);
     }
 }
 
-double PlanScaleAt(const CDrawDoc &page, QPoint at)
+double PlanScaleAt(const CDrawDoc &page, QPoint at, QSize size)
 {
-    return scaleAround(page, at, std::numeric_limits<double>::infinity()).value_or(100);
+    return scaleAround(page, QRect(at, size), std::numeric_limits<double>::infinity()).value_or(100);
 }

@@ -6,9 +6,9 @@ class CDrawDoc;
 class CDrawObj;
 class CDrawObjList;
 
-// The denominator of the scale in which lengths count at a point: that of the nearest plan, be it a picture or drawn
-// on the page, else 100. Walls and dimensions lie around a plan as often as on it.
-double PlanScaleAt(const CDrawDoc &page, QPoint at);
+// The denominator of the scale in which lengths count at a point, or in what is drawn there: that of the nearest plan,
+// be it a picture or drawn on the page, else 100. Walls and dimensions lie around a plan as often as on it.
+double PlanScaleAt(const CDrawDoc &page, QPoint at, QSize size = {0, 0});
 
 bool IsDrawnPlan(const CDrawObj *object); // what has measures without a picture: walls, dimensions, lines of a drawing
 
@@ -16,3 +16,6 @@ bool IsDrawnPlan(const CDrawObj *object); // what has measures without a picture
 // Once the change is finished, what lies on a plan follows that into another size, and walls that were taken to another
 // plan are as long there as they were. before: the objects of the page when the change began.
 void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool finished);
+
+// For what was drawn or moved: it keeps its place on its plan from now on.
+void RememberPlans(const CDrawObjList &before, const CDrawDoc &page);

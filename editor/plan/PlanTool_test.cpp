@@ -92,6 +92,18 @@ struct PlanTools : DrawViewTest
         opening->JoinWall(CHousingObj::Joining::New);
         return opening;
     }
+    CDrawObj *InsertDrawing(const QString &name, const QByteArray &width, const QByteArray &height)
+    {
+        const QString path = folder.filePath(name);
+        EXPECT_TRUE(WriteFile(path, "0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n" + width + "\n21\n" +
+                                        height + "\n0\nENDSEC\n0\nEOF\n"));
+        QTimer::singleShot(0, &view, [] {
+            if (auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget()))
+                dialog->accept();
+        });
+        InsertFiles(view, {path}, {1200, 900});
+        return view.GetSingleSelection();
+    }
     CDrawImage *PutPlan(const Rect &place, double scale)
     {
         auto *plan = Put<CDrawImage>(place);
@@ -99,6 +111,7 @@ struct PlanTools : DrawViewTest
         plan->CDrawObj::SetScaleDenominator(scale);
         return plan;
     }
+    const QTemporaryDir folder;
 };
 
 constexpr int undo = Cmd::Undo, redo = Cmd::Redo, selectAll = Cmd::SelectAll, group = Cmd::Group, cancel = Cmd::Cancel;
@@ -911,7 +924,6 @@ TEST_F(PlanTools, ADimensionCountsInTheScaleOfThePlanOnWhichItIsNow)
 
 TEST_F(PlanTools, DimensionsFollowADrawingThatIsResizedByHand)
 {
-    const QTemporaryDir folder;
     const QString path = folder.filePath(u"house.dxf"_s);
     ASSERT_TRUE(WriteFile(path, QByteArray("0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n6000\n21\n4000\n"
                                            "0\nENDSEC\n0\nEOF\n")));
@@ -944,7 +956,6 @@ TEST_F(PlanTools, DimensionsFollowADrawingThatIsResizedByHand)
 // A drawing stands upright, its house goes on beside it, and it gets many sizes.
 TEST_F(PlanTools, AllThatBelongsToADrawingFollowsItIntoEverySize)
 {
-    const QTemporaryDir folder;
     const QString path = folder.filePath(u"house.dxf"_s);
     ASSERT_TRUE(
         WriteFile(path, QByteArray("0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n2735\n21\n7280\n"
@@ -1003,7 +1014,6 @@ TEST_F(PlanTools, AllThatBelongsToADrawingFollowsItIntoEverySize)
 
 TEST_F(PlanTools, ADrawingIsMeasuredAsItIsInEverySize)
 {
-    const QTemporaryDir folder;
     const QString path = folder.filePath(u"house.dxf"_s);
     ASSERT_TRUE(
         WriteFile(path, QByteArray("0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n7270\n21\n5565\n"
@@ -1056,24 +1066,12 @@ TEST_F(PlanTools, ADrawingIsMeasuredAsItIsInEverySize)
 
 TEST_F(PlanTools, AHouseInTheFrameOfASheetAndWithASofaInItIsOneHouse)
 {
-    const QTemporaryDir folder;
-    const auto insert = [&](const QString &name, const QByteArray &width, const QByteArray &height) {
-        const QString path = folder.filePath(name);
-        EXPECT_TRUE(WriteFile(path, "0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n" + width + "\n21\n" +
-                                        height + "\n0\nENDSEC\n0\nEOF\n"));
-        QTimer::singleShot(0, &view, [] {
-            if (auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget()))
-                dialog->accept();
-        });
-        InsertFiles(view, {path}, {1200, 900});
-        return view.GetSingleSelection();
-    };
-    CDrawObj *house = insert(u"house.dxf"_s, "7270", "5565");
+    CDrawObj *house = InsertDrawing(u"house.dxf"_s, "7270", "5565");
     ASSERT_TRUE(house);
     const Rect place = house->GetPositionRef();
     CHousingObj *room = PutWall(CHousingObj::AroundRoom,
                                 {place.topLeft(), {double(place.right), double(place.bottom)}});
-    CDrawObj *sofa = insert(u"sofa.dxf"_s, "1800", "900"), *frame = insert(u"frame.dxf"_s, "400", "277");
+    CDrawObj *sofa = InsertDrawing(u"sofa.dxf"_s, "1800", "900"), *frame = InsertDrawing(u"frame.dxf"_s, "400", "277");
     ASSERT_TRUE(sofa && frame);
     sofa->MoveTo(Rect(place.center() - QPoint(90, 45), sofa->GetPositionRef().size()));
     frame->MoveTo(Rect({50, 50}, frame->GetPositionRef().size()));
@@ -1110,15 +1108,17 @@ TEST_F(PlanTools, AHouseInTheFrameOfASheetAndWithASofaInItIsOneHouse)
     ASSERT_TRUE(board.OnSaveDocument(folder.filePath(u"a.dmt"_s)) &&
                 opened.OnOpenDocument(folder.filePath(u"a.dmt"_s)));
     const CDrawObj *again = opened.GetPage(board.GetPageIndex(view.GetDocument()))->FindObject(house->GetId());
-    ASSERT_TRUE(again && again->GetFollowers());
-    EXPECT_EQ(again->GetFollowers()->objects, house->GetFollowers()->objects) << "also in its next size";
-    EXPECT_FALSE(again->GetFollowers()->objects.value(photo->GetId()).second);
+    ASSERT_TRUE(again);
+    for (const CDrawObj *object : again->GetDocument()->GetObjects())
+        EXPECT_EQ(object->GetPlanId(), view.GetDocument()->FindObject(object->GetId())->GetPlanId());
+    EXPECT_EQ(photo->GetPlanId(), NoObject);
+    EXPECT_EQ(sofa->GetPlanId(), house->GetId());
     EXPECT_NEAR(sofa->GetPositionRef().left, table.left, 1);
     EXPECT_NEAR(sofa->GetPositionRef().width(), table.width(), 1);
     for (const auto &[width, height, at] : {std::tuple("1800", "450", QPoint(1820, 1274)),
                                             {"1800", "100", {1500, 1300}},
                                             {"1950", "970", {1733, 1191}}}) { // also thin ones
-        CDrawObj *piece = insert(u"piece.dxf"_s, width, height);
+        CDrawObj *piece = InsertDrawing(u"piece.dxf"_s, width, height);
         piece->MoveTo(
             Rect(house->GetPositionRef().topLeft() + at - QPoint(1450, 1000), piece->GetPositionRef().size()));
         const Rect was = piece->GetPositionRef();
@@ -1145,7 +1145,7 @@ TEST_F(PlanTools, AHouseInTheFrameOfASheetAndWithASofaInItIsOneHouse)
     house->SetScaleDenominator(50);
     change.commit();
     const Rect large = house->GetPositionRef();
-    CDrawObj *site = insert(u"site.dxf"_s, "20000", "15000");
+    CDrawObj *site = InsertDrawing(u"site.dxf"_s, "20000", "15000");
     ASSERT_TRUE(site && site->SendToBack());
     site->MoveTo(Rect(large.topLeft() - QPoint(100, 100), site->GetPositionRef().size()));
     const CHousingObj *door = PutOpening({large.left + 300, large.bottom - 10, large.left + 480, large.bottom + 170});
@@ -1160,9 +1160,52 @@ TEST_F(PlanTools, AHouseInTheFrameOfASheetAndWithASofaInItIsOneHouse)
     EXPECT_NEAR(room->GetMiddleLine().boundingRect().width(), house->GetPositionRef().width(), 1);
 }
 
+TEST_F(PlanTools, WhatWasDrawnOnAPlanStaysWithItWhateverComesLater)
+{
+    CDrawObj *sofa = InsertDrawing(u"sofa.dxf"_s, "1800", "900"),
+             *house = InsertDrawing(u"house.dxf"_s, "7270", "5565");
+    ASSERT_TRUE(sofa && house && sofa->BringToFront());
+    const QPoint middle = sofa->GetPositionRef().center(), aside = house->GetPositionRef().topLeft() + QPoint(90, 90);
+    const CDrawObj *name = Draw(Cmd::Rectangle, middle - QPoint(20, 10), middle + QPoint(20, 10)),
+                   *table = Draw(Cmd::Rectangle, aside, aside + QPoint(90, 50));
+    CDrawObj *detail = InsertDrawing(u"detail.dxf"_s, "2000", "1500"); // covers the table
+    Transaction later(view);
+    detail->Offset(aside.x() - 20 - detail->GetPositionRef().left, aside.y() - 20 - detail->GetPositionRef().top);
+    later.commit();
+    ASSERT_TRUE(detail->GetPositionRef().contains(table->GetPositionRef()));
+
+    const QList<const CDrawObj *> drawn{sofa, name, table};
+    QList<Rect> before;
+    for (const CDrawObj *object : drawn)
+        before.append(object->GetPositionRef());
+    for (const double scale : {200., 100.}) {
+        Transaction change(view);
+        house->SetScaleDenominator(scale);
+        change.commit();
+        for (int i = 0; i < drawn.size(); ++i)
+            EXPECT_NEAR(drawn[i]->GetPositionRef().width(), before[i].width() * 100 / scale, 1) << scale << i;
+        EXPECT_TRUE(sofa->GetPositionRef().contains(name->GetPositionRef()));
+    }
+}
+
+TEST_F(PlanTools, ADoorBelongsToTheHouseAlsoWhenItIsBegunOutside)
+{
+    PutPlan({200, 200, 2000, 1800}, 500); // the site
+    PutPlan({700, 700, 1400, 1200}, 50);
+    const auto scaleOfDoor = [&](QPoint from, QPoint to) {
+        tools.SetCurrent(ToolId::Fitting);
+        Drag(from, to);
+        return view.GetSingleSelection()->GetScaleDenominator();
+    };
+    EXPECT_EQ(scaleOfDoor({900, 1250}, {1080, 1190}), 50);
+    PutWall(CHousingObj::AroundRoom, {{700, 700}, {1400, 1200}})->SetScaleDenominator(50);
+    EXPECT_EQ(scaleOfDoor({900, 1250}, {1080, 1190}), 50);
+    EXPECT_NEAR(static_cast<CHousingObj *>(view.GetSingleSelection())->GetOpening().length(), 180, 1);
+    EXPECT_EQ(scaleOfDoor({300, 300}, {480, 320}), 500);
+}
+
 TEST_F(PlanTools, WhatWasTracedStaysOnItsOwnDrawing)
 {
-    const QTemporaryDir folder;
     const QString path = folder.filePath(u"house.dxf"_s);
     ASSERT_TRUE(WriteFile(path, QByteArray("0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n5000\n21\n4000\n"
                                            "0\nENDSEC\n0\nEOF\n")));
@@ -1657,7 +1700,6 @@ TEST_F(PlanTools, ATurnedDimensionLineKeepsWhatItMeasured)
 // A tenth of a millimetre on paper is 20 mm of a house at 1:200.
 TEST_F(PlanTools, TypedLengthsAreMeasuredAsTheyWereTypedAtEveryScale)
 {
-    const QTemporaryDir folder;
     const auto written = [&](const CMultiDoc &shown) {
         QPdfWriter file(folder.filePath(u"page.pdf"_s));
         QPainter painter(&file);
@@ -1703,7 +1745,6 @@ TEST_F(PlanTools, TypedLengthsAreMeasuredAsTheyWereTypedAtEveryScale)
 
 TEST_F(PlanTools, WhatWasDrawnOnAPlanKeepsItsRoomAndItsMeasuresWhenThatGetsAnotherScale)
 {
-    const QTemporaryDir folder;
     const QString path = folder.filePath(u"plan.png"_s);
     QImage picture(1000, 500, QImage::Format_RGB32);
     picture.fill(Qt::white);

@@ -167,8 +167,11 @@ TEST_F(FramesTest, CaptionsStayUnderAProductWhosePlanGetsAnotherScale)
     CImageGuideBox *frame = Drop({2500, 1500}, u"椅子"_s);
     ASSERT_TRUE(frame);
     plan->SetScaleDenominator(5);
+    frame->SetLinkId(-1);
+    Transaction onto(view);
     frame->MoveTo(frame->GetPositionRef().translated(plan->GetPositionRef().center() - QPoint(2400, 1400)));
-    for (const int link : {plan->GetSerialId(), -1}) { // a product of the plan, and one that only lies there
+    onto.commit();
+    for (const int link : {-1, plan->GetSerialId()}) { // one that only lies there, and a product of the plan
         frame->SetLinkId(link);
         const auto beside = [&] {
             return frame->GetCaption(CaptionLine::Name)->GetPositionRef().topLeft() - frame->GetPositionRef().topLeft();

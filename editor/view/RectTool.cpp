@@ -82,6 +82,7 @@ bool CRectTool::Complete(CDrawView &view, CDrawObj &object, QPointF, bool click)
         const Rect &drawn = object.GetPositionRef();
         const QPoint off = Pressed() - Start();
         object.SetPosition(drawn.translated(drawn.width() > drawn.height() ? QPoint(0, off.y()) : QPoint(off.x(), 0)));
+        object.SetScaleDenominator(PlanScaleAt(*view.GetDocument(), drawn.topLeft(), drawn.size())); // begun outside
     }
     // Some kinds ask what they shall be.
     return !object.GetPositionRef().size().isNull() && object.AcceptNewContent(&view);
