@@ -25,7 +25,7 @@ void addShapes(CDrawDoc &page, int count)
 
 } // namespace
 
-// One step on a page of 2,000 objects, in a board with 200 MB of pictures.
+// One step on a page of 2,000 objects, in a board with 200 MB of pictures; these may be plans, on which the others lie.
 static void UndoStep(benchmark::State &state)
 {
     CMultiDoc board;
@@ -42,6 +42,7 @@ static void UndoStep(benchmark::State &state)
         picture->SetId(page->NewObjectId());
         if (!picture->LoadPictureFile(file, false))
             state.SkipWithError("no picture");
+        picture->SetScaleImage(state.range(0));
         page->Add(std::move(picture));
     }
     for (auto _ : state) {
@@ -50,7 +51,7 @@ static void UndoStep(benchmark::State &state)
         board.Undo().End(TransactionEnd::Keep, 20);
     }
 }
-BENCHMARK(UndoStep)->Unit(benchmark::kMillisecond);
+BENCHMARK(UndoStep)->Arg(false)->Arg(true)->Unit(benchmark::kMillisecond);
 
 static void UndoAndRedo(benchmark::State &state)
 {

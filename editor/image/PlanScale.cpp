@@ -44,23 +44,20 @@ bool isSheet(const CDrawObj *object)
 }
 
 // The nearest plan counts, a picture before the walls on it, and these before other shapes. Where several lie on each
-// other, it is one with room for what lies there, and the innermost. drawn: in front of the plan.
-template <class Counts>
-const CDrawObj *planAround(const CDrawObjList &objects, const QRectF &place, double reach, const Counts &counts,
-                           const CDrawObj *drawn = nullptr)
+// other, it is one with room for what lies there, and the innermost. from: where that is seen from.
+const CDrawObj *planAround(const CDrawObjList &objects, const QRectF &place, const QRectF &from, double reach,
+                           const auto &counts)
 {
     const CDrawObj *found = nullptr;
-    std::tuple nearest(reach, true, 2, std::numeric_limits<double>::infinity(), true);
-    bool isInFront = false;
+    std::tuple nearest(reach, true, 2, std::numeric_limits<double>::infinity());
     for (const CDrawObj *object : objects) {
-        isInFront |= object == drawn;
         const QRectF box = object->GetOutlineBounds();
         const bool isTooSmall = place.width() > box.width() + besidePlan || place.height() > box.height() + besidePlan;
-        const std::tuple away(std::max(distance(box, drawn ? spot(place.center()) : place) - onEdge, 0.0), isTooSmall,
+        const std::tuple away(std::max(distance(box, from) - onEdge, 0.0), isTooSmall,
                               object->IsImage()          ? 0
                               : object->HasExactPoints() ? 1
                                                          : 2,
-                              areaOf(box), isInFront);
+                              areaOf(box));
         if (away <= nearest && object->IsShown() && counts(object)) {
             found = object;
             nearest = away;
@@ -71,7 +68,7 @@ const CDrawObj *planAround(const CDrawObjList &objects, const QRectF &place, dou
 
 std::optional<double> scaleAmong(const CDrawObjList &objects, const QRectF &place, double reach, const auto &counts)
 {
-    const CDrawObj *plan = planAround(objects, place, reach, [&](const CDrawObj *object) {
+    const CDrawObj *plan = planAround(objects, place, place, reach, [&](const CDrawObj *object) {
         return (isPlanPicture(object) || IsDrawnPlan(object)) && counts(object);
     });
     return !plan                 ? std::nullopt
@@ -121,57 +118,52 @@ bool measures(const CDrawObj &object, const CDrawObj &plan)
            });
 }
 
-// What lies on a plan, nearer to it than to any other one, and is not led by somebody else.
-CDrawObjList liesOn(const CDrawObj &plan, const CDrawObjList &objects)
+// Whether something may belong to the plan that is nearest to it.
+bool mayLieOn(const CDrawObj &plan, CDrawObj *object, const CDrawObjList &objects)
 {
-    CDrawObjList found, plans = objects;
-    plans.removeIf([&](const CDrawObj *object) { return object != &plan && (!isPlan(object) || isSheet(object)); });
     // Nothing is drawn below a picture, unless one sees through it; and loose walls below a group are another house.
-    const auto isOtherHouse = [&](const CDrawObj *object) {
-        return object->GetKind() == ObjectKind::Wall && !object->IsGroupMember() &&
-               object->GetOutlineBounds().intersects(plan.GetOutlineBounds());
+    const auto isOtherHouse = [&](const CDrawObj *below) {
+        return below->GetKind() == ObjectKind::Wall && !below->IsGroupMember() &&
+               below->GetOutlineBounds().intersects(plan.GetOutlineBounds());
     };
-    const qsizetype own = objects.indexOf(&plan);
-    const bool alsoBelow = plan.IsGroup() ? std::none_of(objects.begin(), objects.begin() + own, isOtherHouse)
+    const QList<CDrawObj *> below = objects.first(objects.indexOf(&plan));
+    const bool alsoBelow = plan.IsGroup() ? std::ranges::none_of(below, isOtherHouse)
                                           : dynamic_cast<const CMetaObj *>(&plan) != nullptr;
-    for (CDrawObj *object : objects.mid(alsoBelow ? 0 : own)) {
-        if (object == &plan || object->IsGroupMember() || object->HasOwner() ||
-            (isSheet(&plan) && !measures(*object, plan)) || object->GetLinkId() == plan.GetSerialId() ||
-            (plan.IsGroup() && isPlan(object)) ||
-            (std::ranges::any_of(withMembers(object), isPlanPicture) && !isSymbolOn(plan, *object)))
-            continue;
-        const auto isOther = [=](const CDrawObj *other) { return other != object; };
-        if (planAround(plans, object->GetOutlineBounds(), std::numeric_limits<double>::infinity(), isOther, object) ==
-            &plan)
-            found.append(object);
-    }
-    return found;
+    return (alsoBelow || !below.contains(object)) && !object->HasOwner() && object->GetLinkId() != plan.GetSerialId() &&
+           !(plan.IsGroup() && isPlan(object)) &&
+           (std::ranges::none_of(withMembers(object), isPlanPicture) || isSymbolOn(plan, *object));
 }
 
 // A house may go on beside its drawing: what is built or measured there counts as far as it hangs together, and then
-// all else that lies on it.
-CDrawObjList drawnOn(const CDrawObj &plan, const CDrawObjList &objects)
+// all else that lies on it. known: what belongs to it already.
+CDrawObjList drawnOn(const CDrawObj &plan, const CDrawObjList &known, CDrawObjList sought)
 {
     const GroupFrame frame{plan.GetPositionRef().toRectF(), plan.GetAngle(), plan.GetSlantX(), plan.GetSlantY()};
     const QTransform upright = frame.GetTransform().inverted();
     QList<QRectF> house{plan.GetPositionRef().grown(plan.IsGroup() ? 0 : besidePlan).toRectF()};
-    CDrawObjList others = liesOn(plan, objects), drawn;
+    const auto placeOf = [&](const CDrawObj &object) {
+        return upright.mapRect(object.GetDisplayRect().normalized().toRectF().adjusted(-1, -1, 1, 1));
+    };
+    const auto isBuilt = [](CDrawObj *object) { return withMembers(object).Any(&CDrawObj::HasExactPoints); };
+    for (CDrawObj *object : known)
+        if (isBuilt(object))
+            house.append(placeOf(*object));
+    CDrawObjList drawn;
     const auto take = [&](const auto &belongs) {
         const qsizetype before = drawn.size();
-        for (CDrawObj *object : CDrawObjList(others)) {
-            const QRectF seen = object->GetDisplayRect().normalized().toRectF(),
-                         place = upright.mapRect(seen.adjusted(-1, -1, 1, 1));
+        for (CDrawObj *object : CDrawObjList(sought)) {
+            const QRectF place = placeOf(*object);
             if (!std::ranges::any_of(house, [&](const QRectF &part) { return belongs(*object, place, part); }))
                 continue;
-            if (withMembers(object).Any(&CDrawObj::HasExactPoints))
+            if (isBuilt(object))
                 house.append(place);
             drawn.append(object);
-            others.removeOne(object);
+            sought.removeOne(object);
         }
         return drawn.size() > before;
     };
     const auto goesOn = [&](CDrawObj &object, const QRectF &place, const QRectF &part) {
-        return part.intersects(place) && withMembers(&object).Any(&CDrawObj::HasExactPoints);
+        return part.intersects(place) && isBuilt(&object);
     };
     while (!plan.IsGroup() && take(goesOn))
         ;
@@ -180,20 +172,6 @@ CDrawObjList drawnOn(const CDrawObj &plan, const CDrawObjList &objects)
         return part.contains(place.center()) && (fits || object.IsTextObject());
     });
     return drawn;
-}
-
-CDrawObjList belongingTo(const CDrawObj &plan, const CDrawObjList &objects)
-{
-    CDrawObjList found = drawnOn(plan, objects);
-    for (CDrawObj *object : objects) // a door goes with its wall, however far it opens
-        if (const quint16 id = WallOf(*object, objects); id != NoObject)
-            if (const auto wall = std::ranges::find(objects, id, &CDrawObj::GetId);
-                wall != objects.end() && !(*wall)->IsGroupMember()) {
-                found.removeOne(object);
-                if (found.contains(*wall))
-                    found.append(object);
-            }
-    return found;
 }
 
 using Formers = QHash<quint16, CDrawObj *>; // what was on the page before, by ids
@@ -229,17 +207,32 @@ bool standStill(const CDrawObj &plan, const CDrawObj &object, const Formers &for
 void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDrawDoc &page)
 {
     const Formers all = byIds(objects);
+    CDrawObjList plans = objects;
+    plans.removeIf(std::not_fn(isPlan));
     QHash<const CDrawObj *, quint16> found;
-    for (const CDrawObj *object : objects)
-        if (const auto id = object->GetPlanId()) {
-            const CDrawObj *plan = all.value(*id);
-            if (*id == NoObject || (plan && isPlan(plan) && standStill(*plan, *object, formers)))
-                found.insert(object, *id);
+    QHash<const CDrawObj *, CDrawObjList> known, sought; // by their plans
+    for (CDrawObj *object : objects) {
+        const auto id = object->GetPlanId();
+        const CDrawObj *plan = id ? all.value(*id) : nullptr;
+        if (plan && isPlan(plan) && standStill(*plan, *object, formers)) {
+            found.insert(object, *id);
+            known[plan].append(object);
+            continue;
         }
-    for (const CDrawObj *plan : objects)
-        for (const CDrawObj *object : isPlan(plan) ? belongingTo(*plan, objects) : CDrawObjList())
-            if (!found.contains(object) || (found[object] == NoObject && !standStill(*plan, *object, formers)))
-                found.insert(object, plan->GetId());
+        const QRectF box = object->GetOutlineBounds();
+        plan = planAround(
+            plans, box, spot(box.center()), std::numeric_limits<double>::infinity(),
+            [=](const CDrawObj *other) { return other != object && (!isSheet(other) || measures(*object, *other)); });
+        if (plan && !object->IsGroupMember() && !(id == NoObject && standStill(*plan, *object, formers)) &&
+            mayLieOn(*plan, object, objects))
+            sought[plan].append(object);
+    }
+    for (auto plan = sought.cbegin(); plan != sought.cend(); ++plan)
+        for (const CDrawObj *object : drawnOn(*plan.key(), known.value(plan.key()), plan.value()))
+            found.insert(object, plan.key()->GetId());
+    for (CDrawObj *door : objects) // goes with its wall, however far it opens
+        if (const CDrawObj *wall = all.value(WallOf(*door, objects)); wall && !wall->IsGroupMember())
+            found.insert(door, found.value(wall, NoObject));
     for (const CDrawObj *object : objects)
         if (CDrawObj *now = page.FindObject(object->GetId()))
             now->SetPlanId(found.value(object, NoObject));
