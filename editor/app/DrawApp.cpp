@@ -273,7 +273,7 @@ void CDrawApp::BindFileBar()
                     return;
                 planScale = dialog.GetDenominator();
             }
-            InsertFiles(*view, {path}, view->VisibleMiddle(), planScale);
+            InsertFiles(*view, {path}, view->FreeMiddle(), planScale);
         }
     });
     connect(&bar, &CImViewBar::folderChosen, this, [this, &bar](const QString &folder) {

@@ -139,7 +139,7 @@ QString CDrawApp::AskForTemplate(const QString &title)
 void CDrawApp::PutOnBoard(const QStringList &paths)
 {
     if (CDrawView *view = m_frame->GetActiveDrawView())
-        return InsertFiles(*view, paths, view->VisibleMiddle());
+        return InsertFiles(*view, paths, view->FreeMiddle());
     const bool fitOnBoards = std::ranges::any_of(paths, [](const QString &path) {
         return IsImageFileExt(path) || IsMetafileExt(path) || IsCadFileExt(path) || IsTextFileExt(path) ||
                IsMovieFileExt(path) || IsSoundFileExt(path) || IsObjectFile(path);

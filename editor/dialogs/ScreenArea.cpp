@@ -142,7 +142,7 @@ void InsertScreenArea(CDrawView &view)
         QObject::connect(area, &CScreenAreaWnd::chosen, window, [view, window](const QImage &part) {
             ComeBack(*window, view);
             if (view && !part.isNull())
-                InsertPicture(*view, part, view->VisibleMiddle(), u"スクリーンショットからの貼り付けです.png"_s);
+                InsertPicture(*view, part, view->FreeMiddle(), u"スクリーンショットからの貼り付けです.png"_s);
         });
         area->setGeometry(screen->geometry());
         area->showFullScreen();

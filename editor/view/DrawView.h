@@ -111,8 +111,9 @@ public:
     const ViewTransform &Transform() const { return m_transform; }
     QPointF ClientToDoc(QPointF client) const { return m_transform.toDocF(client); }
     QPointF DocToClient(QPointF doc) const { return m_transform.toClient(doc); }
-    QRectF VisibleArea() const;   // in board units
-    QPoint VisibleMiddle() const; // of the part of the page that the window shows
+    QRectF VisibleArea() const; // in board units
+    // Of the part of the page that the window shows, for what comes without a place; beside what came there before.
+    QPoint FreeMiddle() const;
 
     // ---- Editing a text or a group in place.
     CDrawObj *GetEditedObject() const;

@@ -193,9 +193,17 @@ QRectF CDrawView::VisibleArea() const
     return m_transform.toDoc(QRectF(viewport()->rect()));
 }
 
-QPoint CDrawView::VisibleMiddle() const
+QPoint CDrawView::FreeMiddle() const
 {
+    constexpr int step = 50;
     const QRectF page(QPointF(), m_page ? QSizeF(m_page->GetExtent()) : QSizeF());
     const QRectF seen = VisibleArea() & page;
-    return (seen.isEmpty() ? page : seen).center().toPoint();
+    QPoint at = (seen.isEmpty() ? page : seen).center().toPoint();
+    const auto lies = [&](const CDrawObj *object) {
+        const Rect place = object->GetPositionRef().normalized();
+        return place.topLeft() == at || (place.center() - at).manhattanLength() < 4;
+    };
+    while (m_page && std::ranges::any_of(m_page->GetObjects(), lies))
+        at += QPoint(step, step);
+    return at;
 }

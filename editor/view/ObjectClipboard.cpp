@@ -34,21 +34,6 @@ QSize pictureSize(QSize place)
     return place.scaled(side, side, Qt::KeepAspectRatio).expandedTo({1, 1});
 }
 
-// What comes from other programs lies in the middle of what one sees, beside what came there before.
-QPoint FreeMiddle(const CDrawView &view)
-{
-    constexpr int step = 50;
-    const CDrawObjList &objects = view.GetDocument()->GetObjects();
-    QPoint at = view.VisibleMiddle();
-    const auto lies = [&](const CDrawObj *object) {
-        const Rect place = object->GetPositionRef().normalized();
-        return place.topLeft() == at || (place.center() - at).manhattanLength() < 4;
-    };
-    while (std::ranges::any_of(objects, lies))
-        at += QPoint(step, step);
-    return at;
-}
-
 // What their board knows about them.
 struct Surroundings
 {
@@ -143,16 +128,16 @@ void ObjectClipboard::Paste(CDrawView &view)
         if (HasDropText(*data)) // copied in an album: products with their data
             view.PutOnPage(*data);
         else
-            InsertFiles(view, FilesOf(*data), FreeMiddle(view));
+            InsertFiles(view, FilesOf(*data), view.FreeMiddle());
         break;
     case Content::Drawing:
-        InsertDrawing(view, DrawingOf(*data), FreeMiddle(view));
+        InsertDrawing(view, DrawingOf(*data), view.FreeMiddle());
         break;
     case Content::Picture:
-        InsertPicture(view, data->imageData().value<QImage>(), FreeMiddle(view));
+        InsertPicture(view, data->imageData().value<QImage>(), view.FreeMiddle());
         break;
     case Content::Text:
-        InsertText(view, TextOf(*data), FreeMiddle(view));
+        InsertText(view, TextOf(*data), view.FreeMiddle());
         break;
     }
 }

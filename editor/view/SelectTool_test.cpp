@@ -178,7 +178,7 @@ TEST_F(SelectToolTest, ArrowKeysAreOneStepUntilSomethingElseHappens)
 TEST_F(SelectToolTest, ThePageComesAlongAtTheEdgeOfTheWindow)
 {
     view.SetZoom(200);
-    CDrawObj *box = Add(Rect(view.VisibleMiddle(), {100, 100}));
+    CDrawObj *box = Add(Rect(view.FreeMiddle(), {100, 100}));
     view.Select(box);
     const double seen = view.VisibleArea().right();
     const QPoint outside = view.Transform().toDoc(QPointF(view.viewport()->width() + 20, 300));

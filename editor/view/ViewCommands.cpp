@@ -203,7 +203,7 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
         [](CDrawView &v) {
             return CommandState{true, v.Tools().CurrentId() == Cmd::EnterText};
         });
-    binder.Bind(Cmd::InsertFiles, [](CDrawView &v) { AskAndInsertFiles(v, v.VisibleMiddle()); });
+    binder.Bind(Cmd::InsertFiles, [](CDrawView &v) { AskAndInsertFiles(v, v.FreeMiddle()); });
     binder.Bind(
         Cmd::TextFrame, [](CDrawView &v) { v.Tools().SetCurrent(Cmd::TextFrame); },
         [](CDrawView &v) { return EnabledIf(v.GetSelection().isEmpty(), u"選択を解除すると使えます。"_s); });

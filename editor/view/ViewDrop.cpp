@@ -195,6 +195,6 @@ void CDrawView::ReplaceFromDropText(const QString &records)
 void CDrawView::PutOnPage(const QMimeData &data)
 {
     m_dropTarget = nullptr;
-    QDropEvent drop(DocToClient(VisibleMiddle()), Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+    QDropEvent drop(DocToClient(FreeMiddle()), Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
     dropEvent(&drop);
 }

@@ -39,7 +39,7 @@ void InsertDateFrame(CDrawView &view)
     CTimeSettingDlg dialog(0, &view);
     if (dialog.exec() != QDialog::Accepted)
         return;
-    const QPoint at = view.VisibleMiddle();
+    const QPoint at = view.FreeMiddle();
     auto box = std::make_unique<CDrawEdit>(Rect(at, QSize(0, 0)), view.GetDocument());
     box->ApplyDefaultTextStyle(TextDefaultsOf::Date, view.GetBoard().DefaultAttributes());
     box->MakeDateFrame(CTimeSetting(dialog.GetStyle()));

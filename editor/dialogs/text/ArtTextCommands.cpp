@@ -65,7 +65,7 @@ void InsertArtText(CDrawView &view)
 {
     view.Tools().SetCurrent(ToolId::Select);
     CDrawEdit *box = SelectedTextBox(view);
-    const QPoint at = box ? box->GetPositionRef().normalized().topLeft() : view.VisibleMiddle();
+    const QPoint at = box ? box->GetPositionRef().normalized().topLeft() : view.FreeMiddle();
     auto text = std::make_unique<CDrawGlyph>(Rect(at, QSize(1000, 10)), view.GetDocument());
     text->InitDefaults(view.GetBoard().DefaultAttributes());
     if (box)

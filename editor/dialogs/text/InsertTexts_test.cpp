@@ -36,6 +36,7 @@ TEST_F(InsertTexts, ArtTextIsWrittenStyledAndBrokenApart)
     EXPECT_TRUE(Objects().isEmpty());
     EXPECT_FALSE(board.Undo().CanUndo());
 
+    const QPoint middle = view.FreeMiddle();
     Run(insertArtText, [](QDialog &dialog) {
         dialog.findChild<GlyphEdit *>()->insertPlainText(u"モデルルーム"_s);
         Field<FontSizeCombo>(dialog, u"サイズ(&S):"_s)->setEditText(u"40"_s);
@@ -44,8 +45,8 @@ TEST_F(InsertTexts, ArtTextIsWrittenStyledAndBrokenApart)
     ASSERT_TRUE(text);
     EXPECT_EQ(text->GetText(), u"モデルルーム"_s);
     EXPECT_EQ(text->GetFontSize(), 40);
-    const QPoint off = text->GetPositionRef().center() - view.VisibleMiddle();
-    EXPECT_LE(off.manhattanLength(), 2);
+    EXPECT_LE((text->GetPositionRef().center() - middle).manhattanLength(), 2);
+    EXPECT_NE(view.FreeMiddle(), middle) << "the next one does not cover it";
     EXPECT_FALSE(commands.execute(bold));
 
     Run(chooseStyle, [](QDialog &dialog) {
