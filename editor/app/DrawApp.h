@@ -125,7 +125,6 @@ private:
     bool m_backupFailed = false; // the last one, and the user knows
     QPointer<CPrintPreview> m_preview;
     QPointer<CFirstOperationDlg> m_startDialog;
-    int m_untitled = 0, m_myTemplates = 0;
     QList<QStringList> m_waiting; // what other starts have handed over
     bool m_onlyShows = false;     // the program was started for a slide file, and ends with its show
     bool m_ending = false;        // every board was asked about already

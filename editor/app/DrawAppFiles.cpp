@@ -69,7 +69,10 @@ Progress ShowIn(CProgressDlg &progress)
 
 CMultiSplitFrm *CDrawApp::NewBoard()
 {
-    CNewDlg dialog(u"新規画像%1"_s.arg(m_untitled + 1), m_frame.get());
+    const auto isOpen = [boards = OpenBoards()](const QString &title) {
+        return std::ranges::any_of(boards, [&](const CMultiDoc *board) { return board->GetTitle() == title; });
+    };
+    CNewDlg dialog(FreeName(u"新規画像1"_s, isOpen, {u"新規画像%2"_s, 2}), m_frame.get());
     if (dialog.exec() != QDialog::Accepted)
         return nullptr;
     return AddNewBoard(dialog.GetBackInfo(), dialog.GetFileName());
@@ -77,7 +80,6 @@ CMultiSplitFrm *CDrawApp::NewBoard()
 
 CMultiSplitFrm *CDrawApp::AddNewBoard(const BACKINFO &paper, const QString &title)
 {
-    ++m_untitled;
     auto board = MakeBoard();
     board->DefaultAttributes() = m_options.options;
     board->OnNewDocument(paper, m_options.options.coverPage);
@@ -217,7 +219,9 @@ void CDrawApp::CreateMyTemplate()
     if (design.isEmpty())
         return;
     m_options.environment.lastFolders[LastFolderOf::TemplateOpen] = picker.GetFolder();
-    CMyTemplateSaveDlg name(folder, u"マイテンプレート%1"_s.arg(m_myTemplates + 1), m_frame.get());
+    const auto exists = [&](const QString &title) { return QFileInfo::exists(folder + u'/' + title + u".tmt"_s); };
+    const QString free = FreeName(u"マイテンプレート1"_s, exists, {u"マイテンプレート%2"_s, 2});
+    CMyTemplateSaveDlg name(folder, free, m_frame.get());
     if (name.exec() != QDialog::Accepted)
         return;
     const QString path = name.GetPathName();
@@ -234,7 +238,6 @@ void CDrawApp::CreateMyTemplate()
                       QMessageBox::Warning);
         return;
     }
-    ++m_myTemplates;
     if (!unread->isEmpty())
         AppMessageBox(m_frame.get(),
                       u"次のテンプレートは読み込めないため、含まれていません。\n%1"_s.arg(unread->join(u'\n')),

@@ -583,6 +583,15 @@ TEST_F(DrawApp, WithoutABoardGridAndSnappingAreThoseOfNewOnes)
     EXPECT_NE(m_app.GetOptions().options.snapToGrid, before.snapToGrid);
 }
 
+TEST_F(DrawApp, ANewBoardHasANameOfItsOwn)
+{
+    ASSERT_TRUE(m_app.AddNewBoard(BACKINFO(), u"新規画像1"_s)); // brought back after a crash
+    QTimer::singleShot(0, &m_app, [] { qobject_cast<QDialog *>(QApplication::activeModalWidget())->accept(); });
+    const CMultiSplitFrm *board = m_app.NewBoard();
+    ASSERT_TRUE(board);
+    EXPECT_EQ(board->GetBoard().GetTitle(), u"新規画像2"_s);
+}
+
 TEST_F(DrawApp, OptionsOfTheProgramDoNotChangeTheBoardInFront)
 {
     CMultiSplitFrm *board = m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s));
