@@ -143,7 +143,7 @@ QByteArray BackgroundSettings::PictureOf(QSize size) const
 
 void BackgroundSettings::OnOpenBackgroundImage()
 {
-    static QString lastFolder = Folders::data(u"back"_s);
+    static QString lastFolder = Folders::data(u"テクスチャ"_s);
     FileDialogRequest request;
     request.title = u"背景画像の選択"_s;
     request.folder = lastFolder;
