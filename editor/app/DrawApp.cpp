@@ -131,21 +131,15 @@ CDrawApp::CDrawApp()
     AddProductBars(
         *m_frame, *m_commands, [this] { return m_frame->GetActiveDrawView(); }, m_options, &m_frame->FileBar());
 
-    const auto last = [](PictureFiles kind) {
-        return kind == PictureFiles::Plans      ? LastFolderOf::Building
-               : kind == PictureFiles::Texts    ? LastFolderOf::Text
-               : kind == PictureFiles::Drawings ? LastFolderOf::Drawing
-                                                : LastFolderOf::Image;
+    const auto folderOf = [](PictureFiles kind) {
+        return kind == PictureFiles::Plans      ? FolderOf::Building
+               : kind == PictureFiles::Texts    ? FolderOf::Text
+               : kind == PictureFiles::Drawings ? FolderOf::Drawing
+                                                : FolderOf::Image;
     };
-    SetPictureFolder({[this, last](PictureFiles kind) {
-                          const FolderOf fixed = kind == PictureFiles::Plans      ? FolderOf::Building
-                                                 : kind == PictureFiles::Texts    ? FolderOf::Text
-                                                 : kind == PictureFiles::Drawings ? FolderOf::Drawing
-                                                                                  : FolderOf::Image;
-                          return m_options.StartFolder(fixed, last(kind));
-                      },
-                      [this, last](PictureFiles kind, const QString &folder) {
-                          m_options.environment.lastFolders[last(kind)] = folder;
+    SetPictureFolder({[this, folderOf](PictureFiles kind) { return m_options.StartFolder(folderOf(kind)); },
+                      [this, folderOf](PictureFiles kind, const QString &folder) {
+                          m_options.environment.folders[folderOf(kind)].last = folder;
                       }});
 
     m_backupTimer.setSingleShot(true);
@@ -237,18 +231,17 @@ void CDrawApp::BindFileBar()
     {
         int command;
         FileBarMode mode;
-        FolderOf fixed;
-        LastFolderOf last;
+        FolderOf fixed, last = fixed;
     };
     static constexpr Mode modes[] = {
-        {Cmd::BrowsePictures, FileBarMode::Pictures, FolderOf::Image, LastFolderOf::Image},
-        {Cmd::BrowseScalePictures, FileBarMode::Plans, FolderOf::Building, LastFolderOf::Building},
-        {Cmd::BrowseDrawings, FileBarMode::Drawings, FolderOf::Drawing, LastFolderOf::Drawing},
-        {Cmd::BrowseVideos, FileBarMode::Movies, FolderOf::Video, LastFolderOf::Video},
-        {Cmd::BrowseSounds, FileBarMode::Sounds, FolderOf::Sound, LastFolderOf::Sound},
-        {Cmd::BrowseObjectFiles, FileBarMode::Objects, FolderOf::Favourites, LastFolderOf::Image},
-        {Cmd::BrowseTextFiles, FileBarMode::Texts, FolderOf::Text, LastFolderOf::Text},
-        {Cmd::BrowseEquipmentPictures, FileBarMode::EquipmentPictures, FolderOf::Image, LastFolderOf::Image},
+        {Cmd::BrowsePictures, FileBarMode::Pictures, FolderOf::Image},
+        {Cmd::BrowseScalePictures, FileBarMode::Plans, FolderOf::Building},
+        {Cmd::BrowseDrawings, FileBarMode::Drawings, FolderOf::Drawing},
+        {Cmd::BrowseVideos, FileBarMode::Movies, FolderOf::Video},
+        {Cmd::BrowseSounds, FileBarMode::Sounds, FolderOf::Sound},
+        {Cmd::BrowseObjectFiles, FileBarMode::Objects, FolderOf::Favourites, FolderOf::Image},
+        {Cmd::BrowseTextFiles, FileBarMode::Texts, FolderOf::Text},
+        {Cmd::BrowseEquipmentPictures, FileBarMode::EquipmentPictures, FolderOf::Image},
     };
     CImViewBar &bar = m_frame->FileBar();
     for (const Mode &row : modes) {
@@ -279,12 +272,12 @@ void CDrawApp::BindFileBar()
     connect(&bar, &CImViewBar::folderChosen, this, [this, &bar](const QString &folder) {
         for (const Mode &row : modes)
             if (row.mode == bar.GetMode())
-                m_options.environment.lastFolders[row.last] = folder;
+                m_options.environment.folders[row.last].last = folder;
     });
     connect(&bar, &QDockWidget::visibilityChanged, m_commands.get(), &CommandRegistry::refresh);
     connect(&bar, &QDockWidget::visibilityChanged, this, [this, &bar](bool seen) { // by its tab
         if (seen && !bar.IsFilled())
-            bar.Show(FileBarMode::Pictures, m_options.StartFolder(FolderOf::Image, LastFolderOf::Image));
+            bar.Show(FileBarMode::Pictures, m_options.StartFolder(FolderOf::Image));
     });
 }
 
@@ -316,8 +309,7 @@ void CDrawApp::BindSlideShow()
         m_onlyShows = false;
     });
     m_commands->bind(Cmd::OpenSlides, [this] {
-        const QString path = AskForBoard(u"スライドを開く"_s, u"スライド(*.dms)|*.dms||"_s, FolderOf::SlideOpen,
-                                         LastFolderOf::SlideOpen);
+        const QString path = AskForBoard(u"スライドを開く"_s, u"スライド(*.dms)|*.dms||"_s, FolderOf::SlideOpen);
         if (!path.isEmpty())
             RunSlideFile(path);
     });

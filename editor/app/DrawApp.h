@@ -100,7 +100,8 @@ private:
     QList<CMultiDoc *> OpenBoards() const;
     std::unique_ptr<CMultiDoc> MakeBoard() const;                // one that knows the program's path mapping
     CMultiSplitFrm *ShowBoard(std::unique_ptr<CMultiDoc> board); // in a window, with the user's options
-    QString AskForBoard(const QString &title, const QString &filters, FolderOf fixed, LastFolderOf last);
+    std::unique_ptr<CMultiDoc> ReadBoard(const QString &path);   // null, with a message shown, when it cannot be read
+    QString AskForBoard(const QString &title, const QString &filters, FolderOf folder);
     QString AskForTemplateDesign();
     void PutOnBoard(const QStringList &paths); // what is no board
     QString AskForTemplate(const QString &title = {});
@@ -109,7 +110,7 @@ private:
     void CreateMyTemplate(); // from pages of others
     // The reason when another open board has that path; "" when none has.
     QString WhyNotUsable(const QString &path, const CMultiDoc *own, const QString &reason) const;
-    void RememberFolder(LastFolderOf saved, LastFolderOf opened, const QString &path);
+    void RememberFolder(FolderOf saved, FolderOf opened, const QString &path);
     bool WriteBoard(CMultiSplitFrm &board, const QString &path, bool embed = false);
     bool WriteCopy(CMultiSplitFrm &board, const QString &path, bool pack);
     bool ExportBoard(CMultiSplitFrm &board, const QString &path); // as slides or web pages

@@ -101,16 +101,14 @@ void CDrawApp::BindFileCommands(const BoardBinder &boards)
     {
         int id;
         QString title, filters;
-        FolderOf fixed;
-        LastFolderOf last;
+        FolderOf folder;
     };
     for (const OpenCommand &row :
-         {OpenCommand{Cmd::Open, u"開く"_s, boardFilters, FolderOf::Open, LastFolderOf::Open},
-          {Cmd::EditSlides, u"スライドの編集"_s, slideFilters, FolderOf::SlideOpen, LastFolderOf::SlideOpen},
-          {Cmd::EditTemplateDesign, u"テンプレートデザインの編集"_s, designFilters, FolderOf::DesignOpen,
-           LastFolderOf::DesignOpen}}) {
+         {OpenCommand{Cmd::Open, u"開く"_s, boardFilters, FolderOf::Open},
+          {Cmd::EditSlides, u"スライドの編集"_s, slideFilters, FolderOf::SlideOpen},
+          {Cmd::EditTemplateDesign, u"テンプレートデザインの編集"_s, designFilters, FolderOf::DesignOpen}}) {
         m_commands->bind(row.id, [this, row] {
-            if (const QString path = AskForBoard(row.title, row.filters, row.fixed, row.last); !path.isEmpty())
+            if (const QString path = AskForBoard(row.title, row.filters, row.folder); !path.isEmpty())
                 OpenDocumentFile(path);
         });
     }

@@ -35,21 +35,17 @@ namespace {
 struct SaveKind
 {
     const char16_t *extension, *title, *filter;
-    FolderOf fixed;
-    LastFolderOf last, lastOpened;
+    FolderOf saved, opened;
 };
 constexpr SaveKind saveKinds[] = {
     {u".dmt", u"名前を付けて保存",
      u"dadivav(*.dmt)|*.dmt|PowerPointファイル(*.pptx)|*.pptx|HTMLファイル(*.html)|*.html;*.htm||", FolderOf::Save,
-     LastFolderOf::Save, LastFolderOf::Open},
-    {u".tmt", u"テンプレートとして保存", u"テンプレート (*.tmt)|*.tmt||", FolderOf::TemplateSave,
-     LastFolderOf::TemplateSave, LastFolderOf::TemplateOpen},
-    {u".dms", u"スライドとして保存", u"スライド (*.dms)|*.dms||", FolderOf::SlideSave, LastFolderOf::SlideSave,
-     LastFolderOf::SlideOpen},
+     FolderOf::Open},
+    {u".tmt", u"テンプレートとして保存", u"テンプレート (*.tmt)|*.tmt||", FolderOf::TemplateSave, FolderOf::Template},
+    {u".dms", u"スライドとして保存", u"スライド (*.dms)|*.dms||", FolderOf::SlideSave, FolderOf::SlideOpen},
     {u".tmd", u"テンプレートデザインとして保存", u"テンプレートデザイン (*.tmd)|*.tmd||", FolderOf::DesignSave,
-     LastFolderOf::DesignSave, LastFolderOf::DesignOpen},
-    {u".dms", u"スライドパック", u"スライド (*.dms)|*.dms||", FolderOf::SlideSave, LastFolderOf::SlideSave,
-     LastFolderOf::SlideOpen},
+     FolderOf::DesignOpen},
+    {u".dms", u"スライドパック", u"スライド (*.dms)|*.dms||", FolderOf::SlideSave, FolderOf::SlideOpen},
 };
 
 // Work that is done at once shows no window.
@@ -95,11 +91,11 @@ std::unique_ptr<CMultiDoc> CDrawApp::MakeBoard() const
     return board;
 }
 
-QString CDrawApp::AskForBoard(const QString &title, const QString &filters, FolderOf fixed, LastFolderOf last)
+QString CDrawApp::AskForBoard(const QString &title, const QString &filters, FolderOf folder)
 {
     FileDialogRequest request;
     request.title = title;
-    request.folder = m_options.StartFolder(fixed, last);
+    request.folder = m_options.StartFolder(folder);
     request.filters = filters;
     request.refuse = [this](const QString &path) {
         return WhyNotUsable(path, nullptr,
@@ -110,19 +106,18 @@ QString CDrawApp::AskForBoard(const QString &title, const QString &filters, Fold
     };
     const QString path = PromptFileName(m_frame.get(), request);
     if (!path.isEmpty())
-        m_options.environment.lastFolders[last] = QFileInfo(path).path();
+        m_options.environment.folders[folder].last = QFileInfo(path).path();
     return path;
 }
 
 QString CDrawApp::AskForTemplateDesign()
 {
-    return AskForBoard(u"テンプレートデザインの選択"_s, u"テンプレートデザイン(*.tmd)|*.tmd||"_s, FolderOf::DesignOpen,
-                       LastFolderOf::DesignOpen);
+    return AskForBoard(u"テンプレートデザインの選択"_s, u"テンプレートデザイン(*.tmd)|*.tmd||"_s, FolderOf::DesignOpen);
 }
 
 QString CDrawApp::TemplateFolder() const
 {
-    const QString folder = m_options.StartFolder(FolderOf::Template, LastFolderOf::TemplateOpen);
+    const QString folder = m_options.StartFolder(FolderOf::Template);
     return ListFilesWithExt(folder, u".tmt"_s).isEmpty() ? Folders::data(u"templates"_s) : folder;
 }
 
@@ -132,7 +127,7 @@ QString CDrawApp::AskForTemplate(const QString &title)
     const QStringList favourites = environment.favourites;
     const QString path = OpenTemplateDialog(m_frame.get(), TemplateFolder(), environment.favourites, title);
     if (!path.isEmpty())
-        environment.lastFolders[LastFolderOf::TemplateOpen] = QFileInfo(path).path();
+        environment.folders[FolderOf::Template].last = QFileInfo(path).path();
     if (environment.favourites != favourites)
         ShowFailure(m_frame.get(), m_options.SaveEnvironmentSettings());
     return path;
@@ -163,6 +158,20 @@ void CDrawApp::OpenFiles(const QStringList &paths)
         PutOnBoard(others);
 }
 
+std::unique_ptr<CMultiDoc> CDrawApp::ReadBoard(const QString &path)
+{
+    QWidget *window = m_show->GetWindow();
+    auto board = MakeBoard();
+    CProgressDlg progress(window, u"データを読み込み中"_s);
+    const Result<OpenReport> report = board->OnOpenDocument(path, ReadDepth::All, ShowIn(progress));
+    progress.Finish();
+    if (ShowFailure(window, report, path))
+        return nullptr;
+    if (!report->warning.isEmpty())
+        AppMessageBox(window, report->warning, QMessageBox::Warning);
+    return board;
+}
+
 CMultiSplitFrm *CDrawApp::OpenDocumentFile(const QString &path)
 {
     const QString full = QFileInfo(path).absoluteFilePath();
@@ -176,34 +185,22 @@ CMultiSplitFrm *CDrawApp::OpenDocumentFile(const QString &path)
             return open;
         }
     }
-    QWidget *window = m_show->GetWindow();
-    auto board = MakeBoard();
-    CProgressDlg progress(window, u"データを読み込み中"_s);
-    const Result<OpenReport> report = board->OnOpenDocument(full, ReadDepth::All, ShowIn(progress));
-    progress.Finish();
-    if (ShowFailure(window, report, full))
+    auto board = ReadBoard(full);
+    if (!board)
         return nullptr;
     m_options.AddRecentFile(full);
-    CMultiSplitFrm *frame = ShowBoard(std::move(board));
-    if (!report->warning.isEmpty())
-        AppMessageBox(window, report->warning, QMessageBox::Warning);
-    return frame;
+    return ShowBoard(std::move(board));
 }
 
 void CDrawApp::ChooseTemplateDesign(CMultiSplitFrm &board)
 {
     const QString path = AskForTemplateDesign();
-    if (path.isEmpty())
+    const auto design = path.isEmpty() ? nullptr : ReadBoard(path);
+    if (!design)
         return;
-    CMultiDoc design;
-    const Result<OpenReport> report = design.OnOpenDocument(path);
-    if (ShowFailure(m_frame.get(), report, path))
-        return;
-    if (!report->warning.isEmpty())
-        AppMessageBox(m_frame.get(), report->warning, QMessageBox::Warning);
     board.GetView().EndEditing();
     Transaction change(board.GetView(), UndoScope::Board);
-    TakeTemplateDesign(board.GetBoard(), design);
+    TakeTemplateDesign(board.GetBoard(), *design);
     const int masters = board.GetBoard().GetMasterPageCount();
     board.SwitchToPage(masters < board.GetBoard().GetPageCount() ? masters : 0);
     change.commit();
@@ -211,14 +208,14 @@ void CDrawApp::ChooseTemplateDesign(CMultiSplitFrm &board)
 
 void CDrawApp::CreateMyTemplate()
 {
-    const QString folder = m_options.StartFolder(FolderOf::TemplateSave, LastFolderOf::TemplateSave);
+    const QString folder = m_options.StartFolder(FolderOf::TemplateSave);
     CMyLayoutPicker picker(TemplateFolder(), m_frame.get());
     if (picker.exec() != QDialog::Accepted)
         return;
     const QString design = AskForTemplateDesign();
     if (design.isEmpty())
         return;
-    m_options.environment.lastFolders[LastFolderOf::TemplateOpen] = picker.GetFolder();
+    m_options.environment.folders[FolderOf::Template].last = picker.GetFolder();
     const auto exists = [&](const QString &title) { return QFileInfo::exists(folder + u'/' + title + u".tmt"_s); };
     const QString free = FreeName(u"マイテンプレート1"_s, exists, {u"マイテンプレート%2"_s, 2});
     CMyTemplateSaveDlg name(folder, free, m_frame.get());
@@ -247,12 +244,9 @@ void CDrawApp::CreateMyTemplate()
 
 CMultiSplitFrm *CDrawApp::ReadTemplate(const QString &path)
 {
-    auto board = MakeBoard();
-    const Result<OpenReport> report = board->OnOpenDocument(path);
-    if (ShowFailure(m_frame.get(), report, path))
+    auto board = ReadBoard(path);
+    if (!board)
         return nullptr;
-    if (!report->warning.isEmpty())
-        AppMessageBox(m_frame.get(), report->warning, QMessageBox::Warning);
     board->SetDocumentPath({}); // only the name is proposed for the first save
     const QString name = QFileInfo(path).completeBaseName();
     const auto isOpen = [this](const QString &title) {
@@ -330,12 +324,12 @@ QString CDrawApp::WhyNotUsable(const QString &path, const CMultiDoc *own, const 
 }
 
 // Who has opened nothing of this kind yet looks for it where it was saved.
-void CDrawApp::RememberFolder(LastFolderOf saved, LastFolderOf opened, const QString &path)
+void CDrawApp::RememberFolder(FolderOf saved, FolderOf opened, const QString &path)
 {
-    EnumArray<LastFolderOf, QString> &last = m_options.environment.lastFolders;
-    last[saved] = QFileInfo(path).path();
-    if (last[opened] == CEnviron().lastFolders[opened])
-        last[opened] = last[saved];
+    auto &folders = m_options.environment.folders;
+    folders[saved].last = QFileInfo(path).path();
+    if (folders[opened].last == CEnviron().folders[opened].last)
+        folders[opened].last = folders[saved].last;
 }
 
 bool CDrawApp::SaveBoardAs(CMultiSplitFrm &frame, SaveType type)
@@ -359,13 +353,13 @@ bool CDrawApp::SaveBoardAs(CMultiSplitFrm &frame, SaveType type)
         m_frame->activateWindow(); // two dialogs went at once, after which some desktops forget the window
         if (IsPptxFileExt(dialog.GetPathName()) || IsHtmlFileExt(dialog.GetPathName()))
             return ExportBoard(frame, dialog.GetPathName());
-        RememberFolder(kind.last, kind.lastOpened, dialog.GetPathName());
+        RememberFolder(kind.saved, kind.opened, dialog.GetPathName());
         return WriteBoard(frame, dialog.GetPathName(), dialog.GetEmbed());
     }
     FileDialogRequest request;
     request.save = true;
     request.title = QString::fromUtf16(kind.title);
-    request.folder = m_options.StartFolder(kind.fixed, kind.last);
+    request.folder = m_options.StartFolder(kind.saved);
     request.name = name;
     request.filters = filter;
     request.refuse = refuse;
@@ -374,7 +368,7 @@ bool CDrawApp::SaveBoardAs(CMultiSplitFrm &frame, SaveType type)
         return false;
     if (IsPptxFileExt(path) || IsHtmlFileExt(path))
         return ExportBoard(frame, path);
-    RememberFolder(kind.last, kind.lastOpened, path);
+    RememberFolder(kind.saved, kind.opened, path);
     const bool inPlace = path == board.GetPathName() && type != SaveType::SlidePack;
     const Reply media = type == SaveType::Slide ? AskForMediaInFile(m_frame.get(), board) : Reply::No;
     if (media == Reply::Cancel)

@@ -84,10 +84,10 @@ Result<> Options::Save()
     return {};
 }
 
-QString Options::StartFolder(FolderOf fixed, LastFolderOf last) const
+QString Options::StartFolder(FolderOf fixed, FolderOf last) const
 {
     const FolderSetting &setting = environment.folders[fixed];
-    for (const QString &folder : {setting.mayChange ? setting.path : QString(), environment.lastFolders[last]})
+    for (const QString &folder : {setting.mayChange ? setting.path : QString(), environment.folders[last].last})
         if (!folder.isEmpty() && QFileInfo(folder).isDir())
             return folder;
     return QDir::homePath();

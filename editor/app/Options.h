@@ -24,7 +24,8 @@ public:
     void RemoveRecentFile(const QString &path) { m_recent.removeAll(path); }
 
     // Where a file dialog starts: the folder that the user fixed, else the one that it was in last.
-    QString StartFolder(FolderOf fixed, LastFolderOf last) const;
+    QString StartFolder(FolderOf folder) const { return StartFolder(folder, folder); }
+    QString StartFolder(FolderOf fixed, FolderOf last) const;
 
     // The looks of the window: bars and docks as the toolkit keeps them, and the command of the colours.
     QByteArray windowState;

@@ -13,25 +13,27 @@ namespace {
 
 struct FolderKey
 {
-    const char16_t *key, *otherwise, *permission;
+    const char16_t *key, *otherwise, *permission, *last = nullptr;
 };
 
 constexpr FolderKey folderKeys[] = {
-    {u"Dir_Open", u"\\Morrel\\work", u"開く設定許可フラグ"},
-    {u"Dir_Save", u"\\Morrel\\work", u"保存設定許可フラグ"},
-    {u"Dir_Template", u"Q:\\Pelta\\template", u"テンプレート開く設定許可フラグ"},
-    {u"Dir_Tempsave", u"\\Pelta\\template", u"テンプレート保存設定許可フラグ"},
-    {u"Dir_Image", u"\\Morrel\\work", u"画像設定許可フラグ"},
-    {u"Dir_Building", u"\\Morrel\\work", u"建物画像設定許可フラグ"},
-    {u"Dir_DXF", u"\\Morrel\\work", u"図面設定許可フラグ"},
-    {u"Dir_Text", u"\\Morrel\\work", u"外部テキスト設定許可フラグ"},
+    {u"Dir_Open", u"\\Morrel\\work", u"開く設定許可フラグ", u"開くワークフォルダ"},
+    {u"Dir_Save", u"\\Morrel\\work", u"保存設定許可フラグ", u"保存ワークフォルダ"},
+    {u"Dir_Template", u"Q:\\Pelta\\template", u"テンプレート開く設定許可フラグ", u"テンプレート開くワークフォルダ"},
+    {u"Dir_Tempsave", u"\\Pelta\\template", u"テンプレート保存設定許可フラグ", u"テンプレート保存ワークフォルダ"},
+    {u"Dir_Image", u"\\Morrel\\work", u"画像設定許可フラグ", u"画像ワークフォルダ"},
+    {u"Dir_Building", u"\\Morrel\\work", u"建物画像設定許可フラグ", u"建物ワークフォルダ"},
+    {u"Dir_DXF", u"\\Morrel\\work", u"図面設定許可フラグ", u"図面ワークフォルダ"},
+    {u"Dir_Text", u"\\Morrel\\work", u"外部テキスト設定許可フラグ", u"テキストワークフォルダ"},
     {u"Dir_MP", u"Q:\\", nullptr},
-    {u"ビデオフォルダ", u"c:\\video\\", u"ビデオ設定許可フラグ"},
-    {u"サウンドフォルダ", u"c:\\sound\\", u"サウンド設定許可フラグ"},
-    {u"テンプレートデザイン開くフォルダ", u"c:\\tmd\\", u"テンプレートデザイン開く許可フラグ"},
-    {u"テンプレートデザイン保存フォルダ", u"c:\\tmd\\", u"テンプレートデザイン保存許可フラグ"},
-    {u"スライドを開くフォルダ", u"c:\\dms\\", u"スライドを開く許可フラグ"},
-    {u"スライドを保存フォルダ", u"c:\\dms\\", u"スライドを保存許可フラグ"},
+    {u"ビデオフォルダ", u"c:\\video\\", u"ビデオ設定許可フラグ", u"ビデオワークフォルダ"},
+    {u"サウンドフォルダ", u"c:\\sound\\", u"サウンド設定許可フラグ", u"サウンドワークフォルダ"},
+    {u"テンプレートデザイン開くフォルダ", u"c:\\tmd\\", u"テンプレートデザイン開く許可フラグ",
+     u"テンプレートデザイン開くワークフォルダ"},
+    {u"テンプレートデザイン保存フォルダ", u"c:\\tmd\\", u"テンプレートデザイン保存許可フラグ",
+     u"テンプレートデザイン保存ワークフォルダ"},
+    {u"スライドを開くフォルダ", u"c:\\dms\\", u"スライドを開く許可フラグ", u"スライドを開くワークフォルダ"},
+    {u"スライドを保存フォルダ", u"c:\\dms\\", u"スライドを保存許可フラグ", u"スライドを保存ワークフォルダ"},
     {u"EB-ROMフォルダ", u"", u"Lumivox設定許可フラグ"},
     {u"Dir_DB", u"\\Cabinet", u"アルバム設定許可フラグ"},
     {u"Path_RetouchExe", u"\\Halvern\\HALVPRO2.EXE", u"レタッチソフト設定許可フラグ"},
@@ -41,24 +43,6 @@ constexpr FolderKey folderKeys[] = {
     {u"Carvenaフォルダ", u"", nullptr},
 };
 static_assert(std::size(folderKeys) == size_t(FolderOf::Count));
-
-constexpr const char16_t *lastFolderKeys[] = {
-    u"開くワークフォルダ",
-    u"保存ワークフォルダ",
-    u"テンプレート開くワークフォルダ",
-    u"テンプレート保存ワークフォルダ",
-    u"画像ワークフォルダ",
-    u"建物ワークフォルダ",
-    u"図面ワークフォルダ",
-    u"テキストワークフォルダ",
-    u"ビデオワークフォルダ",
-    u"サウンドワークフォルダ",
-    u"テンプレートデザイン開くワークフォルダ",
-    u"テンプレートデザイン保存ワークフォルダ",
-    u"スライドを開くワークフォルダ",
-    u"スライドを保存ワークフォルダ",
-};
-static_assert(std::size(lastFolderKeys) == size_t(LastFolderOf::Count));
 
 const QString filterSection = u"フィルタ情報"_s, filterWord = u"フィルタ"_s;
 const QString serverSection = u"EBサーバーリスト"_s, serverWord = u"サーバー"_s;
@@ -96,10 +80,11 @@ CEnviron::CEnviron()
     for (size_t i = 0; i < folders.size(); ++i)
         folders.at(i).path = word(folderKeys[i].otherwise);
 #endif
-    lastFolders.fill(Folders::documents());
-    lastFolders[LastFolderOf::Image] = Folders::pictures();
-    lastFolders[LastFolderOf::TemplateOpen] = Folders::data(u"templates"_s); // those that come with the program
-    lastFolders[LastFolderOf::DesignOpen] = lastFolders[LastFolderOf::TemplateOpen];
+    for (FolderSetting &folder : folders)
+        folder.last = Folders::documents();
+    folders[FolderOf::Image].last = Folders::pictures();
+    for (const FolderOf opened : {FolderOf::Template, FolderOf::DesignOpen})
+        folders[opened].last = Folders::data(u"templates"_s); // those that come with the program
 }
 
 template <class X>
@@ -119,8 +104,9 @@ void CEnviron::Transfer(X &x)
         if (folderKeys[i].permission)
             x(word(folderKeys[i].permission), folders.at(i).mayChange);
     }
-    for (size_t i = 0; i < lastFolders.size(); ++i)
-        x(word(lastFolderKeys[i]), lastFolders.at(i));
+    for (size_t i = 0; i < folders.size(); ++i)
+        if (folderKeys[i].last)
+            x(word(folderKeys[i].last), folders.at(i).last);
     x(u"EBサーバー名"_s, server.name);
     x(u"EB情報取得サーバーURL"_s, server.informationUrl);
     x(u"EB画像取得サーバーURL"_s, server.imageUrl);

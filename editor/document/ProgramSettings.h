@@ -31,29 +31,11 @@ enum class FolderOf {
     Count
 };
 
-// The folder that a dialog was in last.
-enum class LastFolderOf {
-    Open,
-    Save,
-    TemplateOpen,
-    TemplateSave,
-    Image,
-    Building,
-    Drawing,
-    Text,
-    Video,
-    Sound,
-    DesignOpen,
-    DesignSave,
-    SlideOpen,
-    SlideSave,
-    Count
-};
-
 struct FolderSetting
 {
     QString path;
     bool mayChange = true;
+    QString last; // that a file dialog was in
     bool operator==(const FolderSetting &) const = default;
 };
 
@@ -76,7 +58,6 @@ struct CEnviron
     QString windowPlace, palettePlace;
     bool toolBar = true, statusBar = true, propertyBar = true, printableArea = false;
     EnumArray<FolderOf, FolderSetting> folders;
-    EnumArray<LastFolderOf, QString> lastFolders;
     CEBServerInfo server; // the one in use
     bool chooseServer = true;
     QString saveAsPicture; // the folder
