@@ -574,8 +574,8 @@ TEST_F(DrawApp, WithoutABoardGridAndSnappingAreThoseOfNewOnes)
     EXPECT_NE(page.back.grid.shown, before.grid.shown);
     EXPECT_NE(page.rulersShown, before.rulersShown);
     EXPECT_NE(page.guidesShown, before.guidesShown);
-    EXPECT_NE(board->GetView().GetSnapSettings().toGrid, before.snapToGrid);
-    EXPECT_NE(board->GetView().GetSnapSettings().toObjects, before.snapToObjects);
+    EXPECT_NE(board->GetBoard().DefaultAttributes().snapToGrid, before.snapToGrid);
+    EXPECT_NE(board->GetBoard().DefaultAttributes().snapToObjects, before.snapToObjects);
     EXPECT_FALSE(board->GetBoard().IsModified());
 
     EXPECT_TRUE(commands.execute(Cmd::SnapToGrid)); // now it is the board's

@@ -115,10 +115,17 @@ struct UserOptions
     bool operator==(const UserOptions &) const = default;
 };
 
+// What points and boxes catch on.
+struct SnapSettings
+{
+    bool snapToGrid = true, snapToGuides = true, snapToPaper = true, snapToObjects = false;
+    bool operator==(const SnapSettings &) const = default;
+};
+
 // The options of the editor and the default attributes of new objects: the options file as a value. The program
 // holds one. Each board has its own, made from the program's, and stores it, so that it keeps its defaults wherever
 // it is opened.
-class CProfileInfo : public UserOptions
+class CProfileInfo : public UserOptions, public SnapSettings
 {
 public:
     CProfileInfo();
@@ -150,7 +157,6 @@ public:
     PageGrid grid;
     bool gridForAllPages = false;
     bool gridPageFlag = true; // off: a board from before that option, which shows its grid as the options say
-    bool snapToGrid = true, snapToGuides = true, snapToObjects = false, snapToPaper = true;
     int snapPosition = 0;
     bool rulersShown = true, guidesShown = false;
     bool centreLines = true;

@@ -40,8 +40,9 @@ public:
         view.resize(1920, 1080);
         view.SetPage(board.GetPage(board.FindNormalPage(0)));
         addShapes(*view.GetDocument(), objectCount);
-        board.DefaultAttributes().draftDrawing = false;     // objects follow, not only their frames
-        view.SetSnapSettings({false, false, false, false}); // every move counts
+        board.DefaultAttributes().draftDrawing = false; // objects follow, not only their frames
+        board.DefaultAttributes().snapToGrid = board.DefaultAttributes().snapToGuides =
+            board.DefaultAttributes().snapToPaper = false; // every move counts
         view.show();
         view.FitPage();
     }

@@ -5,7 +5,7 @@
 #include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/StyledPen.h"
 #include "editor/image/PlanScale.h"
-#include "editor/plan/PlanHelp.h"
+#include "editor/plan/PlanDialogs.h"
 #include "editor/view/DrawView.h"
 
 #include <QKeyEvent>
@@ -65,7 +65,7 @@ void CMeasureLineTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
         auto line = std::make_unique<CMeasureLine>(Rect(ToPlace(point.at), {0, 0}), view.GetDocument());
         line->InitDefaults(view.GetBoard().DefaultAttributes());
         line->SetScaleDenominator(PlanScaleAt(*view.GetDocument(), ToPlace(point.at)));
-        m_dialog = OpenPlanDialog(view, CMeasurePolyDlg::Mode::BaseLine, line->GetScaleDenominator());
+        m_dialog = CMeasurePolyDlg::OpenBeside(view, CMeasurePolyDlg::Mode::BaseLine, line->GetScaleDenominator());
         QObject::connect(m_dialog, &QDialog::finished, &view, [this, &view](int result) {
             if (result == QDialog::Accepted) {
                 Finish(view);

@@ -7,6 +7,8 @@
 #include <QFormLayout>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QScreen>
+#include <QStyle>
 
 using namespace Qt::StringLiterals;
 
@@ -62,6 +64,22 @@ CMeasurePolyDlg::CMeasurePolyDlg(Mode mode, double scale, QWidget *parent)
     m_length->setMinimumWidth(160);
     layOut(this, {{nullptr, m_message}, {m_label, m_length}});
     SetMode(mode);
+}
+
+CMeasurePolyDlg *CMeasurePolyDlg::OpenBeside(QWidget &view, Mode mode, double scale)
+{
+    auto *dialog = new CMeasurePolyDlg(mode, scale, &view);
+    dialog->setWindowFlag(Qt::Tool);
+    dialog->setAttribute(Qt::WA_ShowWithoutActivating);
+    dialog->adjustSize();
+    // Over the bars: what is drawn may lie anywhere on the page.
+    const QPoint corner = view.mapToGlobal(view.rect().topRight());
+    const int frame = dialog->style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    const int top = std::max(corner.y() - dialog->height() - frame - Space::around,
+                             view.screen()->availableGeometry().top());
+    dialog->move(corner.x() - dialog->width() - Space::around, top);
+    dialog->show();
+    return dialog;
 }
 
 void CMeasurePolyDlg::SetMode(Mode mode)

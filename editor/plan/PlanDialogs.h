@@ -23,6 +23,8 @@ public:
         WallThickness = 6,
     };
     CMeasurePolyDlg(Mode mode, double scale, QWidget *parent = nullptr);
+    // Beside the drawing in a view, which keeps the keys.
+    static CMeasurePolyDlg *OpenBeside(QWidget &view, Mode mode, double scale);
 
     void SetMode(Mode mode);
     // Millimetres on paper, where 1:scale counts; 0 when nothing was typed.

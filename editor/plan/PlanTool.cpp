@@ -10,7 +10,6 @@
 #include "editor/drawobj/StyledPen.h"
 #include "editor/image/PlanScale.h"
 #include "editor/plan/PlanDialogs.h"
-#include "editor/plan/PlanHelp.h"
 #include "editor/view/DrawView.h"
 
 #include <QKeyEvent>
@@ -242,7 +241,7 @@ void CPlanTool::Forget()
 void CPlanTool::OpenDialog(CDrawView &view)
 {
     const CDrawObj *object = view.GetUnderConstruction();
-    m_dialog = OpenPlanDialog(view, CMeasurePolyDlg::Mode::SideLength, object->GetScaleDenominator());
+    m_dialog = CMeasurePolyDlg::OpenBeside(view, CMeasurePolyDlg::Mode::SideLength, object->GetScaleDenominator());
     QObject::connect(m_dialog, &CMeasurePolyDlg::lengthEntered, &view, [this, &view] { FixTyped(view); });
     QObject::connect(m_dialog, &QDialog::finished, &view, [this, &view](int result) {
         if (result == QDialog::Accepted && m_points.size() - 1 >= LeastPoints()) {

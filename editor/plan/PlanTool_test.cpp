@@ -147,8 +147,7 @@ TEST_F(PlanTools, PolygonTakesTypedLengths)
 
 TEST_F(PlanTools, ReturnSetsASideOfAnyLengthInTheDirectionThatIsCaught)
 {
-    SnapSettings grid;
-    view.SetSnapSettings(grid);
+    Snap() = {};
     ASSERT_TRUE(commands.execute(Cmd::DimensionPolygon));
     MoveAndClick({910, 910});
     const auto side = [this](QPoint towards, const QString &length) {
@@ -231,7 +230,7 @@ TEST_F(PlanTools, UndoWhileDrawingTakesTheLastPointBack)
 
 TEST_F(PlanTools, AWallGoesOnWhereATypedLengthEndsAlsoWithTheGridOn)
 {
-    view.SetSnapSettings({});
+    Snap() = {};
     static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Single);
     tools.SetCurrent(ToolId::Wall);
     MoveAndClick({1000, 1000});
@@ -296,10 +295,10 @@ TEST_F(PlanTools, WallsRunIntoEachOtherAndDoorsOpenThem)
     const CHousingObj *level = DrawWall(CHousingObj::Single, {{500, 1000}, {1500, 1000}}),
                       *upright = DrawWall(CHousingObj::Single, {{1400, 1000}, {1400, 1500}});
     tools.SetCurrent(ToolId::Fitting);
-    const SnapSettings free = view.GetSnapSettings();
-    view.SetSnapSettings({}); // the next point of the grid is the corner
+    const SnapSettings free = Snap();
+    Snap() = {}; // the next point of the grid is the corner
     Click({1400, 1045});
-    view.SetSnapSettings(free);
+    Snap() = free;
     EXPECT_NEAR(static_cast<CHousingObj *>(view.GetSingleSelection())->GetOpening().x1(), 1400, 2)
         << "in the wall that was clicked, however near the other one is";
     EXPECT_TRUE(commands.execute(Cmd::Delete));
@@ -1297,7 +1296,7 @@ TEST_F(PlanTools, ADoorOfAGroupedFlatGoesIntoEveryScaleWithItsWall)
 
 TEST_F(PlanTools, RoomsAreMeasuredFromWallToWallWithTheGridOn)
 {
-    view.SetSnapSettings({});
+    Snap() = {};
     auto *room = DrawWall(CHousingObj::AroundRoom, {{500, 500}, {900, 800}});
     room->SetWallPoints({{500, 500}, {900, 800}});
     view.ClearSelection();
@@ -1480,7 +1479,7 @@ TEST_F(PlanTools, AWallThatIsDrawnAnewTakesTheDimensionsOfTheOldOne)
 
 TEST_F(PlanTools, ADoorIsDrawnAlongItsWallAlsoWithTheGridOn)
 {
-    view.SetSnapSettings({});
+    Snap() = {};
     DrawWall(CHousingObj::Single, {{455, 910}, {1365, 910}});
     tools.SetCurrent(ToolId::Fitting);
     Drag({637, 912}, {819, 909});
@@ -1547,7 +1546,7 @@ TEST_F(PlanTools, ACupboardThatIsMovedIsMeasuredWhereItIs)
 
 TEST_F(PlanTools, WallsMeetAlsoAfterAFlatWasMovedAndWithTheGridOn)
 {
-    view.SetSnapSettings({});
+    Snap() = {};
     auto &tool = static_cast<CHousingTool &>(*tools.FindTool(ToolId::Wall));
     const auto draw = [&](CHousingObj::WallForm form, QPoint from, QPoint to) {
         tool.SetForm(form);

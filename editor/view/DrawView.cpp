@@ -438,21 +438,6 @@ CDrawObj *CDrawView::GetEditedObject() const
     return nullptr;
 }
 
-SnapSettings CDrawView::GetSnapSettings() const
-{
-    const CProfileInfo &options = m_board.DefaultAttributes();
-    return {options.snapToGrid, options.snapToGuides, options.snapToPaper, options.snapToObjects};
-}
-
-void CDrawView::SetSnapSettings(const SnapSettings &settings)
-{
-    CProfileInfo &options = m_board.DefaultAttributes();
-    options.snapToGrid = settings.toGrid;
-    options.snapToGuides = settings.toGuides;
-    options.snapToPaper = settings.toPaper;
-    options.snapToObjects = settings.toObjects;
-}
-
 void CDrawView::SetCropping(bool on)
 {
     const CDrawObj *object = on ? GetSingleSelection() : nullptr;

@@ -20,12 +20,6 @@ class CMultiDoc;
 class MediaStage;
 struct PageOptions;
 
-// What points and boxes catch on.
-struct SnapSettings
-{
-    bool toGrid = true, toGuides = true, toPaper = true, toObjects = false;
-};
-
 // The window in which one page of a board is seen and edited. It owns no objects: it knows the page in view,
 // what is selected there, and how the page lies in the window; presses and keys go to the current tool.
 // Commands live beside it in files of their own and reach it through this interface.
@@ -139,8 +133,6 @@ public:
     std::optional<ObjectPoint> CatchEnd(QPoint at, std::optional<QPointF> from = {}) const override;
     std::optional<ObjectPoint> CatchWall(QPoint at, std::optional<QPointF> from) const override;
     Rect SnapRect(const Rect &rect) const; // moved, never resized
-    SnapSettings GetSnapSettings() const;  // options of the board
-    void SetSnapSettings(const SnapSettings &settings);
     QPoint CursorPosition() const override;
     Qt::KeyboardModifiers Modifiers() const override { return m_modifiers; }
     bool LeansLines() const override { return m_leansLines; }

@@ -405,9 +405,7 @@ TEST_F(DrawViewTest, APressOutsideClosesAnOpenGroup)
 
 TEST_F(DrawViewTest, ANewTextLiesWhereOneClicksAndWhollyOnThePage)
 {
-    SnapSettings grid;
-    grid.toGrid = true;
-    view.SetSnapSettings(grid);
+    Snap() = {};
     const QSize page = view.GetDocument()->GetExtent();
     const auto click = [&](QPoint at) {
         EXPECT_TRUE(commands.execute(Cmd::HorizontalText));

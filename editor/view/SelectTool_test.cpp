@@ -277,9 +277,7 @@ TEST_F(SelectToolTest, OnAGridObjectsGoWhereTheHandPutsThem)
 {
     CDrawDoc &page = *view.GetDocument();
     const PageGrid &grid = page.Settings().back.grid;
-    SnapSettings snap = view.GetSnapSettings();
-    snap.toGrid = true;
-    view.SetSnapSettings(snap);
+    Snap().snapToGrid = true;
     const Rect place(1290, 1390, 1590, 1490); // beside the grid
     CDrawObj *object = AddTo<CDrawRect>(page, place);
     const QPoint way(20, -60);
@@ -299,9 +297,7 @@ TEST_F(SelectToolTest, ADragThatTheGridSwallowsIsNoClick)
     auto made = std::make_unique<CDrawEdit>(Rect(910, 910, 1820, 1100), &page);
     made->SetText(QStringLiteral("照明のご提案"));
     CDrawObj *text = page.Add(std::move(made));
-    SnapSettings grid = view.GetSnapSettings();
-    grid.toGrid = true;
-    view.SetSnapSettings(grid);
+    Snap().snapToGrid = true;
     view.Select(text);
     const QPoint before = text->GetPositionRef().topLeft(), at = before + QPoint(60, 40);
     Drag(at, at + QPoint(0, -30));
@@ -319,9 +315,7 @@ TEST_F(SelectToolTest, TurnedObjectsAreWhereOneSeesThem)
     EXPECT_TRUE(commands.execute(Cmd::AlignLeft));
     EXPECT_EQ(bar->GetDisplayRect().left, 2000);
 
-    SnapSettings grid = view.GetSnapSettings();
-    grid.toGrid = true;
-    view.SetSnapSettings(grid);
+    Snap().snapToGrid = true;
     view.Select(bar);
     Drag(bar->GetDisplayRect().center(), bar->GetDisplayRect().center() + QPoint(333, 0));
     EXPECT_EQ(view.SnapPoint(bar->GetDisplayRect().topLeft()), bar->GetDisplayRect().topLeft());
@@ -329,7 +323,7 @@ TEST_F(SelectToolTest, TurnedObjectsAreWhereOneSeesThem)
 
 TEST_F(SelectToolTest, AShortDragThatTheGridSwallowsIsAClick)
 {
-    view.SetSnapSettings({});
+    Snap() = {};
     const QPoint at = view.SnapPoint({1500, 1000});
     for (const auto &[command, made] :
          {std::pair(rectangle, 0), {int(Cmd::RoundedCallout), 0}, {int(Cmd::NextPageButton), 1}}) {

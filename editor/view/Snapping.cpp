@@ -71,9 +71,9 @@ Snapping::Lines Snapping::Collect(bool vertical) const
 {
     const CDrawDoc &page = *m_view.GetDocument();
     const PageSettings &settings = page.Settings();
-    const SnapSettings snap = m_view.GetSnapSettings();
+    const SnapSettings &snap = m_view.GetBoard().DefaultAttributes();
     Lines lines;
-    if (snap.toGuides && settings.guidesShown) {
+    if (snap.snapToGuides && settings.guidesShown) {
         const auto add = [&](const QList<GuideLine> &guides) {
             for (const GuideLine &guide : guides) {
                 if (guide.vertical == vertical)
@@ -84,11 +84,11 @@ Snapping::Lines Snapping::Collect(bool vertical) const
         if (const CDrawDoc *master = m_view.GetBoard().GetAppliedMasterPage(&page))
             add(master->Settings().guides);
     }
-    if (snap.toPaper) {
+    if (snap.snapToPaper) {
         const int length = vertical ? page.GetExtent().width() : page.GetExtent().height();
         lines.paper = {0, length};
     }
-    if (snap.toGrid) {
+    if (snap.snapToGrid) {
         const PageGrid &grid = settings.back.grid;
         lines.gridStep = std::max(qRound((vertical ? grid.spacingX : grid.spacingY) * 10 + 0.05), 10);
         lines.gridStart = vertical ? settings.gridOffset.x() : settings.gridOffset.y();
@@ -117,11 +117,11 @@ int Snapping::GetId(const CDrawObj &object) const
 QPoint Snapping::Point(QPoint at, std::optional<QPoint> from) const
 {
     // Whoever traces a plan wants its corners, which lie on no grid.
-    const int corners = m_view.GetSnapSettings().toObjects ? Ends : 0;
+    const int corners = m_view.GetBoard().DefaultAttributes().snapToObjects ? Ends : 0;
     if (const auto point = ToObjectPoint(at, m_view.GetBoard().DefaultAttributes().snapPosition | corners))
         return ToPlace(point->at);
     QPoint caught = at + QPoint(Shift(true, {at.x()}, {at.x()}), Shift(false, {at.y()}, {at.y()}));
-    const QPoint lean = from && m_view.GetSnapSettings().toGrid ? *from - at : QPoint();
+    const QPoint lean = from && m_view.GetBoard().DefaultAttributes().snapToGrid ? *from - at : QPoint();
     const bool upright = std::abs(lean.x()) < std::abs(lean.y());
     if (!lean.isNull() && std::abs(upright ? lean.x() : lean.y()) <= m_reach)
         upright ? caught.setX(from->x()) : caught.setY(from->y());
@@ -240,7 +240,7 @@ Rect Snapping::Moved(const Rect &rect) const
 
 Rect Snapping::MovedToObjects(const Rect &rect) const
 {
-    if (!m_view.GetSnapSettings().toObjects)
+    if (!m_view.GetBoard().DefaultAttributes().snapToObjects)
         return rect;
     QList<int> xs, ys;
     for (const CDrawObj *object : m_view.GetDocument()->GetObjects()) {

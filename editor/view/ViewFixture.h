@@ -6,6 +6,7 @@
 #include "editor/dialogs/ObjectDialogs.h"
 #include "editor/document/BoardFixture.h"
 #include "editor/document/PageFile.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/plan/PlanCommands.h"
 #include "editor/text/PartsTables.h"
 #include "editor/view/CommandBinder.h"
@@ -64,12 +65,12 @@ protected:
         view.SetSpecialEditor(EditObjectSpecially);
         view.resize(1200, 800);
         view.SetPage(board.GetPage(board.FindNormalPage(0)));
-        SnapSettings none;
-        none.toGrid = none.toGuides = none.toPaper = false;
-        view.SetSnapSettings(none);
+        Snap() = {false, false, false, false};
         view.show();
         view.FitPage();
     }
+
+    SnapSettings &Snap() { return board.DefaultAttributes(); }
 
     void Send(QEvent::Type type, QPoint doc, Qt::MouseButton button, Qt::KeyboardModifiers modifiers)
     {
