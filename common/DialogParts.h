@@ -75,6 +75,14 @@ inline QDialogButtonBox *MakeOkCancel(QDialog *dialog)
     return buttons;
 }
 
+// OK alone, below what is only read.
+inline QDialogButtonBox *MakeOk(QDialog *dialog)
+{
+    auto *buttons = new LastButtons(QDialogButtonBox::Ok, dialog);
+    QObject::connect(buttons, &QDialogButtonBox::accepted, dialog, &QDialog::accept);
+    return buttons;
+}
+
 // What stands in a row or column: a widget or a layout, with its share of the room that is left, a gap, or {}, which
 // takes that room.
 struct LayoutPart

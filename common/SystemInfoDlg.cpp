@@ -58,8 +58,7 @@ CSystemInfoDlg::CSystemInfoDlg(QWidget *parent) : QDialog(parent)
         value->setTextInteractionFlags(Qt::TextSelectableByMouse);
         form->addRow(label + u':', value);
     }
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+    QDialogButtonBox *buttons = MakeOk(this);
     QPushButton *copy = buttons->addButton(InLanguage(u"コピー", u"Copy"), QDialogButtonBox::ActionRole);
     copy->setAutoDefault(false);
     connect(copy, &QPushButton::clicked, this, [this] { QApplication::clipboard()->setText(GetText()); });

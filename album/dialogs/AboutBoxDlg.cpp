@@ -38,8 +38,7 @@ CAboutBoxDlg::CAboutBoxDlg(QWidget *parent) : QDialog(parent)
     auto *libraries = new QPlainTextEdit(notices);
     libraries->setReadOnly(true);
     libraries->setMinimumSize(420, 150);
-    auto *buttons = new LastButtons(QDialogButtonBox::Ok);
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+    QDialogButtonBox *buttons = MakeOk(this);
     MakeColumn(this,
                {MakeProgramTitle(u"program-album"_s, {u"バージョン %1"_s.arg(QCoreApplication::applicationVersion())}),
                 {libraries, 1},

@@ -111,6 +111,13 @@ int CMultiDoc::CountPages(PageKind kind) const
     return int(std::ranges::count_if(m_pages, [&](const auto &p) { return p->GetKind() == kind; }));
 }
 
+int CMultiDoc::GetEndOf(PageKind kind) const
+{
+    return kind == PageKind::Master  ? GetMasterPageCount()
+           : kind == PageKind::Cover ? GetMasterPageCount() + GetCoverPageCount()
+                                     : GetPageCount();
+}
+
 CDrawDoc *CMultiDoc::FindPageOfKind(PageKind kind, int n) const
 {
     int found = 0;

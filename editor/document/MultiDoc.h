@@ -75,6 +75,8 @@ public:
     QList<PageId> GetPageIds() const;
     // As people count pages: master pages come first and have no number.
     int GetPageNumber(int index) const { return index - GetMasterPageCount() + 1; }
+    int CountPages(PageKind kind) const;
+    int GetEndOf(PageKind kind) const; // where the next page of a kind would be added
     int GetMasterPageCount() const { return CountPages(PageKind::Master); }
     int GetCoverPageCount() const { return CountPages(PageKind::Cover); }
     int GetNormalPageCount() const { return CountPages(PageKind::Normal); }
@@ -164,7 +166,6 @@ private:
 
     std::unique_ptr<CMultiDoc> CopyWithoutPages() const;
     void AddCopyOf(const CDrawDoc &page);
-    int CountPages(PageKind kind) const;
     CDrawDoc *FindPageOfKind(PageKind kind, int n) const;
     void SetPages(Pages pages);                            // as an undo step kept them
     void ChangePages(const std::function<void()> &change); // and puts them into the order of their kinds

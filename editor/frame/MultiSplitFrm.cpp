@@ -257,13 +257,6 @@ bool CMultiSplitFrm::IsDesign() const
     return m_board->GetPathName().endsWith(u".tmd"_s, Qt::CaseInsensitive);
 }
 
-int CMultiSplitFrm::CountPages(PageKind kind) const
-{
-    return kind == PageKind::Master  ? m_board->GetMasterPageCount()
-           : kind == PageKind::Cover ? m_board->GetCoverPageCount()
-                                     : m_board->GetNormalPageCount();
-}
-
 QStringList CMultiSplitFrm::PageNames(PageKind kind, const CDrawDoc *except) const
 {
     QStringList names;
@@ -307,16 +300,8 @@ bool CMultiSplitFrm::MayPlacePage(const CMultiSplitFrm &source, int index, int b
     const CDrawDoc *page = source.m_board->GetPage(index);
     if (!page || (&source == this && !copy && (before == index || before == index + 1)))
         return false;
-    const int masters = m_board->GetMasterPageCount(), covers = masters + m_board->GetCoverPageCount();
-    switch (page->GetKind()) {
-    case PageKind::Master:
-        return before <= masters;
-    case PageKind::Cover:
-        return before >= masters && before <= covers;
-    case PageKind::Normal:
-        return before >= covers;
-    }
-    return false;
+    const int end = m_board->GetEndOf(page->GetKind()), first = end - m_board->CountPages(page->GetKind());
+    return before >= first && before <= end;
 }
 
 bool CMultiSplitFrm::MovePageTo(int index, int before, CMultiSplitFrm &target, const QString &newName)
@@ -337,7 +322,7 @@ bool CMultiSplitFrm::MovePageTo(int index, int before, CMultiSplitFrm &target, c
     if (!CopyPageTo(index, before, target, newName))
         return false;
     // The last page of its kind stays: moving it elsewhere copies it.
-    if (page->GetKind() != PageKind::Cover && CountPages(page->GetKind()) == 1)
+    if (page->GetKind() != PageKind::Cover && m_board->CountPages(page->GetKind()) == 1)
         return true;
     DeletePage(index);
     TellLostLinks(*target.m_view);

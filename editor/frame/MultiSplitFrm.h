@@ -51,7 +51,6 @@ public:
     bool CopyPageTo(int page, int before, CMultiSplitFrm &target, const QString &newName = {});
     void DeletePage(int page);
     bool IsDesign() const; // a template design: master and cover pages only
-    int CountPages(PageKind kind) const;
     QStringList PageNames(PageKind kind, const CDrawDoc *except = nullptr) const;
     // The window of another open board.
     CMultiSplitFrm *FrameOf(const CMultiDoc &board);

@@ -24,18 +24,15 @@ public:
 
     const CDrawDoc *Current() const { return m_view.GetDocument(); }
     const CMultiSplitFrm &Frame() const { return m_frame; }
-    int CountOf(PageKind kind) const { return m_frame.CountPages(kind); }
+    int CountOf(PageKind kind) const { return m_board.CountPages(kind); }
 
     void Add(PageKind kind, bool beforeCurrent)
     {
         m_view.EndEditing();
         Transaction change(m_view, UndoScope::Board);
-        const int end = kind == PageKind::Master  ? m_board.GetMasterPageCount()
-                        : kind == PageKind::Cover ? m_board.GetMasterPageCount() + m_board.GetCoverPageCount()
-                                                  : m_board.GetPageCount();
         const QString name = kind == PageKind::Normal ? m_board.GetNewPageName()
                                                       : u"ページ %1"_s.arg(CountOf(kind) + 1);
-        CDrawDoc *page = m_board.InsertPage(beforeCurrent ? m_frame.GetCurrentPage() : end, name);
+        CDrawDoc *page = m_board.InsertPage(beforeCurrent ? m_frame.GetCurrentPage() : m_board.GetEndOf(kind), name);
         if (kind == PageKind::Master)
             m_board.MakeMasterPage(page);
         if (kind == PageKind::Cover)

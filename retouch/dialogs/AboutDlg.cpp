@@ -12,14 +12,12 @@ namespace retouch {
 CAboutDlg::CAboutDlg(QWidget *owner) : QDialog(owner)
 {
     setWindowTitle(InLanguage(u"バージョン情報", u"About"));
-    auto *buttons = new LastButtons(QDialogButtonBox::Ok);
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     auto *layout = MakeColumn(
         this,
         {MakeProgramTitle(u"program-retouch"_s,
                           {InLanguage(u"写真と画像の編集", u"Photographs and pictures"),
                            InLanguage(u"バージョン %1", u"Version %1").arg(QCoreApplication::applicationVersion())}),
-         buttons});
+         MakeOk(this)});
     layout->setSizeConstraint(QLayout::SetFixedSize);
 }
 

@@ -42,7 +42,12 @@ BackgroundSettings::BackgroundSettings(const BACKINFO &page, QWidget *parent)
     grid->addLayout(MakeColors(page.color), 1, 1);
     grid->addWidget(m_gradationButton, 2, 1, Qt::AlignLeft);
     grid->addWidget(m_open, 3, 1, Qt::AlignLeft);
-    grid->addLayout(MakePlacements(page.imageMode), 4, 0, 1, 2);
+    grid->addLayout(MakeRadioRow(m_placement,
+                                 {{int(BackgroundImageMode::Tiled), u"リピート(&R)"_s},
+                                  {int(BackgroundImageMode::Stretched), u"ストレッチ(&E)"_s},
+                                  {int(BackgroundImageMode::Centred), u"センター(&J)"_s}},
+                                 int(page.imageMode)),
+                    4, 0, 1, 2);
     m_preview->setFrameShape(QFrame::StyledPanel);
     m_preview->setFixedHeight(previewSize.height() + 4);
     m_preview->setMinimumWidth(previewSize.width() + 4);
@@ -87,20 +92,6 @@ QLayout *BackgroundSettings::MakeColors(const QColor &color)
         });
     }
     row->addStretch();
-    return row;
-}
-
-QLayout *BackgroundSettings::MakePlacements(BackgroundImageMode mode)
-{
-    auto *row = new QHBoxLayout;
-    for (const auto &[caption, id] : {std::pair{u"リピート(&R)"_s, BackgroundImageMode::Tiled},
-                                      {u"ストレッチ(&E)"_s, BackgroundImageMode::Stretched},
-                                      {u"センター(&J)"_s, BackgroundImageMode::Centred}}) {
-        auto *radio = new QRadioButton(caption);
-        radio->setChecked(id == mode);
-        m_placement->addButton(radio, int(id));
-        row->addWidget(radio);
-    }
     return row;
 }
 

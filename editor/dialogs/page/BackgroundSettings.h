@@ -28,7 +28,6 @@ signals:
 
 private:
     QLayout *MakeColors(const QColor &color);
-    QLayout *MakePlacements(BackgroundImageMode mode);
     PageBackground GetKind() const { return PageBackground(m_kind->checkedId()); }
     void OnOpenBackgroundImage();
     void UpdateControls();

@@ -56,8 +56,6 @@ CTextPrevDlg::CTextPrevDlg(const QString &text, const QString &title, QWidget *p
     auto *view = new QPlainTextEdit(text);
     view->setReadOnly(true);
     view->setLineWrapMode(QPlainTextEdit::NoWrap);
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    MakeColumn(this, {view, buttons});
+    MakeColumn(this, {view, MakeOk(this)});
     ResizeWithinScreen(*this, {720, 480});
 }

@@ -91,11 +91,8 @@ void CPageCopyDlg::FillInsertList()
     }
     if (!target)
         return;
-    const int end = m_kind == PageKind::Master  ? target->GetMasterPageCount()
-                    : m_kind == PageKind::Cover ? target->GetMasterPageCount() + target->GetCoverPageCount()
-                                                : target->GetPageCount();
     auto *last = new QListWidgetItem(u"末尾へ追加"_s, m_places);
-    last->setData(Qt::UserRole, end);
+    last->setData(Qt::UserRole, target->GetEndOf(m_kind));
     m_places->setCurrentRow(0);
 }
 

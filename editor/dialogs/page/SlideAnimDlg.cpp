@@ -182,8 +182,6 @@ CSlideHlpDlg::CSlideHlpDlg(QWidget *parent) : QDialog(parent)
         keys->addWidget(new QLabel(key), row, 0);
         keys->addWidget(new QLabel(meaning), row++, 1);
     }
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    MakeColumn(this, {new QLabel(u"スライドショーの途中では、次のような操作ができます。"_s), keys, buttons})
+    MakeColumn(this, {new QLabel(u"スライドショーの途中では、次のような操作ができます。"_s), keys, MakeOk(this)})
         ->setSizeConstraint(QLayout::SetFixedSize);
 }

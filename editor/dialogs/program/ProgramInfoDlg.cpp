@@ -11,11 +11,9 @@ using namespace Qt::StringLiterals;
 CAboutDlg::CAboutDlg(QWidget *parent) : QDialog(parent)
 {
     setWindowTitle(u"バージョン情報"_s);
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     MakeColumn(this, {MakeProgramTitle(u"program-editor"_s,
                                        {u"プレゼンテーションボードの作成"_s,
                                         u"バージョン 10.0 (%1)"_s.arg(QCoreApplication::applicationVersion())}),
-                      buttons})
+                      MakeOk(this)})
         ->setSizeConstraint(QLayout::SetFixedSize);
 }
