@@ -5,6 +5,7 @@
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/FillImages.h"
+#include "editor/drawobj/GroupLayout.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/image/PlanScale.h"
 
@@ -79,6 +80,19 @@ void CDrawObj::MoveTo(const Rect &position, EditHost *view)
     SetDocModified();
 }
 
+void CDrawObj::MoveExactly(const QRectF &place, EditHost *view)
+{
+    const Rect whole = Rect::fromRectF(place);
+    MoveTo(whole, view);
+    const QRectF before = GetExactPlace();
+    if (m_position != whole || before == place) // texts and callouts have a size and a place of their own
+        return;
+    SetExactPlace(place);
+    NoteWayFrom(before);
+    Invalidate(view);
+    SetDocModified();
+}
+
 void CDrawObj::FollowSide(const Rect &before, const Rect &after)
 {
     MoveTo(m_position.translated(wayWithPicture(m_position.normalized(), before, after)));
@@ -132,15 +146,7 @@ void CDrawObj::SetExactPlace(const QRectF &place)
 
 QTransform CDrawObj::GetTransform() const
 {
-    QTransform transform;
-    if (m_angle == 0 && !IsSlanted())
-        return transform;
-    const QPointF centre = GetPivot();
-    transform.translate(centre.x(), centre.y());
-    transform.rotate(m_angle);
-    transform.shear(m_slantX, m_slantY);
-    transform.translate(-centre.x(), -centre.y());
-    return transform;
+    return m_angle == 0 && !IsSlanted() ? QTransform() : GetExactFrame().GetTransform();
 }
 
 bool CDrawObj::Flip(Mirror mirror, EditHost *view)

@@ -32,6 +32,7 @@ class CDrawObjList;
 class CProfileInfo;
 class EditHost;
 struct DrawContext;
+struct GroupFrame;
 struct OutlineLook;
 struct PROPINFO;
 
@@ -161,12 +162,19 @@ public:
     const Rect &GetPositionRef() const { return m_position; }
     // What keeps its width on both sides together while all within is made larger or smaller, as margins of groups do.
     virtual QSize GetRim() const { return {0, 0}; }
-    Rect GetDisplayRect() const; // where it is seen: of a turned object, the box around its outline
+    virtual Rect GetDisplayRect() const; // where it is seen: of a turned object, the box around its outline
     virtual Rect GetSnapRect() const { return GetDisplayRect(); } // what catches on the grid and on lines
     virtual void SetPosition(const Rect &position);
     // Moves and resizes, with all that hangs on the rectangle: points, members, captions.
     virtual void MoveTo(const Rect &position, EditHost *view = nullptr);
     void Offset(int dx, int dy, EditHost *view = nullptr) { MoveTo(m_position.translated(dx, dy), view); }
+    // The same between whole places, where everything comes to lie that is resized while it is turned.
+    void MoveExactly(const QRectF &place, EditHost *view = nullptr);
+    // What fields of numbers show and take: where it is seen, and its own width and height. Another size changes the
+    // sides that lie further to the right and down on the page.
+    Rect GetShownPlace() const { return Rect(GetDisplayRect().topLeft(), m_position.size()); }
+    void ResizeTo(QSize size, EditHost *view = nullptr);
+    void TakeShownPlace(const PROPINFO &info, EditHost *view = nullptr);
     virtual void ScaleBy(double factor); // about the page's origin
     // The picture that it lies on, or beside which it stands, has moved or changed its size.
     virtual void FollowPicture(const Rect &before, const Rect &after) { FollowSide(before, after); }
@@ -181,7 +189,7 @@ public:
     std::optional<quint16> GetPlanId() const { return m_planId; }
     void SetPlanId(std::optional<quint16> id) { m_planId = id; }
     // While a handle is dragged.
-    virtual void SetRectTracked(const Rect &position, EditHost *view) { MoveTo(position, view); }
+    virtual void SetRectTracked(const QRectF &position, EditHost *view) { MoveExactly(position, view); }
     // What the object covers on paper, lines, shadow and turned corners included; with a view also its handles.
     virtual Rect GetBoundRect(const EditHost *view = nullptr) const;
 
@@ -329,7 +337,7 @@ public:
     void SetDragMode(DragMode mode) { m_dragMode = mode; }
     virtual void CycleDragMode();
     bool IsScaled() const { return KeepsForm() || (m_keepRatio && m_ratio > 0); } // corners keep the proportions
-    Rect InProportion(const Rect &wanted) const;                                  // the side that changes more counts
+    QSize InProportion(QSize wanted) const;                                       // the side that changes more counts
     void SetKeepRatio(bool on) { m_keepRatio = on; }
     void UpdateAspectRatio(int handle); // before a drag; -1 always stores the present ratio
     // A drag is BeginTrack, TrackHandle for each move of the pointer, TrackFinished. Every move works from the state
@@ -421,27 +429,23 @@ public:
     const CSerializeDataList &ExtraData() const { return m_extra; }
 
 protected:
-    // The state in which the drag of a handle began; the present one outside a drag.
-    struct TrackStart
-    {
-        Rect position;
-        QSizeF exactSize;
-        double angle, slantX, slantY;
-    };
-    TrackStart GetTrackStart() const;
+    GroupFrame GetExactFrame() const;
+    // As large as its content. What stays on the page is told as in a GroupFrame: mostly the corner where texts begin.
+    void FitSize(QSize size, QPoint staying = {-1, -1});
+    GroupFrame GetTrackStart() const; // where the drag of a handle began; the present place outside a drag
     Rect GetAllowedPlace(const Rect &wanted) const; // for what keeps its scale or its form
     void NoteWay(const QTransform &change) { m_way *= change; }
+    virtual void NoteWayFrom(const QRectF & /*before*/) {} // of a plan
     QRectF ExactIn(const QRectF &place) const
     {
         return Rect::fromRectF(place) == m_position ? place : m_position.toRectF();
     }
     int ShadowHandleAt(QPoint at, const EditHost *view) const;
     void DragShadowHandle(int handle, QPoint to, EditHost *view);
-    Rect GetResizedRect(int handle, QSizeF size, Qt::KeyboardModifiers keys) const;
+    QRectF GetPulled(int handle, QSizeF size, Qt::KeyboardModifiers keys) const;
     void RotateByHandle(int handle, QPoint to, EditHost *view);
     void SlantByHandle(int handle, QPoint to, EditHost *view);
-    virtual QPointF GetPivot() const { return m_position.toRectF().center(); } // about which it is turned
-    void MirrorTurn();                                                         // turn and slant as a mirror shows them
+    void MirrorTurn(); // turn and slant as a mirror shows them
 
     // The figure in the position's rectangle, neither turned nor slanted.
     virtual CPathDiagram BuildOutlinePath() const;
@@ -470,7 +474,7 @@ private:
     struct Outline;
     const Outline &CachedOutline() const;
     mutable std::shared_ptr<const Outline> m_outline;
-    std::unique_ptr<TrackStart> m_trackStart;
+    std::unique_ptr<const GroupFrame> m_trackStart;
 
     CDrawDoc *m_document = nullptr;
     ObjectKind m_kind = ObjectKind::None;

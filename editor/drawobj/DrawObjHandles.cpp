@@ -1,6 +1,8 @@
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/GroupLayout.h"
 #include "editor/drawobj/OutlineHit.h"
+#include "editor/drawobj/PropInfo.h"
 #include "editor/drawobj/StoredValues.h"
 
 #include <QtMath>
@@ -14,31 +16,16 @@ constexpr double LeastSize = 10;      // a dragged edge stops there before the o
 constexpr double LargestSlant = 5.67; // 80 degrees
 
 // Which edges a handle moves: -1 left or top, 1 right or bottom, 0 none.
-struct Direction
-{
-    int x = 0, y = 0;
-};
-constexpr Direction directions[9] = {{}, {-1, -1}, {0, -1}, {1, -1}, {1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}};
+constexpr QPoint directions[9] = {{}, {-1, -1}, {0, -1}, {1, -1}, {1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}};
 
 bool isResizeHandle(int handle)
 {
     return handle >= Handle::TopLeft && handle <= Handle::Left;
 }
 
-QPointF pointOf(const QRectF &r, Direction direction)
+QPointF pointOf(const QRectF &r, QPoint direction)
 {
-    return r.center() + QPointF(direction.x * r.width() / 2, direction.y * r.height() / 2);
-}
-
-// Slant and turn about the middle of a rectangle.
-QTransform transformOf(const QRectF &r, double angle, double slantX, double slantY)
-{
-    QTransform transform;
-    transform.translate(r.center().x(), r.center().y());
-    transform.rotate(angle);
-    transform.shear(slantX, slantY);
-    transform.translate(-r.center().x(), -r.center().y());
-    return transform;
+    return r.center() + QPointF(direction.x() * r.width() / 2, direction.y() * r.height() / 2);
 }
 
 Qt::KeyboardModifiers modifiersOf(const EditHost *view)
@@ -46,19 +33,15 @@ Qt::KeyboardModifiers modifiersOf(const EditHost *view)
     return view ? view->Modifiers() : Qt::NoModifier;
 }
 
-// The nearest whole rectangle of the same size as the exact one, rounded.
-Rect wholeRect(const QRectF &r)
+// A side that a handle changes gets a whole length; it keeps its direction and a least length. Lines and folds may run
+// backwards.
+double grown(double side, double by, bool moves)
 {
-    const QPoint corner(qRound(r.left()), qRound(r.top()));
-    return Rect(corner, QSize(qRound(r.width()), qRound(r.height())));
-}
-
-// A side that a handle changes; it keeps its direction and a least length. Lines and folds may run backwards.
-double grown(double side, double by, int moves)
-{
-    if (!moves)
+    constexpr double besideHandle = 0.75; // that lies in a whole place, the side perhaps not
+    if (!moves || std::abs(by) < besideHandle)
         return side;
-    return side < 0 ? std::min(side + by, -LeastSize) : std::max(side + by, LeastSize);
+    const double now = std::round(side + by);
+    return side < 0 ? std::min(now, -LeastSize) : std::max(now, LeastSize);
 }
 
 // The wanted size in the proportions that another one has within its rim. The side that changes more counts.
@@ -73,16 +56,6 @@ QSizeF inProportion(QSizeF before, QSizeF wanted, QSizeF rim)
     return within * std::max(std::abs(wide - 1) > std::abs(high - 1) ? wide : high, least) + rim;
 }
 
-// The rectangle in another size, of which one point keeps its place on the page.
-Rect resizedAbout(const QRectF &before, const QTransform &turn, double angle, double slantX, double slantY, QSizeF size,
-                  Direction fixed)
-{
-    QRectF after(before.topLeft(), size);
-    const QPointF moved = transformOf(after, angle, slantX, slantY).map(pointOf(after, fixed));
-    after.translate(turn.map(pointOf(before, fixed)) - moved);
-    return wholeRect(after);
-}
-
 // The middle half of an object is there to move it by, however thin it is and however far its handles reach.
 bool isToMoveBy(const CDrawObj &object, int handle, QPoint at)
 {
@@ -90,9 +63,9 @@ bool isToMoveBy(const CDrawObj &object, int handle, QPoint at)
         return false;
     const QRectF box = object.GetPositionRef().normalized().toRectF();
     const QPointF away = object.GetTransform().inverted().map(QPointF(at)) - box.center();
-    const Direction direction = directions[handle];
-    return (!direction.x || std::abs(away.x()) < box.width() / 4) &&
-           (!direction.y || std::abs(away.y()) < box.height() / 4);
+    const QPoint direction = directions[handle];
+    return (!direction.x() || std::abs(away.x()) < box.width() / 4) &&
+           (!direction.y() || std::abs(away.y()) < box.height() / 4);
 }
 
 } // namespace
@@ -153,7 +126,7 @@ QPoint CDrawObj::GetHandle(int handle) const
     }
     if (!isResizeHandle(handle))
         return {};
-    const auto [x, y] = directions[handle];
+    const int x = directions[handle].x(), y = directions[handle].y();
     const Rect &r = m_position;
     const QPoint at(x < 0   ? r.left
                     : x > 0 ? r.right
@@ -206,8 +179,7 @@ void CDrawObj::UpdateAspectRatio(int handle)
 void CDrawObj::BeginTrack(int handle)
 {
     UpdateAspectRatio(handle);
-    m_trackStart.reset();
-    m_trackStart = std::make_unique<TrackStart>(GetTrackStart());
+    m_trackStart = std::make_unique<const GroupFrame>(GetExactFrame());
 }
 
 void CDrawObj::TrackFinished(int handle)
@@ -216,9 +188,14 @@ void CDrawObj::TrackFinished(int handle)
     UpdateAspectRatio(handle);
 }
 
-CDrawObj::TrackStart CDrawObj::GetTrackStart() const
+GroupFrame CDrawObj::GetExactFrame() const
 {
-    return m_trackStart ? *m_trackStart : TrackStart{m_position, GetExactPlace().size(), m_angle, m_slantX, m_slantY};
+    return {GetExactPlace(), m_angle, m_slantX, m_slantY};
+}
+
+GroupFrame CDrawObj::GetTrackStart() const
+{
+    return m_trackStart ? *m_trackStart : GetExactFrame();
 }
 
 void CDrawObj::TrackHandle(int handle, QPoint to, EditHost *view)
@@ -256,46 +233,70 @@ void CDrawObj::MoveHandleTo(int handle, QPoint to, EditHost *view)
 {
     if (!isResizeHandle(handle))
         return;
-    const TrackStart start = GetTrackStart();
-    const QRectF before = start.position.toRectF();
-    const Direction direction = directions[handle];
+    const GroupFrame start = GetTrackStart();
+    const QPoint direction = directions[handle];
     const Qt::KeyboardModifiers keys = modifiersOf(view);
 
     // The size that brings the handle under the pointer, in the object's own directions.
-    const QTransform turn = transformOf(before, start.angle, start.slantX, start.slantY);
-    const QPointF travel = turn.inverted().map(QPointF(to)) - pointOf(before, direction);
+    const QPointF travel = start.GetTransform().inverted().map(QPointF(to)) - pointOf(start.rect, direction);
     const double twice = keys & Qt::ControlModifier ? 2 : 1;
-    const QSizeF size(grown(before.width(), twice * direction.x * travel.x(), direction.x),
-                      grown(before.height(), twice * direction.y * travel.y(), direction.y));
-    SetRectTracked(GetResizedRect(handle, size, keys), view);
+    const QSizeF size(grown(start.rect.width(), twice * direction.x() * travel.x(), direction.x()),
+                      grown(start.rect.height(), twice * direction.y() * travel.y(), direction.y()));
+    SetRectTracked(GetPulled(handle, size, keys), view);
 }
 
 // With Ctrl about the middle, else about the other side.
-Rect CDrawObj::GetResizedRect(int handle, QSizeF size, Qt::KeyboardModifiers keys) const
+QRectF CDrawObj::GetPulled(int handle, QSizeF size, Qt::KeyboardModifiers keys) const
 {
-    const TrackStart start = GetTrackStart();
-    const QRectF before = start.position.toRectF();
-    const Direction direction = directions[handle];
+    const GroupFrame start = GetTrackStart();
+    if (KeepsScale())
+        return start.rect;
     if (KeepsForm() || (Handle::IsCorner(handle) && (IsScaled() || keys & Qt::ShiftModifier)))
-        size = inProportion(start.exactSize, size, GetRim());
-    return resizedAbout(before, transformOf(before, start.angle, start.slantX, start.slantY), start.angle, start.slantX,
-                        start.slantY, size,
-                        keys & Qt::ControlModifier ? Direction{} : Direction{-direction.x, -direction.y});
+        size = inProportion(start.rect.size(), size, GetRim());
+    return start.Resized(size, keys & Qt::ControlModifier ? QPoint() : -directions[handle]);
 }
 
 void CDrawObj::ResizeBy(int handle, double wide, double high, EditHost *view)
 {
     if (!isResizeHandle(handle))
         return;
-    const QSize before = GetTrackStart().position.size();
+    const QSizeF before = GetTrackStart().rect.size();
     const QSizeF size(grown(before.width(), before.width() * (wide - 1), wide != 1 && before.width() != 0),
                       grown(before.height(), before.height() * (high - 1), high != 1 && before.height() != 0));
-    MoveTo(GetResizedRect(handle, size, modifiersOf(view)), view);
+    MoveExactly(GetPulled(handle, size, modifiersOf(view)), view);
 }
 
-Rect CDrawObj::InProportion(const Rect &wanted) const
+void CDrawObj::ResizeTo(QSize size, EditHost *view)
 {
-    return Rect(wanted.topLeft(), inProportion(GetExactPlace().size(), wanted.size(), GetRim()).toSize());
+    const GroupFrame before = GetExactFrame();
+    const auto side = [](double exact, int shown, int wanted) { // lines that run backwards still do
+        return std::abs(shown) == std::abs(wanted) ? exact : std::copysign(wanted, exact);
+    };
+    QSizeF wanted(side(before.rect.width(), m_position.width(), size.width()),
+                  side(before.rect.height(), m_position.height(), size.height()));
+    if (KeepsForm())
+        wanted = inProportion(before.rect.size(), wanted, GetRim());
+    if (wanted != before.rect.size() && !KeepsScale())
+        MoveExactly(before.Resized(wanted, before.GetFirstCorner()), view);
+}
+
+void CDrawObj::FitSize(QSize size, QPoint staying)
+{
+    GroupFrame frame = GetExactFrame();
+    frame.rect = frame.rect.normalized();
+    SetExactPlace(frame.Resized(size, staying));
+}
+
+void CDrawObj::TakeShownPlace(const PROPINFO &info, EditHost *view)
+{
+    ResizeTo({info.width.value_or(m_position.width()), info.height.value_or(m_position.height())}, view);
+    const QPoint at = GetShownPlace().topLeft();
+    Offset(info.left.value_or(at.x()) - at.x(), info.top.value_or(at.y()) - at.y(), view);
+}
+
+QSize CDrawObj::InProportion(QSize wanted) const
+{
+    return inProportion(GetExactPlace().normalized().size(), wanted, GetRim()).toSize();
 }
 
 Rect CDrawObj::GetAllowedPlace(const Rect &wanted) const
@@ -307,7 +308,7 @@ Rect CDrawObj::GetAllowedPlace(const Rect &wanted) const
     const QSizeF before = GetExactPlace().size() - GetRim(), after = wanted.size() - GetRim();
     const double askew = std::abs(after.width() * before.height() - after.height() * before.width());
     const bool isOnlyRounded = askew <= before.width() + before.height();
-    return isOnlyRounded ? wanted : InProportion(wanted);
+    return isOnlyRounded ? wanted : Rect(wanted.topLeft(), InProportion(wanted.size()));
 }
 
 void CDrawObj::TurnTo(double angle, EditHost *view)
@@ -320,10 +321,8 @@ void CDrawObj::TurnTo(double angle, EditHost *view)
 
 void CDrawObj::RotateByHandle(int handle, QPoint to, EditHost *view)
 {
-    const TrackStart start = GetTrackStart();
-    const QRectF box = start.position.toRectF();
-    const QPointF centre = box.center();
-    const QPointF was = transformOf(box, start.angle, start.slantX, start.slantY).map(pointOf(box, directions[handle]));
+    const GroupFrame start = GetTrackStart();
+    const QPointF centre = start.rect.center(), was = start.GetTransform().map(pointOf(start.rect, directions[handle]));
     const auto direction = [&](QPointF p) { return std::atan2(p.y() - centre.y(), p.x() - centre.x()); };
     double angle = start.angle + qRadiansToDegrees(direction(to) - direction(was));
     if (modifiersOf(view) & Qt::ShiftModifier)
@@ -333,23 +332,23 @@ void CDrawObj::RotateByHandle(int handle, QPoint to, EditHost *view)
 
 void CDrawObj::SlantByHandle(int handle, QPoint to, EditHost *view)
 {
-    const TrackStart start = GetTrackStart();
-    const QRectF box = start.position.toRectF();
+    const GroupFrame start = GetTrackStart();
+    const QRectF &box = start.rect;
     if (box.width() == 0 || box.height() == 0)
         return;
-    const Direction direction = directions[handle];
-    const QTransform before = transformOf(box, start.angle, start.slantX, start.slantY);
+    const QPoint direction = directions[handle];
+    const QTransform before = start.GetTransform();
     const QPointF travel = QTransform().rotate(-start.angle).map(QPointF(to) - before.map(pointOf(box, direction)));
     const auto limited = [](double slant) { return std::clamp(slant, -LargestSlant, LargestSlant); };
-    const double slantX = limited(start.slantX + direction.y * travel.x() / box.height());
-    const double slantY = limited(start.slantY + direction.x * travel.y() / box.width());
+    const GroupFrame now{box, start.angle, limited(start.slantX + direction.y() * travel.x() / box.height()),
+                         limited(start.slantY + direction.x() * travel.y() / box.width())};
 
     // The edge across keeps its place.
-    const QPointF across = pointOf(box, {-direction.x, -direction.y});
-    const QPointF shift = before.map(across) - transformOf(box, start.angle, slantX, slantY).map(across);
+    const QPointF across = pointOf(box, -direction);
+    const QPointF shift = before.map(across) - now.GetTransform().map(across);
     Invalidate(view);
-    SetSlantX(slantX);
-    SetSlantY(slantY);
-    SetRectTracked(wholeRect(box.translated(shift)), view);
+    SetSlantX(now.slantX);
+    SetSlantY(now.slantY);
+    SetRectTracked(box.translated(shift), view);
     Invalidate(view);
 }

@@ -27,17 +27,17 @@ bool roundsShadow(ObjectKind kind)
 
 const CDrawObj::Outline &CDrawObj::CachedOutline() const
 {
-    const bool valid = m_outline && m_outline->position == m_position && m_outline->kind == m_kind &&
-                       m_outline->angle == m_angle && m_outline->slantX == m_slantX && m_outline->slantY == m_slantY &&
-                       m_outline->mirrors == m_mirrors;
+    const bool valid = m_outline && m_outline->position == m_position && m_outline->exactPlace == m_exactPlace &&
+                       m_outline->kind == m_kind && m_outline->angle == m_angle && m_outline->slantX == m_slantX &&
+                       m_outline->slantY == m_slantY && m_outline->mirrors == m_mirrors;
     if (!valid) {
         CPathDiagram path = BuildOutlinePath();
         if (m_angle != 0 || IsSlanted())
             path.Transform(GetTransform());
         QPainterPath painted = path.ToPainterPath();
         const QRectF bounds = painted.boundingRect();
-        m_outline = std::make_shared<const Outline>(
-            Outline{m_position, m_angle, m_slantX, m_slantY, m_mirrors, m_kind, std::move(painted), bounds});
+        m_outline = std::make_shared<const Outline>(Outline{m_position, m_exactPlace, m_angle, m_slantX, m_slantY,
+                                                            m_mirrors, m_kind, std::move(painted), bounds});
     }
     return *m_outline;
 }

@@ -6,6 +6,7 @@
 struct CDrawObj::Outline
 {
     Rect position;
+    QRectF exactPlace;
     double angle, slantX, slantY;
     Mirrors mirrors;
     ObjectKind kind;

@@ -34,7 +34,7 @@ void CDrawObj::GetPropData(PROPINFO &info) const
     info.transparencyAllowed = CanBeTransparent();
     const int pages = GetPageMask();
     info.parts = (pages & ObjPage::Fill ? PROPINFO::Fill : 0) | (pages & ObjPage::Arrows ? PROPINFO::Heads : 0);
-    info.SetPosition(m_position);
+    info.SetPosition(GetShownPlace());
     info.angle = m_angle;
     info.slantX = m_slantX;
     info.slantY = m_slantY;
@@ -48,7 +48,7 @@ void CDrawObj::SetPropData(const PROPINFO &info)
     apply(info.angle, [&](double v) { SetAngle(v); });
     apply(info.slantX, [&](double v) { SetSlantX(v); });
     apply(info.slantY, [&](double v) { SetSlantY(v); });
-    MoveTo(info.GetPosition(m_position));
+    TakeShownPlace(info);
 
     apply(info.lineColor, [&](const QColor &v) { SetLineColor(v); });
     apply(info.lineOn, [&](bool v) { SetLineOn(v); });

@@ -82,10 +82,11 @@ std::unique_ptr<CDrawRect> CDrawPoly::ConvertToShape(CDrawDoc *document) const
     const bool line = (m_path.Count() == 2 && !IsCurve()) || (GetKind() == ObjectKind::Bezier && m_path.Count() == 3);
     PROPINFO info;
     GetPropData(info);
+    info.DropPosition();
     if (line) {
         const QPoint from = ToPlace(m_path.GetPoint(0)), to = ToPlace(m_path.GetPoint(m_path.Count() - 1));
         shape->SetKind(ObjectKind::Line);
-        info.SetPosition({from.x(), from.y(), to.x(), to.y()});
+        shape->SetPosition({from.x(), from.y(), to.x(), to.y()});
     } else {
         const bool measured = dynamic_cast<const CMeasurePoly *>(this) != nullptr;
         shape->SetKind(measured ? ObjectKind::MeasurePolygon : ObjectKind::FreeOutline);

@@ -163,7 +163,7 @@ void CDrawRect::Layout()
         return;
     const Rect fitted = m_text.FitTo(GetPositionRef());
     if (fitted != GetPositionRef())
-        SetPosition(fitted);
+        FitSize(fitted.size());
 }
 
 void CDrawRect::DrawText(DrawContext &context) const
@@ -273,7 +273,7 @@ void CDrawRect::MoveLineEnd(bool first, QPoint to, EditHost *view)
         line.SetLinePath(start, end);
         SetFreeOutline(line);
     } else {
-        SetRectTracked({start.x(), start.y(), end.x(), end.y()}, view);
+        SetRectTracked(QRectF(start, end), view);
     }
     Invalidate(view);
 }

@@ -154,6 +154,7 @@ std::unique_ptr<CDrawRect> CDrawShape::ConvertToShape(CDrawDoc *document) const
     shape->SetFreeOutline(BuildOutlinePath());
     PROPINFO info;
     GetPropData(info);
+    info.DropPosition();
     shape->SetPropData(info);
     return shape;
 }

@@ -18,20 +18,6 @@ Rect centredAt(const Rect &r, QPointF centre)
     return r.translated(ToPlace(by));
 }
 
-void moveExactly(CDrawObj &object, const QRectF &wanted, EditHost *view = nullptr)
-{
-    const QRectF place = wanted.normalized();
-    Rect whole = Rect::fromRectF(place);
-    const Rect &before = object.GetPositionRef();
-    if (before.width() < 0) // lines may run backwards
-        std::swap(whole.left, whole.right);
-    if (before.height() < 0)
-        std::swap(whole.top, whole.bottom);
-    object.MoveTo(whole, view);
-    if (object.GetPositionRef() == Rect::fromRectF(place))
-        object.SetExactPlace(place);
-}
-
 } // namespace
 
 QTransform GroupFrame::GetTransform() const
@@ -43,6 +29,25 @@ QTransform GroupFrame::GetTransform() const
     transform.shear(slantX, slantY);
     transform.translate(-centre.x(), -centre.y());
     return transform;
+}
+
+QPoint GroupFrame::GetFirstCorner() const
+{
+    const QTransform turn = GetTransform();
+    const auto first = [&](QPointF along) {
+        const QPointF way = turn.map(along) - turn.map(QPointF());
+        return way.x() + way.y() > -0.001 ? -1 : 1;
+    };
+    return {first({1, 0}), first({0, 1})};
+}
+
+QRectF GroupFrame::Resized(QSizeF size, QPoint staying) const
+{
+    const QSizeF gained = size - rect.size();
+    const QPointF way(staying.x() * gained.width() / 2, staying.y() * gained.height() / 2);
+    QRectF after(QPointF(), size);
+    after.moveCenter(GetTransform().map(rect.center() - way));
+    return after;
 }
 
 QRectF StoreMemberRatios(const GroupFrame &frame, const Rect &member)
@@ -77,10 +82,9 @@ void FlipAbout(QPointF middle, CDrawObj &object, Mirror mirror, EditHost *view)
 {
     object.Flip(mirror, view); // where it is
     const QPointF across = (middle - object.GetExactPlace().center()) * 2;
-    moveExactly(object,
-                object.GetExactPlace().translated(mirror == Mirror::Horizontal ? QPointF(across.x(), 0)
-                                                                               : QPointF(0, across.y())),
-                view);
+    object.MoveExactly(object.GetExactPlace().translated(mirror == Mirror::Horizontal ? QPointF(across.x(), 0)
+                                                                                      : QPointF(0, across.y())),
+                       view);
 }
 
 void TransformObject(CDrawObj &object, const QTransform &transform)
@@ -91,8 +95,8 @@ void TransformObject(CDrawObj &object, const QTransform &transform)
 
 void TransformBox(CDrawObj &object, const QTransform &transform)
 {
-    const QRectF box = object.GetExactPlace().normalized();
-    const QPointF centre = transform.map(object.GetTransform().map(box.center()));
+    const QRectF box = object.GetExactPlace();
+    const QPointF centre = transform.map(box.center());
     // Every picture of a box is a box again, slanted along its width and turned.
     const QTransform all = object.GetTransform() * transform;
     const double turn = std::atan2(all.m12(), all.m11()), length = std::hypot(all.m11(), all.m12());
@@ -108,7 +112,7 @@ void TransformBox(CDrawObj &object, const QTransform &transform)
     QRectF after(QPointF(), size);
     after.moveCenter(centre);
 
-    moveExactly(object, after);
+    object.MoveExactly(after);
     if (object.CanRotate())
         object.SetAngle(angle < 0 ? angle + 360 : angle);
     if (object.CanSlant()) {

@@ -4,12 +4,16 @@
 
 // Members of a group keep their places in its frame as 1/10000 of the frame's size.
 
+// A frame with all that lays it on the page. Its corners and sides are told by two numbers: -1 for left and top, 0 for
+// the middle, 1 for right and bottom.
 struct GroupFrame
 {
     QRectF rect;
     double angle = 0, slantX = 0, slantY = 0;
 
     QTransform GetTransform() const;
+    QPoint GetFirstCorner() const;                     // which one lies furthest to the left and up on the page
+    QRectF Resized(QSizeF size, QPoint staying) const; // that point keeps its place on the page
 };
 
 // Where a member lies in the frame, counted from its top left corner; and back.

@@ -386,7 +386,7 @@ void GroupOf<Base>::GetPropData(PROPINFO &info) const
             info.MergeMixed(one);
     }
     info.kind = GetKind();
-    info.SetPosition(GetPositionRef());
+    info.SetPosition(this->GetShownPlace());
     info.angle = GetAngle();
     info.slantX = GetSlantX();
     info.slantY = GetSlantY();
@@ -398,11 +398,11 @@ void GroupOf<Base>::SetPropData(const PROPINFO &info)
 {
     if (info.angle)
         SetAngle(*info.angle);
-    MoveTo(info.GetPosition(GetPositionRef()));
+    this->TakeShownPlace(info);
     if (info.locked)
         SetLock(*info.locked);
     PROPINFO rest = info;
-    rest.left = rest.top = rest.width = rest.height = {};
+    rest.DropPosition();
     rest.angle = rest.slantX = rest.slantY = {};
     rest.locked = {};
     rest.groupBox = {}; // what the group draws by itself

@@ -256,6 +256,11 @@ QRectF CHousingObj::GetExactPlace() const
     return m_points.isEmpty() ? CDrawRect::GetExactPlace() : ExactIn(GetWallLine().boundingRect());
 }
 
+Rect CHousingObj::GetDisplayRect() const
+{
+    return IsWall() ? Rect::fromRectF(GetTransform().mapRect(GetExactPlace())) : CDrawRect::GetDisplayRect();
+}
+
 void CHousingObj::SetPosition(const Rect &position)
 {
     if (!m_points.isEmpty()) {
@@ -412,10 +417,9 @@ void CHousingObj::Draw(DrawContext &context) const
 QLineF CHousingObj::GetOpening() const
 {
     const QRectF box = GetExactPlace().normalized();
-    const QPointF off = box.center() - GetPositionRef().toRectF().center(); // what whole places took off
     const double foot = footOf(GetKindWord(), fittingSymbol(GetKindWord()).sizeMm().height());
     const double y = box.top() + box.height() * (GetMirrors() & Mirror::Vertical ? 1 - foot : foot);
-    return GetTransform().map(QLineF(box.left(), y, box.right(), y).translated(-off)).translated(off);
+    return GetTransform().map(QLineF(box.left(), y, box.right(), y));
 }
 
 QList<QLineF> CHousingObj::GetSides() const

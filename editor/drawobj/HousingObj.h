@@ -26,6 +26,7 @@ public:
     void CopyAttributesTo(CDrawObj &target) const override;
     void SetPosition(const Rect &position) override;
     QRectF GetExactPlace() const override;
+    Rect GetDisplayRect() const override; // the thickness of a wall never counts
     bool TransformPoints(const QTransform &transform) override;
     bool HasExactPoints() const override { return true; }
     void SetAngle(double degrees) override;
@@ -81,7 +82,6 @@ public:
     Rect GetBoundRect(const EditHost *view = nullptr) const override;
 
 protected:
-    QPointF GetPivot() const override { return IsWall() ? GetExactPlace().center() : CDrawRect::GetPivot(); }
     CPathDiagram BuildOutlinePath() const override; // the body of a wall, or its line without a thickness
     ObjectKind GetShapeKind() const override;
     void StoreExtraData(CSerializeDataList &list) const override;

@@ -163,12 +163,6 @@ void PROPINFO::SetPosition(const Rect &r)
     height = r.height();
 }
 
-Rect PROPINFO::GetPosition(const Rect &present) const
-{
-    return Rect({left.value_or(present.left), top.value_or(present.top)},
-                {width.value_or(present.width()), height.value_or(present.height())});
-}
-
 void PROPINFO::SetStyle(const ObjectStyle &style)
 {
     lineOn = style.lineOn;

@@ -143,7 +143,7 @@ struct PROPINFO : PropFields
     void SetLeader(const PROPINFO &line);
 
     void SetPosition(const Rect &r);
-    Rect GetPosition(const Rect &present) const; // with what the fields say
+    void DropPosition() { left = top = width = height = {}; }
     void SetStyle(const ObjectStyle &style);
     void SetTextStyle(const TEXTSTYLEINFO &style);
     void GetTextStyle(TEXTSTYLEINFO &style) const;

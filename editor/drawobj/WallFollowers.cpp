@@ -141,13 +141,6 @@ struct Way
     }
 };
 
-// Another width, typed or taken from others, counts from the corner that a door had before it was turned.
-bool isWidenedAside(const CHousingObj &door, const CHousingObj &former)
-{
-    const Rect &now = door.GetPositionRef(), &before = former.GetPositionRef();
-    return now.topLeft() == before.topLeft() && now.size() != before.size() && std::fmod(door.GetAngle(), 180) != 0;
-}
-
 using Ways = QHash<quint16, Way>; // by the ids of what has moved
 
 Ways waysOfWalls(const QList<CHousingObj *> &walls, const CDrawDoc &page, const QSet<quint16> &moved)
@@ -206,8 +199,6 @@ Ways followDoors(const CDrawObjList &before, const CDrawDoc &page, const QSet<qu
             continue;
         if (wall && !wall->IsSharedBy(*door) && !wentWithPlan)
             wall->Lead(*door, *former);
-        if (!wall && !wentWithPlan && isWidenedAside(*door, *former))
-            door->PutOpeningAt(former->GetOpening().center());
         if (finished && !wentWithPlan && (wall ? wall->otherThickness : !stands && !door->IsGrouped()))
             door->JoinWall();
         const QLineF was = former->GetOpening(), is = door->GetOpening();

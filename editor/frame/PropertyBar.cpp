@@ -287,24 +287,19 @@ void CPropertyBar::ApplyNumber(int id, double value)
         m_session->Commit(AngleChange(value), goesOn);
         return;
     }
-    const auto placeOf = [id, units = qRound(value * 10)](const CDrawObj &object) {
-        const Rect before = object.GetPositionRef();
-        PROPINFO info;
-        // Lines that run backwards still do.
-        const bool backwards = (id == Cmd::ObjectWidth && before.width() < 0) ||
-                               (id == Cmd::ObjectHeight && before.height() < 0);
-        (id == Cmd::PositionX     ? info.left
-         : id == Cmd::PositionY   ? info.top
-         : id == Cmd::ObjectWidth ? info.width
-                                  : info.height) = backwards ? -units : units;
-        const Rect place = info.GetPosition(before);
-        return object.IsScaled() && place.size() != before.size() ? object.InProportion(place) : place;
+    const auto change = [this, id, units = qRound(value * 10)](CDrawObj &object) {
+        const QPoint at = object.GetShownPlace().topLeft();
+        const QSize before = object.GetPositionRef().normalized().size();
+        QSize size = before;
+        if (id == Cmd::PositionX)
+            object.Offset(units - at.x(), 0, m_view);
+        else if (id == Cmd::PositionY)
+            object.Offset(0, units - at.y(), m_view);
+        else
+            (id == Cmd::ObjectWidth ? size.rwidth() : size.rheight()) = units;
+        if (size != before)
+            object.ResizeTo(object.IsScaled() ? object.InProportion(size) : size, m_view);
     };
-    const CDrawObjList &selection = m_view->GetSelection();
-    const auto stays = [&](const CDrawObj *object) { return placeOf(*object) == object->GetPositionRef(); };
-    if (std::ranges::all_of(selection, stays))
-        return; // Return on a number that was only looked at
-    const auto change = [&](CDrawObj &object) { object.MoveTo(placeOf(object), m_view); };
     m_session->Commit(change, goesOn);
 }
 

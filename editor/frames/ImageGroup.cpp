@@ -326,7 +326,7 @@ void CImageGroup::Layout()
 
 void CImageGroup::TrackFinished(int handle)
 {
-    const Rect start = GetTrackStart().position.normalized(), dragged = GetPositionRef();
+    const Rect start = Rect::fromRectF(GetTrackStart().rect.normalized()), dragged = GetPositionRef();
     GroupOf::TrackFinished(handle);
     if (handle <= 0 || handle > Handle::Left || IsRotated() || IsSlanted())
         return;

@@ -299,7 +299,7 @@ private:
     void TurnWithMarks(const std::function<void()> &turn);
     void FollowBoundObjects(const Rect &before, const EditHost *view);
     void MakeRoomBeside(const Rect &before); // what stood beside it still does when it reaches further now
-    void NoteWayFrom(const QRectF &before);
+    void NoteWayFrom(const QRectF &before) override;
 
     void DrawNotice(DrawContext &context, const QString &text) const;
     void DrawAnchorCross(DrawContext &context) const;

@@ -1,6 +1,7 @@
 #include "editor/image/PicturePlace.h"
 
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/GroupLayout.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/image/DrawImage.h"
@@ -224,8 +225,9 @@ void CDrawImage::KeepPlace(PicturePlace before)
         // Turned and mirrored pictures are so about their own middle.
         QRectF now = partOf(whole, GetCrop().toRectF(), all);
         const QPointF across = before.place.center() * 2 - now.center();
-        now.moveCenter(GetTransform().map(QPointF(GetMirrors() & Mirror::Horizontal ? across.x() : now.center().x(),
-                                                  GetMirrors() & Mirror::Vertical ? across.y() : now.center().y())));
+        const QTransform turn = GroupFrame{before.place, GetAngle(), GetSlantX(), GetSlantY()}.GetTransform();
+        now.moveCenter(turn.map(QPointF(GetMirrors() & Mirror::Horizontal ? across.x() : now.center().x(),
+                                        GetMirrors() & Mirror::Vertical ? across.y() : now.center().y())));
         if (std::max(now.width(), now.height()) < FarthestPlace) { // a damaged board may name any size
             TakePlace(Rect::fromRectF(now));
             SetExactPlace(now);
@@ -246,7 +248,8 @@ void CDrawImage::FitInto(const Rect &place)
 {
     const bool isAsLeft = !m_data.fitted.isEmpty() && m_data.fitted.size() == place.size();
     m_data.room = isAsLeft ? m_data.room.translated(place.topLeft() - m_data.fitted.topLeft()) : place;
-    const Rect fitted = CalcReplacementRect(m_data.room, GetShownSheet(), TakesLongerSide());
-    TakePlace(Options().replaceBase == 1 ? fitted.translated(m_data.room.center() - fitted.center()) : fitted);
+    const QSize fitted = CalcReplacementRect(m_data.room, GetShownSheet(), TakesLongerSide()).size();
+    const GroupFrame room{m_data.room.toRectF(), GetAngle(), GetSlantX(), GetSlantY()};
+    TakePlace(Rect::fromRectF(room.Resized(fitted, Options().replaceBase == 1 ? QPoint() : room.GetFirstCorner())));
     m_data.fitted = GetPositionRef().normalized();
 }

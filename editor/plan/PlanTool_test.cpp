@@ -518,9 +518,10 @@ TEST_F(PlanTools, AWindowStaysInAnUprightWallWhenItsWidthIsTyped)
     PROPINFO info;
     info.width = 260;
     EditSession(view).Commit(info);
-    const QLineF gap = window->GetOpening();
-    EXPECT_LT(QLineF(gap.center(), {1000, 1000}).length(), 2);
-    EXPECT_NEAR(std::abs(gap.dy()), 260, 1);
+    const QRectF gap = QRectF(window->GetOpening().p1(), window->GetOpening().p2()).normalized();
+    EXPECT_NEAR(gap.left(), 1000, 0.1);
+    EXPECT_NEAR(gap.top(), 955, 0.1) << "as the left end of one in a level wall";
+    EXPECT_NEAR(gap.height(), 260, 0.1);
 }
 
 TEST_F(PlanTools, AFlatIsMirroredAsOnePictureAlsoWithoutAGroup)

@@ -93,25 +93,13 @@ QSize CDrawEdit::CalcFitSize() const
 // The side where the text goes on moves, the other one stays on the page, also when the box is turned.
 void CDrawEdit::SetFittedSize(QSize size)
 {
-    const Rect old = GetPositionRef().normalized();
-    if (size == old.size())
+    if (size == GetPositionRef().normalized().size())
         return;
     const bool leftMoves = m_direction == TextDirection::VerticalRightToLeft && m_hAlign != HAlign::Left;
     const bool dragsTop = m_dragHandle >= Handle::TopLeft && m_dragHandle <= Handle::TopRight;
     const bool topMoves = m_direction == TextDirection::Horizontal &&
                           (m_dragHandle ? dragsTop : m_vAlign == VAlign::Bottom);
-    Rect fitted(old.topLeft(), size);
-    if (leftMoves)
-        fitted = {old.right - size.width(), fitted.top, old.right, fitted.bottom};
-    if (topMoves)
-        fitted = {fitted.left, old.bottom - size.height(), fitted.right, old.bottom};
-
-    const QPoint fixed(leftMoves ? old.right : old.left, topMoves ? old.bottom : old.top);
-    const QPointF before = GetTransform().map(QPointF(fixed));
-    SetPosition(fitted);
-    const QPoint drift = ToPlace(before - GetTransform().map(QPointF(fixed)));
-    if (!drift.isNull())
-        SetPosition(fitted.translated(drift));
+    FitSize(size, {leftMoves ? 1 : -1, topMoves ? 1 : -1});
 }
 
 void CDrawEdit::FitFont()

@@ -94,11 +94,7 @@ void CDrawGlyph::SetGlyphData(const GlyphData &data)
         return;
     m_glyph.naturalRect = Rect({}, size.toSize());
     // The corner where the text begins keeps its place on the page.
-    const QPointF corner = GetTransform().map(QPointF(box.topLeft()));
-    const QSize fitted(std::max(1, ToWhole(size.width() * stretchX)), std::max(1, ToWhole(size.height() * stretchY)));
-    SetPosition(Rect(box.topLeft(), fitted));
-    const QPointF drift = corner - GetTransform().map(QPointF(box.topLeft()));
-    SetPosition(GetPositionRef().translated(ToPlace(drift)));
+    FitSize({std::max(1, ToWhole(size.width() * stretchX)), std::max(1, ToWhole(size.height() * stretchY))});
 }
 
 void CDrawGlyph::SetText(const QString &text)
@@ -286,7 +282,7 @@ CDrawObj *CDrawGlyph::ConvertToShapes(EditHost *view)
         return nullptr;
     PROPINFO look;
     GetPropData(look);
-    look.left = look.top = look.width = look.height = {};
+    look.DropPosition();
     look.angle = look.slantX = look.slantY = {};
     CDrawObjList shapes;
     const auto add = [&](const QPainterPath &outline, const PROPINFO &attributes) {

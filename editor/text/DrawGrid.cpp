@@ -242,7 +242,7 @@ void CDrawGrid::FitToCells(int wantedHeight)
         for (int row = 0; row < m_grid.rows; ++row)
             m_grid.rowHeights[row] = quint32(ofTexts[row] + kept * (int(m_grid.rowHeights[row]) - ofTexts[row]));
     }
-    SetPosition(Rect(GetPositionRef().normalized().topLeft(), GetSizeOfCells()));
+    FitSize(GetSizeOfCells());
 }
 
 QSize CDrawGrid::GetSizeOfCells() const

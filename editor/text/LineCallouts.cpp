@@ -81,9 +81,9 @@ void CLineCallout::MoveTo(const Rect &position, EditHost *view)
     FitTailToBox();
 }
 
-void CLineCallout::SetRectTracked(const Rect &position, EditHost *view)
+void CLineCallout::SetRectTracked(const QRectF &position, EditHost *view)
 {
-    MoveBox(GetPlaceBesideTip(position), view);
+    MoveBox(GetPlaceBesideTip(Rect::fromRectF(position)), view);
     FitTailToBox();
 }
 
@@ -256,9 +256,9 @@ Rect CDrawGuideBox4::GetPlaceBesideTip(const Rect &box) const
 }
 
 // An edge that is dragged towards the tip stops before it.
-void CDrawGuideBox4::SetRectTracked(const Rect &position, EditHost *view)
+void CDrawGuideBox4::SetRectTracked(const QRectF &position, EditHost *view)
 {
-    Rect r = position.normalized();
+    Rect r = Rect::fromRectF(position.normalized());
     const int tip = GetTip().x(), attach = GetLeaderPoint(2).x(), gap = int(m_gap);
     if (!m_tailPoints.isEmpty() && tip < attach)
         r.left = std::max(r.left, tip + gap);

@@ -21,7 +21,7 @@ protected:
     virtual void FitTailToBox() = 0; // after the box has changed
     void DrawCallout(DrawContext &context) const override;
     void TrackCreation(QPoint to) override { MoveTailPoint(2, to); }
-    void SetRectTracked(const Rect &position, EditHost *view) override;
+    void SetRectTracked(const QRectF &position, EditHost *view) override;
     void AimAt(QPoint tip) override; // the box goes beside it
     void KeepAttachPoint();          // boards hold it, though it follows from the box
 
@@ -72,7 +72,7 @@ public:
 protected:
     Rect GetPlaceBesideTip(const Rect &box) const override;
     void FitTailToBox() override { KeepAttachPoint(); }
-    void SetRectTracked(const Rect &position, EditHost *view) override;
+    void SetRectTracked(const QRectF &position, EditHost *view) override;
 
 private:
     QPoint GetAttachPoint(const Rect &box) const;

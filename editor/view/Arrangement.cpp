@@ -40,17 +40,6 @@ QPoint CArrangementMethod::GetItemPoint(int index) const
     return picture && picture->IsScaleImage() ? picture->GetAnchorPoint() : GetItemRect(index).normalized().center();
 }
 
-void CArrangementMethod::MoveItem(int, const Rect &rect, EditHost *view)
-{
-    Rect to = rect;
-    const Rect &now = m_object.GetPositionRef();
-    if (now.left > now.right)
-        std::swap(to.left, to.right);
-    if (now.top > now.bottom)
-        std::swap(to.top, to.bottom);
-    m_object.MoveTo(to, view);
-}
-
 bool CArrangementMethod::CropTo(QSize shape)
 {
     auto *picture = dynamic_cast<CDrawImage *>(&m_object);
@@ -71,9 +60,9 @@ Rect CArrangementMethodIG::GetSeenRect(int index) const
     return CArrangementMethod::GetSeenRect(index).grown(-m_margin);
 }
 
-void CArrangementMethodIG::MoveItem(int index, const Rect &rect, EditHost *view)
+void CArrangementMethodIG::ResizeItem(int index, QSize size, EditHost *view)
 {
-    CArrangementMethod::MoveItem(index, rect.grown(m_margin), view);
+    CArrangementMethod::ResizeItem(index, size.grownBy({m_margin, m_margin, m_margin, m_margin}), view);
 }
 
 CArrangementMethodMarks::CArrangementMethodMarks(CImageGuideBox &frame) : CArrangementMethod(frame), m_frame(frame)
@@ -100,18 +89,21 @@ int CArrangementMethodMarks::GetLeadingItem() const
     return leading;
 }
 
-void CArrangementMethodMarks::MoveItem(int index, const Rect &rect, EditHost *)
+void CArrangementMethodMarks::MoveItem(int index, QPoint by, EditHost *)
 {
-    const int mark = m_marks.value(index);
-    CEquipInfo look = m_frame.GetMarkObject(mark)->GetEquipInfo();
-    const QSize before = GetItemRect(index).size();
-    if (rect.size() != before) {
-        look.markWidth = rect.width();
-        look.markHeight = rect.height();
-        m_frame.GetMarkObject(mark)->SetEquipInfo(look);
-    }
-    m_frame.MoveMark(mark, rect.normalized().center());
+    m_frame.MoveMark(m_marks.value(index), GetItemRect(index).center() + by);
     m_frame.SetDocModified();
+}
+
+void CArrangementMethodMarks::ResizeItem(int index, QSize size, EditHost *view)
+{
+    const Rect before = GetItemRect(index);
+    CImageGuideBox &mark = *m_frame.GetMarkObject(m_marks.value(index));
+    CEquipInfo look = mark.GetEquipInfo();
+    look.markWidth = size.width();
+    look.markHeight = size.height();
+    mark.SetEquipInfo(look);
+    MoveItem(index, Rect(before.topLeft(), size).center() - before.center(), view);
 }
 
 Arrangement::Arrangement(CDrawView &view) : m_view(view)
@@ -130,16 +122,16 @@ Arrangement::Arrangement(CDrawView &view) : m_view(view)
     }
 }
 
-void Arrangement::Move(const Item &item, const Rect &to)
+void Arrangement::Move(const Item &item, QPoint by)
 {
-    if (to != item.rect)
-        item.method->MoveItem(item.index, to, &m_view);
+    if (!by.isNull())
+        item.method->MoveItem(item.index, by, &m_view);
 }
 
 void Arrangement::Move(const Item &item, Edge edge, int where)
 {
     const int by = where - coordinate(item.seen, edge);
-    Move(item, isHorizontal(edge) ? item.rect.translated(by, 0) : item.rect.translated(0, by));
+    Move(item, isHorizontal(edge) ? QPoint(by, 0) : QPoint(0, by));
 }
 
 void Arrangement::Align(Edge edge)
@@ -155,7 +147,7 @@ void Arrangement::AlignPoints(Qt::Orientation line)
     const QPoint where = m_methods.back()->GetItemPoint(0);
     for (const Item &item : m_items) {
         const QPoint by = where - item.method->GetItemPoint(item.index);
-        Move(item, line == Qt::Horizontal ? item.rect.translated(0, by.y()) : item.rect.translated(by.x(), 0));
+        Move(item, line == Qt::Horizontal ? QPoint(0, by.y()) : QPoint(by.x(), 0));
     }
 }
 
@@ -182,7 +174,8 @@ void Arrangement::MakeSameSize(Size size)
         if (!fits && item.method->KeepsRatio() && width > 0 && height > 0)
             to = QSizeF(width, height) * (size == Size::Height ? to.height() / height : to.width() / width);
         keptRatio |= size == Size::Both && std::abs(to.height() - wanted.height()) > 1;
-        Move(item, Rect(item.rect.topLeft(), to.toSize()));
+        if (to.toSize() != item.rect.size())
+            item.method->ResizeItem(item.index, to.toSize(), &m_view);
     }
     if (keptRatio)
         emit m_view.statusText(QStringLiteral("縦横比を保つものは、幅だけをそろえました。"));

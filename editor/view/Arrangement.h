@@ -16,7 +16,8 @@ public:
     virtual Rect GetSeenRect(int /*index*/) const { return m_object.GetDisplayRect(); } // also of what is turned
     virtual QPoint GetItemPoint(int index) const; // the anchor of a plan, else the middle
     virtual int GetLeadingItem() const { return 0; }
-    virtual void MoveItem(int index, const Rect &rect, EditHost *view); // lines keep their direction
+    virtual void MoveItem(int /*index*/, QPoint by, EditHost *view) { m_object.Offset(by.x(), by.y(), view); }
+    virtual void ResizeItem(int /*index*/, QSize size, EditHost *view) { m_object.ResizeTo(size, view); }
     bool KeepsRatio() const { return m_object.IsScaled(); }
     bool CropTo(QSize shape); // false for what is no photograph
 
@@ -33,7 +34,7 @@ public:
     explicit CArrangementMethodIG(CImageGroup &group);
     Rect GetItemRect(int index) const override;
     Rect GetSeenRect(int index) const override;
-    void MoveItem(int index, const Rect &rect, EditHost *view) override;
+    void ResizeItem(int index, QSize size, EditHost *view) override;
 
 private:
     int m_margin; // board units
@@ -51,7 +52,8 @@ public:
     Rect GetSeenRect(int index) const override { return GetItemRect(index); }
     QPoint GetItemPoint(int index) const override { return GetItemRect(index).center(); }
     int GetLeadingItem() const override; // the one that was clicked last, else the last of all
-    void MoveItem(int index, const Rect &rect, EditHost *view) override;
+    void MoveItem(int index, QPoint by, EditHost *view) override;
+    void ResizeItem(int index, QSize size, EditHost *view) override;
 
 private:
     CImageGuideBox &m_frame;
@@ -79,7 +81,7 @@ private:
         int index;
         Rect rect, seen;
     };
-    void Move(const Item &item, const Rect &to);
+    void Move(const Item &item, QPoint by);
     void Move(const Item &item, Edge edge, int where);
 
     CDrawView &m_view;

@@ -1,5 +1,5 @@
 #include "editor/commands/Cmd.h"
-#include "editor/drawobj/GroupLayout.h"
+#include "editor/drawobj/GroupOf.h"
 #include "editor/view/CommandBinder.h"
 
 namespace {
@@ -10,13 +10,17 @@ bool Rotatable(const CDrawView &view)
     return selection.All(&CDrawObj::IsEditable) && selection.All(&CDrawObj::CanRotate);
 }
 
-// All of it is turned and mirrored as one picture. Null without walls and plans.
-Rect HouseAmong(const CDrawObjList &objects)
+// All of it is turned and mirrored as one picture, about the same point each time. Null without walls and plans.
+QRectF HouseAmong(const CDrawObjList &objects)
 {
-    Rect house;
-    for (const CDrawObj *object : objects)
-        if (object->GetKind() == ObjectKind::Wall || object->KeepsForm())
-            house = UnionOfPlaces(house, object->GetSnapRect().normalized());
+    QRectF house;
+    for (const CDrawObj *object : objects) {
+        const QRectF within = object->IsGroup() ? HouseAmong(MembersOf(*object)) : QRectF();
+        if (!within.isNull())
+            house |= within;
+        else if (object->GetKind() == ObjectKind::Wall || object->KeepsForm())
+            house |= object->GetTransform().mapRect(object->GetExactPlace().normalized());
+    }
     return house;
 }
 
@@ -40,8 +44,8 @@ CommandBinder::Handler Turn(int step)
 {
     return [step](CDrawView &view) {
         const CDrawObjList objects = view.GetSelection();
-        const Rect house = HouseAmong(objects);
-        const QPointF middle = house.toRectF().center();
+        const QRectF house = HouseAmong(objects);
+        const QPointF middle = house.center();
         QTransform turn = QTransform::fromTranslate(middle.x(), middle.y());
         turn.rotate(std::array{-90, 90, 180}[step - 1]).translate(-middle.x(), -middle.y());
         for (CDrawObj *object : objects) {
@@ -62,12 +66,12 @@ CommandBinder::Handler Flip(Mirror mirror)
     return [mirror](CDrawView &view) {
         CDrawObjList objects = view.GetSelection();
         objects.removeIf([](const CDrawObj *object) { return !object->CanFlip(); });
-        const Rect house = HouseAmong(objects);
+        const QRectF house = HouseAmong(objects);
         for (CDrawObj *object : std::as_const(objects))
             if (house.isNull())
                 object->Flip(mirror, &view);
             else
-                FlipAbout(house.toRectF().center(), *object, mirror, &view);
+                FlipAbout(house.center(), *object, mirror, &view);
     };
 }
 
