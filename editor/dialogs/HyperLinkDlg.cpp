@@ -71,7 +71,7 @@ void CHyperLinkDlg::FillPages(const CMultiDoc &board, const CPageLink *present)
         add(name, target);
     };
     for (const CDrawDoc *page : board.GetPages())
-        if (!page->IsMasterPage() && page->IsPageShown())
+        if (page->IsPageShown())
             add(page->GetName(), CPageLink(page->GetId()));
     for (const int target : {PageTarget::Next, PageTarget::Previous, PageTarget::First, PageTarget::Last,
                              PageTarget::LastShown, PageTarget::EndOfShow})

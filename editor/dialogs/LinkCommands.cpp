@@ -78,7 +78,7 @@ CDrawDoc *FindTargetPage(const CDrawDoc &current, const CPageLink &link)
     const int here = board.GetPageIndex(&current);
     QList<int> shown;
     for (int i = 0; i < board.GetPageCount(); ++i)
-        if (!board.GetPage(i)->IsMasterPage() && board.GetPage(i)->IsPageShown())
+        if (board.GetPage(i)->IsPageShown())
             shown += i;
     switch (link.GetAction()) {
     case PageTarget::Next: {

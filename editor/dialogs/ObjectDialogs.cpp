@@ -6,28 +6,17 @@
 #include "editor/drawobj/RegisteredShapes.h"
 #include "editor/plan/PlanDialogs.h"
 #include "editor/plan/PlanTool.h"
-#include "editor/view/DrawView.h"
+#include "editor/view/CommandBinder.h"
 
 namespace {
-
-// A change of an object of the page is an undo step; one that is still being drawn has none yet.
-template <class Change>
-bool commit(CDrawView &view, CDrawObj &object, const Change &change)
-{
-    Transaction step(&object == view.GetUnderConstruction() ? nullptr : &view);
-    object.Invalidate(&view);
-    change();
-    object.SetDocModified();
-    step.commit();
-    return true;
-}
 
 bool chooseFigure(CDrawView &view, CDrawShape &shape)
 {
     CShapeDlg dialog(shape.GetGlyph() ? shape.GetGlyph()->code : 0, &view);
     if (dialog.exec() != QDialog::Accepted)
         return false;
-    return commit(view, shape, [&] { shape.SetGlyph(*CreateShapeOutline(dialog.GetSelected())); });
+    ChangeObject(view, shape, [&] { shape.SetGlyph(*CreateShapeOutline(dialog.GetSelected())); });
+    return true;
 }
 
 bool enterThickness(CDrawView &view, CHousingObj &wall)
@@ -40,7 +29,8 @@ bool enterThickness(CDrawView &view, CHousingObj &wall)
     const double thickness = dialog.GetLength() * scale;
     if (auto *tool = static_cast<CHousingTool *>(view.Tools().FindTool(ToolId::Wall)))
         tool->SetThickness(thickness); // the next walls match
-    return commit(view, wall, [&] { wall.SetWallThickness(thickness); });
+    ChangeObject(view, wall, [&] { wall.SetWallThickness(thickness); });
+    return true;
 }
 
 bool addParallelLine(CDrawView &view, CMeasurePoly &figure, int side)
@@ -48,7 +38,8 @@ bool addParallelLine(CDrawView &view, CMeasurePoly &figure, int side)
     CMeasurePolyDlg dialog(CMeasurePolyDlg::Mode::ParallelLine, figure.GetScaleDenominator(), &view);
     if (side < 0 || dialog.exec() != QDialog::Accepted || dialog.GetLength() <= 0)
         return false;
-    return commit(view, figure, [&] { figure.AddParallelLine(side, dialog.GetLength()); });
+    ChangeObject(view, figure, [&] { figure.AddParallelLine(side, dialog.GetLength()); });
+    return true;
 }
 
 } // namespace

@@ -268,18 +268,11 @@ public:
         m_all->setEnabled(several);
         form->addRow(m_all);
         form->addRow(current);
-        m_dpi = new CNumEdit;
-        m_dpi->SetDecimals(0);
+        m_dpi = new CNumEdit({10, 1200}, u"dpi"_s);
         m_dpi->SetStep(10);
-        m_dpi->SetRange(10, 1200);
-        m_dpi->SetUnit(u"dpi"_s);
         m_dpi->SetValueClamped(remembered.exportDpi);
         form->addRow(u"解像度:"_s, m_dpi);
-        m_quality = new CNumEdit;
-        m_quality->SetDecimals(0);
-        m_quality->SetStep(1);
-        m_quality->SetRange(1, 100);
-        m_quality->SetUnit(u"%"_s);
+        m_quality = new CNumEdit({1, 100}, u"%"_s);
         m_quality->SetValueClamped(remembered.exportQuality);
         form->addRow(u"品質:"_s, m_quality);
     }

@@ -110,12 +110,8 @@ public:
         form->addRow(m_fit);
         connect(m_fit, &QCheckBox::toggled, this, &PrintOptions::changed);
         for (const auto &[edit, caption] : {std::pair{&m_columns, u"分割印刷 横:"_s}, {&m_rows, u"分割印刷 縦:"_s}}) {
-            *edit = new CNumEdit;
-            (*edit)->SetDecimals(0);
-            (*edit)->SetStep(1);
-            (*edit)->SetRange(1, 10);
+            *edit = new CNumEdit({1, 10}, u"枚"_s);
             (*edit)->SetValue(1);
-            (*edit)->SetUnit(u"枚"_s);
             form->addRow(caption, *edit);
             connect(*edit, &CNumEdit::valueCommitted, this, &PrintOptions::changed);
         }

@@ -1,12 +1,7 @@
 #include "editor/dialogs/properties/ObjTextPage.h"
 
-#include "common/ColorButton.h"
-#include "common/Combos.h"
 #include "common/DialogParts.h"
 #include "common/Look.h"
-#include "common/NumEdit.h"
-#include "editor/dialogs/properties/StyleButton.h"
-#include "editor/dialogs/text/FontSizeCombo.h"
 
 #include <QButtonGroup>
 #include <QCheckBox>
@@ -40,7 +35,8 @@ CObjTextPage::CObjTextPage(const ObjPageOptions &options, QWidget *parent) : COb
     layout->setRowStretch(2, 1);
 
     if (!options.textStyleEditable) {
-        for (QWidget *field : std::initializer_list<QWidget *>{m_bold, m_underline, m_lineSpacing, m_vAlign, m_hAlign})
+        for (QWidget *field :
+             std::initializer_list<QWidget *>{m_font.bold, m_font.underline, m_font.lineSpacing, m_vAlign, m_hAlign})
             field->setEnabled(false);
         for (CNumEdit *margin : m_margins)
             margin->setEnabled(false);
@@ -51,25 +47,18 @@ CObjTextPage::CObjTextPage(const ObjPageOptions &options, QWidget *parent) : COb
 
 QWidget *CObjTextPage::MakeFontGroup()
 {
-    m_face = new CFontCombo;
-    m_face->setMinimumWidth(200);
-    m_size = new FontSizeCombo;
-    m_bold = new StyleButton(u"bold"_s, u"太字"_s);
-    m_italic = new StyleButton(u"italic"_s, u"斜体"_s);
-    m_underline = new StyleButton(u"underline"_s, u"下線"_s);
-    m_color = new CColorItemButton;
-    m_color->SetDocumentColors(m_options.documentColors);
-    m_charSpacing = MakeNumber(0, 1000, u"％"_s, 0);
-    m_lineSpacing = MakeNumber(0, 1000, u"％"_s, 0);
-
+    m_font.face->setMinimumWidth(200);
+    m_font.color->SetDocumentColors(m_options.documentColors);
     auto *group = new QGroupBox(u"文字"_s);
     QFormLayout *form = makeForm(group);
-    form->addRow(u"フォント(&F):"_s, m_face);
-    form->addRow(MakeLabel(u"サイズ(&S):"_s, m_size),
-                 InRow({{m_size, 1}, new QLabel(u"pt"_s), Space::rows, m_bold, m_italic, m_underline}, Space::inside));
-    form->addRow(u"カラー(&C):"_s, m_color);
-    form->addRow(u"文字間(&M):"_s, m_charSpacing);
-    form->addRow(u"行間(&N):"_s, m_lineSpacing);
+    form->addRow(u"フォント(&F):"_s, m_font.face);
+    form->addRow(
+        MakeLabel(u"サイズ(&S):"_s, m_font.size),
+        InRow({{m_font.size, 1}, new QLabel(u"pt"_s), Space::rows, m_font.bold, m_font.italic, m_font.underline},
+              Space::inside));
+    form->addRow(u"カラー(&C):"_s, m_font.color);
+    form->addRow(u"文字間(&M):"_s, m_font.charSpacing);
+    form->addRow(u"行間(&N):"_s, m_font.lineSpacing);
     return group;
 }
 
@@ -118,19 +107,9 @@ QWidget *CObjTextPage::MakeFitGroup()
 
 void CObjTextPage::LoadProperties(const PROPINFO &info)
 {
-    m_face->SetFontName(info.face.value_or(QString()));
-    if (!info.face)
-        m_face->setEditText({});
-    m_size->SetValue(info.pointSize);
+    m_font.Show(info.GetCharAttributes());
     if (!info.pointSize && m_options.smallestSize)
-        m_size->SetSmallest(*m_options.smallestSize);
-    m_bold->SetValue(info.bold);
-    m_italic->SetValue(info.italic);
-    m_underline->SetValue(info.underline);
-    m_color->SetColor(info.textColor.value_or(Qt::black));
-    m_color->SetMixed(!info.textColor);
-    ShowNumber(m_charSpacing, info.charSpacing);
-    ShowNumber(m_lineSpacing, info.lineSpacing);
+        m_font.size->SetSmallest(*m_options.smallestSize);
     m_hAlign->setCurrentIndex(info.hAlign ? int(*info.hAlign) : -1);
     m_vAlign->setCurrentIndex(info.vAlign ? int(*info.vAlign) : -1);
     const std::optional<double> margins[] = {info.marginLeft, info.marginTop, info.marginRight, info.marginBottom};
@@ -143,20 +122,7 @@ void CObjTextPage::LoadProperties(const PROPINFO &info)
 
 void CObjTextPage::StoreProperties(PROPINFO &info) const
 {
-    const auto take = [](auto &field, const auto &value) {
-        if (value)
-            field = *value;
-    };
-    if (const QString face = m_face->GetFontName(); !face.isEmpty())
-        info.face = face;
-    take(info.pointSize, m_size->GetPoints());
-    take(info.bold, m_bold->GetValue());
-    take(info.italic, m_italic->GetValue());
-    take(info.underline, m_underline->GetValue());
-    if (!m_color->IsMixed())
-        info.textColor = m_color->GetColor();
-    TakeNumber(m_charSpacing, info.charSpacing);
-    TakeNumber(m_lineSpacing, info.lineSpacing);
+    m_font.Take(info);
     if (m_hAlign->currentIndex() >= 0)
         info.hAlign = HAlign(m_hAlign->currentIndex());
     if (m_vAlign->currentIndex() >= 0)

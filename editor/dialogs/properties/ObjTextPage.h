@@ -1,17 +1,14 @@
 #pragma once
 
 #include "editor/dialogs/properties/ObjPropPage.h"
+#include "editor/dialogs/text/FontFields.h"
 
 #include <QComboBox>
 
 #include <array>
 
-class CColorItemButton;
-class CFontCombo;
-class FontSizeCombo;
 class QButtonGroup;
 class QCheckBox;
-class StyleButton;
 
 // Font and colour of a text, its spacings, and how it lies in its box.
 class CObjTextPage : public CObjPropPage
@@ -30,11 +27,7 @@ private:
     QWidget *MakeFitGroup();
 
     ObjPageOptions m_options;
-    CFontCombo *m_face;
-    FontSizeCombo *m_size;
-    StyleButton *m_bold, *m_italic, *m_underline;
-    CColorItemButton *m_color;
-    CNumEdit *m_charSpacing, *m_lineSpacing;
+    FontFields m_font;
     QComboBox *m_vAlign, *m_hAlign;
     std::array<CNumEdit *, 4> m_margins{}; // left, top, right, bottom
     QButtonGroup *m_fit;

@@ -3,10 +3,6 @@
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "common/NumEdit.h"
-#include "common/NumberFields.h"
-#include "editor/dialogs/properties/StyleButton.h"
-#include "editor/dialogs/text/FontSizeCombo.h"
 #include "editor/text/TextStyle.h"
 #include "platform/Cp932.h"
 
@@ -26,12 +22,6 @@ void addField(QHBoxLayout *row, const QString &caption, QWidget *field)
     row->addWidget(field);
 }
 
-std::optional<int> readInt(const CNumEdit *edit)
-{
-    const std::optional<double> value = ReadNumber(edit);
-    return value ? std::optional(qRound(*value)) : std::nullopt;
-}
-
 } // namespace
 
 CTextDialog::CTextDialog(const QString &caption, QWidget *parent) : CDialog2(parent), m_edit(new GlyphEdit)
@@ -47,24 +37,18 @@ CTextDialog::CTextDialog(const QString &caption, QWidget *parent) : CDialog2(par
 
 QLayout *CTextDialog::MakeFontRow()
 {
-    m_face = new CFontCombo;
-    m_face->setFixedWidth(190);
-    m_size = new FontSizeCombo;
-    m_size->setFixedWidth(64);
-    m_bold = new StyleButton(u"bold"_s, u"太字"_s);
-    m_italic = new StyleButton(u"italic"_s, u"斜体"_s);
-    m_underline = new StyleButton(u"underline"_s, u"下線"_s);
-    m_color = new CColorItemButton;
+    m_font.face->setFixedWidth(190);
+    m_font.size->setFixedWidth(64);
     m_align = new QButtonGroup(this);
 
     auto *row = new QHBoxLayout;
     row->setSpacing(Space::inside);
-    addField(row, u"フォント(&F):"_s, m_face);
+    addField(row, u"フォント(&F):"_s, m_font.face);
     row->addSpacing(Space::rows);
-    addField(row, u"サイズ(&S):"_s, m_size);
+    addField(row, u"サイズ(&S):"_s, m_font.size);
     row->addWidget(new QLabel(u"pt"_s));
     row->addSpacing(Space::rows);
-    for (StyleButton *button : {m_bold, m_italic, m_underline})
+    for (StyleButton *button : {m_font.bold, m_font.italic, m_font.underline})
         row->addWidget(button);
     row->addSpacing(Space::rows);
     for (const auto &[align, icon, tip] : {std::tuple{HAlign::Left, u"text-left"_s, u"左揃え"_s},
@@ -80,17 +64,18 @@ QLayout *CTextDialog::MakeFontRow()
     }
     row->addStretch();
 
-    connect(m_face, &CFontCombo::fontChosen, this, [this](const QString &face) { Apply({.face = face}); });
-    connect(m_size, &FontSizeCombo::valueCommitted, this, [this](double points) { Apply({.size = int(points)}); });
-    connect(m_face, &CFontCombo::fontHovered, this,
+    connect(m_font.face, &CFontCombo::fontChosen, this, [this](const QString &face) { Apply({.face = face}); });
+    connect(m_font.size, &FontSizeCombo::valueCommitted, this, [this](double points) { Apply({.size = int(points)}); });
+    connect(m_font.face, &CFontCombo::fontHovered, this,
             [this](const QString &face) { face.isEmpty() ? EndPreview() : Preview({.face = face}); });
-    connect(m_size, &FontSizeCombo::itemHovered, this,
-            [this](int index) { Preview({.size = m_size->itemText(index).toInt()}); });
-    connect(m_size, &FontSizeCombo::hoverEnded, this, &CTextDialog::EndPreview);
-    connect(m_bold, &StyleButton::changed, this, [this](bool on) { Apply({.bold = on}); });
-    connect(m_italic, &StyleButton::changed, this, [this](bool on) { Apply({.italic = on}); });
-    connect(m_underline, &StyleButton::changed, this, [this](bool on) { Apply({.underline = on}); });
-    connect(m_color, &CColorItemButton::colorChosen, this, [this](const QColor &color) { Apply({.color = color}); });
+    connect(m_font.size, &FontSizeCombo::itemHovered, this,
+            [this](int index) { Preview({.size = m_font.size->itemText(index).toInt()}); });
+    connect(m_font.size, &FontSizeCombo::hoverEnded, this, &CTextDialog::EndPreview);
+    connect(m_font.bold, &StyleButton::changed, this, [this](bool on) { Apply({.bold = on}); });
+    connect(m_font.italic, &StyleButton::changed, this, [this](bool on) { Apply({.italic = on}); });
+    connect(m_font.underline, &StyleButton::changed, this, [this](bool on) { Apply({.underline = on}); });
+    connect(m_font.color, &CColorItemButton::colorChosen, this,
+            [this](const QColor &color) { Apply({.color = color}); });
     connect(m_align, &QButtonGroup::idClicked, this,
             [this](int align) { Apply({.align = ConvertAlignCode(HAlign(align))}); });
     return row;
@@ -98,23 +83,21 @@ QLayout *CTextDialog::MakeFontRow()
 
 QLayout *CTextDialog::MakeSpacingRow()
 {
-    m_charSpacing = MakeNumber(0, 1000, u"％"_s, 0);
-    m_lineSpacing = MakeNumber(0, 1000, u"％"_s, 0);
     m_topMargin = MakeNumber(0, 200, u"mm"_s, 1);
     m_leftMargin = MakeNumber(0, 200, u"mm"_s, 1);
     auto *row = new QHBoxLayout;
     row->setSpacing(Space::inside);
-    addField(row, u"カラー(&C):"_s, m_color);
-    for (const auto &[caption, edit] : {std::pair{u"文字間(&M):"_s, m_charSpacing},
-                                        {u"行間(&N):"_s, m_lineSpacing},
+    addField(row, u"カラー(&C):"_s, m_font.color);
+    for (const auto &[caption, edit] : {std::pair{u"文字間(&M):"_s, m_font.charSpacing},
+                                        {u"行間(&N):"_s, m_font.lineSpacing},
                                         {u"上余白(&T):"_s, m_topMargin},
                                         {u"左余白(&L):"_s, m_leftMargin}}) {
         row->addSpacing(Space::rows);
         addField(row, caption, edit);
     }
     row->addStretch();
-    connect(m_charSpacing, &CNumEdit::valueCommitted, this, [this](double v) { Apply({.spacing = v / 100}); });
-    connect(m_lineSpacing, &CNumEdit::valueCommitted, this, [this](double v) { Apply({.lineSpacing = v / 100}); });
+    connect(m_font.charSpacing, &CNumEdit::valueCommitted, this, [this](double v) { Apply({.spacing = v / 100}); });
+    connect(m_font.lineSpacing, &CNumEdit::valueCommitted, this, [this](double v) { Apply({.lineSpacing = v / 100}); });
     return row;
 }
 
@@ -154,18 +137,9 @@ std::optional<PROPINFO> CTextDialog::GetFormatChanges() const
 PROPINFO CTextDialog::ReadFormat() const
 {
     PROPINFO format;
-    if (const QString face = m_face->GetFontName(); !face.isEmpty())
-        format.face = face;
-    format.pointSize = m_size->GetPoints();
-    format.bold = m_bold->GetValue();
-    format.italic = m_italic->GetValue();
-    format.underline = m_underline->GetValue();
-    if (!m_color->IsMixed())
-        format.textColor = m_color->GetColor();
+    m_font.Take(format);
     if (m_align->checkedButton())
         format.hAlign = HAlign(m_align->checkedId());
-    format.charSpacing = readInt(m_charSpacing);
-    format.lineSpacing = readInt(m_lineSpacing);
     format.marginTop = ReadNumber(m_topMargin);
     format.marginLeft = ReadNumber(m_leftMargin);
     return format;
@@ -179,7 +153,7 @@ void CTextDialog::EnableMargins(bool on)
 
 void CTextDialog::EnableParagraphs(bool on)
 {
-    for (QWidget *field : std::initializer_list<QWidget *>{m_bold, m_underline, m_lineSpacing})
+    for (QWidget *field : std::initializer_list<QWidget *>{m_font.bold, m_font.underline, m_font.lineSpacing})
         field->setEnabled(on);
     for (QAbstractButton *button : m_align->buttons())
         button->setEnabled(on);
@@ -189,21 +163,8 @@ void CTextDialog::EnableParagraphs(bool on)
 void CTextDialog::ShowAttributes(const CharAttributes &values)
 {
     m_filling = true;
-    m_face->SetFontName(values.face.value_or(QString()));
-    if (!values.face)
-        m_face->setEditText({});
-    m_size->SetValue(values.size);
-    m_bold->SetValue(values.bold);
-    m_italic->SetValue(values.italic);
-    m_underline->SetValue(values.underline);
-    m_color->SetColor(values.color.value_or(Qt::black));
-    m_color->SetMixed(!values.color);
-    ShowNumber(m_charSpacing, values.spacing ? std::optional(*values.spacing * 100) : std::nullopt);
-    ShowNumber(m_lineSpacing, values.lineSpacing ? std::optional(*values.lineSpacing * 100) : std::nullopt);
-    m_align->setExclusive(false);
-    for (QAbstractButton *button : m_align->buttons())
-        button->setChecked(values.align && m_align->id(button) == int(ConvertAlignCode(*values.align)));
-    m_align->setExclusive(true);
+    m_font.Show(values);
+    SelectButton(*m_align, values.align ? std::optional(int(ConvertAlignCode(*values.align))) : std::nullopt);
     m_filling = false;
 }
 

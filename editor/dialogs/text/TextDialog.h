@@ -1,17 +1,12 @@
 #pragma once
 
-#include "common/ColorButton.h"
-#include "common/Combos.h"
 #include "common/Dialog2.h"
+#include "editor/dialogs/text/FontFields.h"
 #include "editor/dialogs/text/GlyphEdit.h"
-#include "editor/drawobj/PropInfo.h"
 #include "imaging/text/VectText.h"
 
-class CNumEdit;
-class FontSizeCombo;
 class QButtonGroup;
 class QPushButton;
-class StyleButton;
 
 // The format of texts: font, size, colour, styles, spacings, alignment, margins. A sample shows it. Values in which
 // the texts differ are shown empty, and only what the user changes is told.
@@ -25,10 +20,10 @@ public:
     std::optional<PROPINFO> GetFormatChanges() const;
     void SetSample(const CVectText &text, const CCharData &style) { m_edit->SetText(text, style); }
     void EnableMargins(bool on);
-    void EnableColor(bool on) { m_color->setEnabled(on); }
+    void EnableColor(bool on) { m_font.color->setEnabled(on); }
     // Off for texts that are drawn as outlines: only font, size, italic, colour and letter spacing are theirs.
     void EnableParagraphs(bool on);
-    void FocusFont() { m_face->setFocus(); }
+    void FocusFont() { m_font.face->setFocus(); }
 
 protected:
     void ShowAttributes(const CharAttributes &values);
@@ -46,12 +41,9 @@ private:
     void Preview(const CharAttributes &values);
     void EndPreview();
 
-    CFontCombo *m_face;
-    FontSizeCombo *m_size;
-    StyleButton *m_bold, *m_italic, *m_underline;
-    CColorItemButton *m_color;
+    FontFields m_font;
     QButtonGroup *m_align;
-    CNumEdit *m_charSpacing, *m_lineSpacing, *m_topMargin, *m_leftMargin;
+    CNumEdit *m_topMargin, *m_leftMargin;
     PROPINFO m_shown;
     std::optional<CGlyphText> m_beforePreview;
     bool m_filling = false;
