@@ -75,7 +75,7 @@ public:
     PageKind GetKind() const { return m_settings.kind; }
     bool IsMasterPage() const { return m_settings.kind == PageKind::Master; }
     bool IsCoverPage() const { return m_settings.kind == PageKind::Cover; }
-    bool IsPageShown() const { return m_settings.printed && m_settings.slide.slidePage; }
+    bool IsPageShown() const { return !IsMasterPage() && m_settings.printed && m_settings.slide.slidePage; }
     BACKINFO GetBackInfo() const { return m_settings.back; }
     void SetBackInfo(const BACKINFO &info, bool paperOnly = false);
     // False for a size that no paper has. Another orientation than before turns the size.

@@ -130,7 +130,7 @@ CDrawDoc *CMultiDoc::FindPageOfKind(PageKind kind, int n) const
 int CMultiDoc::FindNormalPage(int from) const
 {
     for (int i = std::max(from, 0); i < GetPageCount(); ++i)
-        if (!GetPage(i)->IsMasterPage() && GetPage(i)->IsPageShown())
+        if (GetPage(i)->IsPageShown())
             return i;
     return -1;
 }
@@ -387,7 +387,7 @@ int CMultiDoc::GetLastSlidePage() const
 {
     const CDrawDoc *last = FindPage(m_slides.range.last);
     for (int i = last ? GetPageIndex(last) : GetPageCount() - 1; i >= 0; --i)
-        if (!GetPage(i)->IsMasterPage() && GetPage(i)->IsPageShown())
+        if (GetPage(i)->IsPageShown())
             return i;
     return -1;
 }

@@ -425,7 +425,7 @@ void WritePage(CArchive &ar, const CDrawDoc &page, const EQUIPPLANINFO &plan)
     ar << s.carriedWord << quint32(0);
     ar << qint32(s.kind == PageKind::Cover) << qint32(master ? board->GetPageIndex(master) : -1)
        << qint32(s.kind == PageKind::Master);
-    if (context.slidePictures && page.IsPageShown() && !page.IsMasterPage())
+    if (context.slidePictures && page.IsPageShown())
         s.slide.slidePicture = slidePictureOf(page);
     s.slide.Serialize(ar, context.slidePictures);
     ar << qint32(s.printed);

@@ -194,10 +194,8 @@ Result<> CExportHTML::WritePage(const CDrawDoc &page, int index)
     int file = m_pages.firstFile[index];
     const CSlideShowInfo &show = page.Settings().slide;
     if (!show.soundFile.isEmpty()) {
-        const QByteArray held = m_held.GetSoundData(show.soundFile);
-        const picture::Source sound = held.isEmpty() ? picture::Source(page.ResolvePath(show.soundFile))
-                                                     : picture::Source(held);
-        const Result<std::optional<WebMedia>> media = Convert(sound, show.soundFile, m_pages.fileNumbers[file]);
+        const Result<std::optional<WebMedia>> media = Convert(m_held.GetSource(show.soundFile, page), show.soundFile,
+                                                              m_pages.fileNumbers[file]);
         if (!media)
             return media.error();
         if (*media)

@@ -184,41 +184,32 @@ class CHouseButton : public CButtonObj
 public:
     QPainterPath GetOutline(const QRectF &box, const ButtonForm &form) const override
     {
-        const double c = form.corner / 100, b = c * 250, g = c * 75;
-        QPainterPath roof({500 - b, b});
-        roof.cubicTo(500, 0, 500, 0, 500 + b, b);
-        roof.lineTo(1000 - b, 500 - b);
-        roof.cubicTo(1000, 500, 1000, 500, 850, 500 + c * 100);
-        roof.lineTo(150, 500 + c * 100);
-        roof.cubicTo(0, 500, 0, 500, b, 500 - b);
-        roof.closeSubpath();
-        QPainterPath body({150, 400});
-        body.lineTo(850, 400);
-        body.lineTo(850, 1000 - b);
-        body.cubicTo(850, 1000, 850, 1000, 850 - b, 1000);
-        body.lineTo(150 + b, 1000);
-        body.cubicTo(150, 1000, 150, 1000, 150, 1000 - b);
-        body.closeSubpath();
-        QPainterPath chimney({350, 400});
-        chimney.lineTo(200, 400);
-        chimney.lineTo(200, 100 + g);
-        chimney.cubicTo(200, 100, 200, 100, 200 + g, 100);
-        chimney.lineTo(350 - g, 100);
-        chimney.cubicTo(350, 100, 350, 100, 350, 100 + g);
-        chimney.closeSubpath();
-        return stretched(roof | body | chimney, box);
+        return stretched(House(form.corner / 100, 0, 500 + form.corner), box);
     }
     QPainterPath GetFace(const QRectF &box, const ButtonForm &form) const override
     {
-        const double d = rimOf(form), c = form.corner / 100, c2 = 0.92 * c;
-        const double e = c * (1000 - 340 * d) * 0.25, f = c * (500 - 170 * d) * 0.5;
-        const double l = 100 * d, h = 70 * d, m = 170 * d, t = 75 * d, o = 29 * d * c2;
-        const double v = 500 + 107 * c2 - h, g = (75 - 75 * d) * c;
+        const double rim = rimOf(form);
+        return stretched(House(form.corner / 100, rim, 500 + 0.9844 * form.corner - 70 * rim), box);
+    }
+    QRectF GetFaceRect(const QRectF &box, const ButtonForm &form) const override
+    {
+        const double rim = form.bevel / 100 * 170, b = (rim + 500) / 2;
+        const QRectF area = gridRect(box, {b, b, Grid - 2 * b, Grid - 2 * b});
+        return area.translated(0, area.height() / 5);
+    }
+
+private:
+    // Within a rim, which is a part of the way to the middle; the roof ends at the eaves.
+    static QPainterPath House(double corner, double rim, double eaves)
+    {
+        const double e = corner * (1000 - 340 * rim) * 0.25, f = corner * (500 - 170 * rim) * 0.5;
+        const double l = 100 * rim, h = 70 * rim, m = 170 * rim, t = 75 * rim, o = 29 * rim * 0.92 * corner;
+        const double g = (75 - 75 * rim) * corner;
         QPainterPath roof({500 - e, l + f});
         roof.cubicTo(500, l, 500, l, 500 + e, l + f);
         roof.lineTo(1000 - m - e, 500 - h - f);
-        roof.cubicTo(1000 - m + o, 500 - h + o, 1000 - m + o, 500 - h + o, 850 - t, v);
-        roof.lineTo(150 + t, v);
+        roof.cubicTo(1000 - m + o, 500 - h + o, 1000 - m + o, 500 - h + o, 850 - t, eaves);
+        roof.lineTo(150 + t, eaves);
         roof.cubicTo(m - o, 500 - h + o, m - o, 500 - h + o, m + e, 500 - h - f);
         roof.closeSubpath();
         QPainterPath body({150 + t, 400});
@@ -235,13 +226,7 @@ public:
         chimney.lineTo(350 - t - g, 100 + t);
         chimney.cubicTo(350 - t, 100 + t, 350 - t, 100 + t, 350 - t, 100 + t + g);
         chimney.closeSubpath();
-        return stretched(roof | body | chimney, box);
-    }
-    QRectF GetFaceRect(const QRectF &box, const ButtonForm &form) const override
-    {
-        const double rim = form.bevel / 100 * 170, b = (rim + 500) / 2;
-        const QRectF area = gridRect(box, {b, b, Grid - 2 * b, Grid - 2 * b});
-        return area.translated(0, area.height() / 5);
+        return roof | body | chimney;
     }
 };
 

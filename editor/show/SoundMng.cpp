@@ -1,5 +1,6 @@
 #include "editor/show/SoundMng.h"
 
+#include "editor/document/DrawDoc.h"
 #include "platform/Archive.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
@@ -21,6 +22,12 @@ void CSoundMng::TakeFrom(const CSoundMng &other)
     for (auto sound = other.m_sounds.cbegin(); sound != other.m_sounds.cend(); ++sound)
         if (!m_sounds.contains(sound.key()))
             m_sounds.insert(sound.key(), sound.value());
+}
+
+picture::Source CSoundMng::GetSource(const QString &path, const CDrawDoc &page) const
+{
+    const QByteArray held = GetSoundData(path);
+    return held.isEmpty() ? picture::Source(page.ResolvePath(path)) : picture::Source(held);
 }
 
 void CSoundMng::Read(CArchive &ar)

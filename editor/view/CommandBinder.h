@@ -35,11 +35,12 @@ inline QString WhyNotForSelection(const CDrawView &view)
                : QStringLiteral("選択中のオブジェクトには使えません。");
 }
 
-// One change of an object as an undo step. What it covered and what it covers then is painted anew.
+// One change of an object as an undo step, unless it is still being drawn. What it covered and what it covers then is
+// painted anew.
 template <class Change>
 void ChangeObject(CDrawView &view, CDrawObj &object, const Change &change)
 {
-    Transaction step(view);
+    Transaction step(&object == view.GetUnderConstruction() ? nullptr : &view);
     object.Invalidate(&view);
     change();
     object.Invalidate(&view);

@@ -126,11 +126,8 @@ void CSlideShowView::closeEvent(QCloseEvent *event)
 int CSlideShowView::Step(int from, int by) const
 {
     int index = from + by;
-    while (const CDrawDoc *page = m_board.GetPage(index)) {
-        if (page->IsPageShown() && !page->IsMasterPage())
-            break;
+    while (m_board.GetPage(index) && !m_board.GetPage(index)->IsPageShown())
         index += by;
-    }
     return index;
 }
 
@@ -154,8 +151,7 @@ void CSlideShowView::ShowPrevSlidePage()
 void CSlideShowView::GoToPage(int index)
 {
     const CDrawDoc *page = m_board.GetPage(index);
-    if (page && page->IsPageShown() && !page->IsMasterPage() && index >= m_board.GetFirstSlidePage() &&
-        index <= m_board.GetLastSlidePage())
+    if (page && page->IsPageShown() && index >= m_board.GetFirstSlidePage() && index <= m_board.GetLastSlidePage())
         ShowPage(index);
 }
 
@@ -249,9 +245,7 @@ void CSlideShowView::PlayPageSound()
         return m_pageSound.Stop();
     if (slide.soundFile.isEmpty())
         return;
-    const QString path = m_page->ResolvePath(slide.soundFile);
-    const QByteArray held = m_board.Sounds().GetSoundData(slide.soundFile);
-    m_pageSound.Open(held.isEmpty() ? picture::Source(path) : picture::Source(held), GetFileName(path),
+    m_pageSound.Open(m_board.Sounds().GetSource(slide.soundFile, *m_page), GetFileName(slide.soundFile),
                      slide.repeatSound);
     m_pageSound.Play();
 }
@@ -536,12 +530,8 @@ void CSlideShowView::mousePressEvent(QMouseEvent *event)
     m_pressed = ObjectAt(at);
     if (!m_pressed)
         return;
-    if (const CObjAction &action = m_pressed->Action(); m_pressed->IsActionButton() && action.enabled) {
-        const QByteArray held = m_board.Sounds().GetSoundData(action.soundFile);
-        m_stage.PlaySound(held.isEmpty() ? picture::Source(m_page->ResolvePath(action.soundFile))
-                                         : picture::Source(held),
-                          GetFileName(action.soundFile));
-    }
+    if (const CObjAction &action = m_pressed->Action(); m_pressed->IsActionButton() && action.enabled)
+        m_stage.PlaySound(m_board.Sounds().GetSource(action.soundFile, *m_page), GetFileName(action.soundFile));
     m_pressed->OnShowPress(this, at);
 }
 
