@@ -1,15 +1,12 @@
 #include "common/SessionPrinter.h"
 
 #include "common/DialogParts.h"
-#include "platform/Folders.h"
 #include "platform/Language.h"
 #include "platform/PaperTable.h"
 #include "platform/Paths.h"
-#include "platform/WriteFile.h"
 
 #include <QChildEvent>
 #include <QComboBox>
-#include <QFile>
 #include <QFormLayout>
 #include <QGridLayout>
 #include <QLabel>
@@ -17,7 +14,7 @@
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
-#include <QTemporaryDir>
+#include <QSpinBox>
 
 using namespace Qt::StringLiterals;
 
@@ -67,17 +64,12 @@ void showPapers(QComboBox &list, const QString &printer, const QPageSize &wanted
     }
 }
 
-double areaOf(const QPageSize &paper)
-{
-    const QSizeF mm = paper.size(QPageSize::Millimeter);
-    return mm.width() * mm.height();
-}
-
-bool holds(QSizeF mm, const QPageSize &paper)
+// How large a page comes out there, at most as it is.
+double scaleOn(QSizeF mm, const QPageSize &page)
 {
     constexpr double rounding = 1; // of papers
-    const QSizeF wanted = paper.size(QPageSize::Millimeter);
-    return mm.width() + rounding >= wanted.width() && mm.height() + rounding >= wanted.height();
+    const QSizeF wanted = page.size(QPageSize::Millimeter);
+    return std::min({(mm.width() + rounding) / wanted.width(), (mm.height() + rounding) / wanted.height(), 1.0});
 }
 
 QString asThePage()
@@ -92,29 +84,26 @@ class PrintDialog : public QPrintDialog
 public:
     PrintDialog(QPrinter &printer, const SessionPrinter::Job &job, const SessionPrinter::Question &question,
                 QWidget *parent)
-        : QPrintDialog(&printer, parent), m_question(question), m_printers(findChild<QComboBox *>(u"printers"_s)),
+        : QPrintDialog(&printer, parent), m_question(question), m_printers(Part<QComboBox>(u"printers"_s)),
+          m_papers(new QComboBox), m_result(new QLabel),
           m_none(job.hasPaper ? asThePage() : InLanguage(u"プリンタの標準", u"Printer's default"))
     {
         setOption(PrintCurrentPage, question.presentPage);
-        setOption(PrintPageRange, question.pages > 1);
+        setOption(PrintPageRange); // else the printer counts, and knows only sheets
         setMinMax(1, std::max(question.pages, 1));
         if (question.options)
             setOptionTabs({question.options});
-        for (const QString &second : {u"pagesRadioButton"_s, u"pagesLineEdit"_s}) { // another way to give the range
-            if (auto *part = findChild<QWidget *>(second))
-                part->hide();
-        }
+        for (const QString &second : {u"pagesRadioButton"_s, u"pagesLineEdit"_s}) // another way to give the range
+            Part<QWidget>(second)->hide();
+        auto *pages = Part<QComboBox>(u"pageSetCombo"_s);
+        for (int i = 0; i < pages->count(); ++i)
+            pages->setItemData(i, QVariant()); // else the printer chooses among the sheets of each job
         // The proposals of the toolkit are the first page alone, and a PDF in the user's home.
         setFromTo(1, maxPage());
         setPrintRange(AllPages);
-        if (auto *file = findChild<QLineEdit *>(u"filename"_s); file && !question.document.isEmpty())
-            file->setText(ChangeFileExtension(question.document, u".pdf"_s));
-        auto *group = findChild<QWidget *>(u"printerGroup"_s);
-        auto *rows = group ? qobject_cast<QGridLayout *>(group->layout()) : nullptr;
-        if (!rows || !m_printers)
-            return; // a system's own dialog keeps the paper
-        m_papers = new QComboBox;
-        m_result = new QLabel;
+        if (!question.document.isEmpty())
+            Part<QLineEdit>(u"filename"_s)->setText(ChangeFileExtension(question.document, u".pdf"_s));
+        auto *rows = qobject_cast<QGridLayout *>(Part<QWidget>(u"printerGroup"_s)->layout());
         m_papers->setObjectName(u"papers"_s);
         m_result->setObjectName(u"result"_s);
         rows->addWidget(MakeLabel(InLanguage(u"用紙(&A):", u"P&aper:"), m_papers), rows->rowCount(), 0);
@@ -123,6 +112,11 @@ public:
         rows->addWidget(m_result, rows->rowCount() - 1, 1, 1, 2);
         connect(m_printers, &QComboBox::currentIndexChanged, this, &PrintDialog::ShowPapers);
         connect(m_papers, &QComboBox::activated, this, &PrintDialog::ShowResult);
+        connect(pages, &QComboBox::currentIndexChanged, this, &PrintDialog::ShowResult);
+        for (const QString &range : {u"printAll"_s, u"printRange"_s, u"printCurrentPage"_s})
+            connect(Part<QAbstractButton>(range), &QAbstractButton::clicked, this, &PrintDialog::ShowResult);
+        for (const QString &end : {u"from"_s, u"to"_s})
+            connect(Part<QSpinBox>(end), &QSpinBox::valueChanged, this, &PrintDialog::ShowResult);
         if (question.options)
             connect(question.options, &PrintOptions::changed, this, &PrintDialog::ShowResult);
         m_wanted = SessionPrinter::ChosenPaper();
@@ -134,9 +128,22 @@ public:
             m_question.options->setParent(nullptr); // it is the caller's
     }
 
-    QPageSize GetPaper() const
+    SessionPrinter::Choice GetChoice() const
     {
-        return m_papers ? m_papers->currentData().value<QPageSize>() : printer()->pageLayout().pageSize();
+        SessionPrinter::Choice choice;
+        choice.paper = GetPaper();
+        choice.presentPage = Part<QAbstractButton>(u"printCurrentPage"_s)->isChecked();
+        choice.last = maxPage();
+        if (Part<QAbstractButton>(u"printRange"_s)->isChecked()) {
+            choice.first = Part<QSpinBox>(u"from"_s)->value();
+            choice.last = std::max(choice.first, Part<QSpinBox>(u"to"_s)->value());
+        }
+        if (const auto *pages = Part<QComboBox>(u"pageSetCombo"_s); pages->isEnabled())
+            choice.pages = SessionPrinter::Choice::Pages(pages->currentIndex());
+        constexpr int together[] = {1, 2, 4, 6, 9, 16};
+        if (const auto *list = Part<QComboBox>(u"pagesPerSheetCombo"_s); list && list->isEnabled())
+            choice.pagesTogether = together[list->currentIndex()];
+        return choice;
     }
 
 protected:
@@ -155,10 +162,18 @@ protected:
     {
         if (event->type() == QEvent::Polish)
             LeaveOutPaper(*watched);
+        if (event->type() == QEvent::Hide && qobject_cast<QDialog *>(watched))
+            ShowResult();
         return QPrintDialog::eventFilter(watched, event);
     }
 
 private:
+    template <class T>
+    T *Part(const QString &name) const // of the toolkit's dialog
+    {
+        return findChild<T *>(name);
+    }
+    QPageSize GetPaper() const { return m_papers->currentData().value<QPageSize>(); }
     QString GetPrinterName() const // "" for a PDF
     {
         const QString name = m_printers->currentText();
@@ -166,8 +181,6 @@ private:
     }
     void ShowPapers()
     {
-        if (!m_papers)
-            return;
         if (m_papers->count() > 0)
             m_wanted = GetPaper();
         showPapers(*m_papers, GetPrinterName(), m_wanted, m_none);
@@ -181,7 +194,7 @@ private:
             trial.setOutputFormat(QPrinter::PdfFormat);
         else
             trial.setPrinterName(name);
-        m_result->setText(m_question.describe(trial, GetPaper()));
+        m_result->setText(m_question.describe(trial, GetChoice()));
     }
     // The sheet of properties keeps what else it offers: trays, pages a sheet, options of the printer.
     static void LeaveOutPaper(const QObject &window)
@@ -201,8 +214,8 @@ private:
     }
 
     const SessionPrinter::Question &m_question;
-    QComboBox *m_printers, *m_papers = nullptr;
-    QLabel *m_result = nullptr;
+    QComboBox *m_printers, *m_papers;
+    QLabel *m_result;
     const QString m_none;
     QPageSize m_wanted;
 };
@@ -230,13 +243,12 @@ QPageSize SessionPrinter::Papers::For(const Job &job) const
     if (!job.hasPaper)
         return m_usual;
     const QPageSize own = paperOf(job.page);
-    if (m_supported.isEmpty() || holds(m_largest, own))
+    if (m_supported.isEmpty() || scaleOn(m_largest, own) == 1)
         return own;
-    QPageSize best; // may be its own
-    for (const QPageSize &paper : m_supported)
-        if (holds(paper.size(QPageSize::Millimeter), own) && (!best.isValid() || areaOf(paper) < areaOf(best)))
-            best = paper;
-    return best.isValid() ? best : m_usual;
+    return *std::ranges::max_element(m_supported, {}, [&own](const QPageSize &paper) { // may be its own
+        const QSizeF mm = paper.size(QPageSize::Millimeter);
+        return std::pair(scaleOn(mm, own), -mm.width() * mm.height());
+    });
 }
 
 SessionPrinter::Sheet SessionPrinter::SheetOf(const QPrinter &printer)
@@ -255,9 +267,11 @@ SessionPrinter::Sheet SessionPrinter::SetSheet(QPrinter &printer, const QPageSiz
     return SheetOf(printer);
 }
 
-QString SessionPrinter::Describe(const QPageSize &paper, double scale)
+QString SessionPrinter::Describe(const QPageSize &paper, double scale, int pagesTogether)
 {
-    return QStringLiteral("%1, %2 %").arg(nameOf(paper)).arg(qRound(scale * 100));
+    const QString size = pagesTogether == 1 ? u"%1 %"_s.arg(qRound(scale * 100))
+                                            : InLanguage(u"1枚に%1ページ", u"%1 pages a sheet").arg(pagesTogether);
+    return nameOf(paper) + u", "_s + size;
 }
 
 void SessionPrinter::Prepare(QPrinter &printer, const Job &job)
@@ -274,17 +288,17 @@ void SessionPrinter::Prepare(QPrinter &printer, const Job &job)
     SetSheet(printer, Papers(printer).For(job), job.page.width() > job.page.height());
 }
 
-std::optional<QPageSize> SessionPrinter::Ask(QPrinter &printer, const Job &job, const Question &question,
-                                             QWidget *parent)
+std::optional<SessionPrinter::Choice> SessionPrinter::Ask(QPrinter &printer, const Job &job, const Question &question,
+                                                          QWidget *parent)
 {
     Prepare(printer, job);
     printer.setDocName(question.title);
     PrintDialog dialog(printer, job, question, parent);
     if (dialog.exec() != QDialog::Accepted)
         return {};
-    const QPageSize paper = dialog.GetPaper();
-    SetSheet(printer, Papers(printer, paper).For(job), job.page.width() > job.page.height());
-    return paper;
+    const Choice choice = dialog.GetChoice();
+    SetSheet(printer, Papers(printer, choice.paper).For(job), job.page.width() > job.page.height());
+    return choice;
 }
 
 Rect SessionPrinter::PrintableArea(QSize page, const QString &wantedPrinter)
@@ -326,48 +340,6 @@ void SessionPrinter::Choose(QWidget *parent)
     form->addRow(MakeOkCancel(&dialog));
     if (dialog.exec() == QDialog::Accepted)
         choice = {printer->currentText(), paper->currentData().value<QPageSize>()};
-}
-
-QList<int> SessionPrinter::SheetOrder(QPrinter &printer, int sheets, bool severalJobs)
-{
-    const int copies = printer.supportsMultipleCopies() && !severalJobs ? 1 : printer.copyCount();
-    if (severalJobs)
-        printer.setCopyCount(1);
-    const bool backwards = printer.pageOrder() == QPrinter::LastPageFirst, sets = printer.collateCopies();
-    QList<int> order;
-    for (int i = 0; i < sheets * copies; ++i) {
-        const int sheet = sets ? i % sheets : i / copies;
-        order += backwards ? sheets - 1 - sheet : sheet;
-    }
-    return order;
-}
-
-QString SessionPrinter::FailedText()
-{
-    return InLanguage(u"印刷できませんでした。\nプリンタの電源と接続を確かめて、もう一度印刷してください。",
-                      u"Printing failed.\nCheck that the printer is on and connected, then print again.");
-}
-
-// The toolkit writes over what is there, and does not notice when its file ends too soon.
-Result<> SessionPrinter::PrintIntoFile(QPrinter &printer, const std::function<Result<>()> &print)
-{
-    constexpr qint64 tail = 64, room = 1 << 16; // bytes
-    const QString path = printer.outputFileName();
-    const QTemporaryDir folder(Folders::temporary() + QStringLiteral("/XXXXXX"));
-    if (!folder.isValid()) // without a name, it would go to the printer
-        return ErrorCode::CannotWrite;
-    QFile made(folder.filePath(QStringLiteral("pages.pdf")));
-    printer.setOutputFileName(made.fileName());
-    const Result<> printed = print();
-    printer.setOutputFileName(path);
-    if (!printed && printed.error().is(ErrorCode::Cancelled))
-        return printed;
-    QByteArray bytes;
-    if (printed && made.open(QIODevice::ReadOnly))
-        bytes = made.readAll();
-    if (!bytes.last(std::min(tail, bytes.size())).contains("%%EOF"))
-        return HasRoomFor(folder.path(), room) ? ErrorCode::CannotWrite : ErrorCode::DiskFull;
-    return WriteFile(path, bytes);
 }
 
 bool SessionPrinter::HasPrinter()

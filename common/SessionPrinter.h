@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/Rect.h"
-#include "platform/Result.h"
 
 #include <QMarginsF>
 #include <QPageSize>
@@ -41,8 +40,8 @@ bool Select(const QString &name); // as if chosen in the dialog. False: there is
 void Choose(QWidget *parent);     // asks for printer and paper
 QPageSize ChosenPaper();          // invalid: none
 
-// The paper of each sheet: the one that the user chose, else that of its page, else the smallest one that holds it. A
-// page for which the printer has none comes on the usual one.
+// The paper of each sheet: the one that the user chose, else that of its page, else the smallest one on which the page
+// comes out largest.
 class Papers
 {
 public:
@@ -64,30 +63,39 @@ struct Sheet
 };
 Sheet SheetOf(const QPrinter &printer);
 Sheet SetSheet(QPrinter &printer, const QPageSize &paper, bool landscape);
-QString Describe(const QPageSize &paper, double scale); // "A3, 100 %"
+QString Describe(const QPageSize &paper, double scale, int pagesTogether = 1); // "A3, 100 %"
 
 // The chosen printer, else the wanted one, else the system's, with the paper for that page; without any printer a PDF.
 void Prepare(QPrinter &printer, const Job &job);
 
+// What the user wants of this print. Pages have the numbers that the program shows.
+struct Choice
+{
+    enum Pages { All, Odd, Even };
+
+    QPageSize paper; // invalid: each page has its own
+    bool presentPage = false;
+    int first = 1, last = 1;
+    Pages pages = All;
+    int pagesTogether = 1; // on a sheet, where the printer makes them smaller
+
+    bool Takes(int page) const
+    {
+        return page >= first && page <= last && (pages == All || (page % 2 == 1) == (pages == Odd));
+    }
+};
 struct Question
 {
     QString title, document; // the name of the job; the file that a PDF is proposed beside
-    int pages = 1;           // to choose a range of
+    int pages = 1;           // to choose from
     bool presentPage = false;
     PrintOptions *options = nullptr;
-    std::function<QString(QPrinter &printer, const QPageSize &chosen)> describe; // paper and scale, before it prints
+    std::function<QString(QPrinter &printer, const Choice &choice)> describe; // paper and scale, before it prints
 };
-// The one way to a print dialog. Gives the paper that the user chose for this print, an invalid one where pages have
-// their own; nothing when the user cancelled. The printer is ready for the page in front.
-std::optional<QPageSize> Ask(QPrinter &printer, const Job &job, const Question &question, QWidget *parent);
+// The one way to a print dialog. Nothing when the user cancelled. The printer is ready for the page in front.
+std::optional<Choice> Ask(QPrinter &printer, const Job &job, const Question &question, QWidget *parent);
 
 // The part of a page that the printer reaches; all of it without a printer.
 Rect PrintableArea(QSize page, const QString &wantedPrinter = {});
-// The sheets, counted from 0, in the order to print them: backwards when the user wants it so, and with the copies that
-// the printer does not make itself, as PDFs don't.
-QList<int> SheetOrder(QPrinter &printer, int sheets, bool severalJobs = false);
-// Runs what prints into the printer's file, which is replaced when all of it is there, or stays as it was.
-Result<> PrintIntoFile(QPrinter &printer, const std::function<Result<>()> &print);
-QString FailedText(); // what the user can do when a printer takes nothing
 
 } // namespace SessionPrinter

@@ -52,6 +52,7 @@ public:
     }
 
     void SetUsual(const QByteArray &printer) { m_usual = printer; } // the system's one
+    void Refuse() { m_refuses = true; }                             // every job from now on
     QList<Job> TakeJobs()
     {
         const std::lock_guard lock(m_mutex);
@@ -211,7 +212,7 @@ private:
             for (const Printer &printer : m_printers)
                 if (operation == getPrinters || printer.name == wanted)
                     groups += Describe(printer);
-        } else if (operation == createJob || operation == sendDocument) {
+        } else if (!m_refuses && (operation == createJob || operation == sendDocument)) {
             const std::lock_guard lock(m_mutex);
             if (operation == createJob)
                 m_jobs += Job{wanted, attributes["media"], {}};
@@ -232,7 +233,7 @@ private:
                                        {"Bypass", {"A4"}, true}};
     QByteArray m_usual;
     std::unique_ptr<QThread> m_thread;
-    std::atomic<bool> m_done = false;
+    std::atomic<bool> m_done = false, m_refuses = false;
     int m_port = 0;
     std::mutex m_mutex;
     QList<Job> m_jobs;

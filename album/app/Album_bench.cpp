@@ -13,6 +13,7 @@
 #include <QTemporaryDir>
 
 #include <benchmark/benchmark.h>
+#include <numeric>
 
 using namespace Qt::StringLiterals;
 
@@ -137,7 +138,9 @@ void printCatalogue(benchmark::State &state)
         QPrinter printer(QPrinter::HighResolution);
         printer.setOutputFileName(folder.filePath(u"a.pdf"_s));
         printer.setFullPage(true);
-        (void)album::PrintPages(catalogue, printer, db, 0, catalogue.GetPageCount() - 1);
+        QList<int> pages(catalogue.GetPageCount());
+        std::iota(pages.begin(), pages.end(), 0);
+        (void)album::PrintPages(catalogue, printer, db, pages);
     }
 }
 BENCHMARK(printCatalogue)->Unit(benchmark::kMillisecond)->Iterations(1)->UseRealTime();

@@ -133,7 +133,7 @@ TEST_F(CataloguePdf, ADamagedFileLeavesACrossNotAnEmptyCatalogue)
     printer.setOutputFileName(path);
     printer.setPageSize(QPageSize(QPageSize::A4));
     printer.setFullPage(true);
-    const Result<QStringList> unreadable = PrintPages(catalogue, printer, db, 0, catalogue.GetPageCount() - 1);
+    const Result<QStringList> unreadable = PrintPages(catalogue, printer, db, {0, 1});
     ASSERT_TRUE(unreadable);
     EXPECT_EQ(*unreadable, QStringList(folder.filePath(u"lamp5.png"_s)));
     QPdfDocument pdf;

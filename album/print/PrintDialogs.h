@@ -97,7 +97,7 @@ private:
 
 // Prints or writes a PDF, as the printer says. Gives the files that could not be read and have a cross in place of
 // their picture. ErrorCode::Cancelled when the user stopped.
-Result<QStringList> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &db, int from, int to,
+Result<QStringList> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &db, const QList<int> &pages,
                                const Progress &progress = {});
 
 } // namespace album

@@ -7,6 +7,7 @@
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
+#include "common/PrintRun.h"
 #include "common/ProgressDlg.h"
 #include "common/SaveError.h"
 #include "common/SessionPrinter.h"
@@ -249,53 +250,46 @@ void CKdPrintDlg::Turn(int page)
 void CKdPrintDlg::Print()
 {
     QPrinter printer(QPrinter::HighResolution);
-    const int pages = m_catalogue.GetPageCount();
-    const auto result = [](QPrinter &trial, const QPageSize &chosen) {
-        return SessionPrinter::Describe(SessionPrinter::Papers(trial, chosen).For({pageSize}), 1);
+    const int count = m_catalogue.GetPageCount();
+    const auto result = [](QPrinter &trial, const SessionPrinter::Choice &choice) {
+        return SessionPrinter::Describe(SessionPrinter::Papers(trial, choice.paper).For({pageSize}), 1,
+                                        choice.pagesTogether);
     };
-    if (!SessionPrinter::Ask(printer, {pageSize}, {m_title, m_cabinet.GetPathName(), pages, false, nullptr, result},
-                             this))
+    const auto choice = SessionPrinter::Ask(printer, {pageSize},
+                                            {m_title, m_cabinet.GetPathName(), count, false, nullptr, result}, this);
+    if (!choice)
         return;
-    const bool all = printer.printRange() == QPrinter::AllPages;
-    const int from = all ? 1 : std::max(1, printer.fromPage()), to = all ? pages : std::min(pages, printer.toPage());
+    QList<int> pages;
+    for (int page = 0; page < count; ++page)
+        if (choice->Takes(page + 1))
+            pages += page;
+    if (pages.isEmpty())
+        return ShowNotice(this, u"印刷するページがありません。"_s);
     // The chosen paper may be another one than that of the preview.
     Catalogue catalogue = m_catalogue;
     catalogue.SetPaper(paperOf(printer));
     CProgressDlg progress(this, u"印刷中"_s);
     progress.Start();
-    QStringList unreadable;
-    const auto print = [&]() -> Result<> {
-        Result<QStringList> printed = PrintPages(catalogue, printer, m_cabinet.Db(), from - 1, to - 1,
-                                                 std::ref(progress));
-        if (!printed)
-            return printed.error();
-        unreadable = *std::move(printed);
-        return {};
-    };
-    const QString file = printer.outputFileName();
-    const Result<> printed = file.isEmpty() ? print() : SessionPrinter::PrintIntoFile(printer, print);
+    const Result<QStringList> unreadable = PrintPages(catalogue, printer, m_cabinet.Db(), pages, std::ref(progress));
     progress.Finish();
-    if (!printed)
-        file.isEmpty() ? ShowError(this, printed.error()) : ShowSaveError(this, printed.error(), file);
-    else if (!unreadable.isEmpty())
-        TellOfFiles(this, u"印刷しましたが、次のファイルの画像は読み込めませんでした。"_s, unreadable);
+    const QString file = printer.outputFileName();
+    if (!unreadable)
+        file.isEmpty() ? ShowError(this, unreadable.error()) : ShowSaveError(this, unreadable.error(), file);
+    else if (!unreadable->isEmpty())
+        TellOfFiles(this, u"印刷しましたが、次のファイルの画像は読み込めませんでした。"_s, *unreadable);
     else
-        ShowNotice(this, file.isEmpty() ? u"%1ページを印刷しました。"_s.arg(to - from + 1)
+        ShowNotice(this, file.isEmpty() ? u"%1ページを印刷しました。"_s.arg(pages.size())
                                         : u"%1 に保存しました。"_s.arg(file));
 }
 
-Result<QStringList> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &db, int from, int to,
+Result<QStringList> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &db, const QList<int> &pages,
                                const Progress &progress)
 {
-    const auto fail = [] { return Error(ErrorCode::CannotWrite, SessionPrinter::FailedText()); };
-    QPainter painter;
-    if (!painter.begin(&printer))
-        return fail();
+    PrintRun run(printer, pages.size());
     const double dots = printer.logicalDpiX() / unitsPerInch; // for 0.1 mm
-    const QList<int> order = SessionPrinter::SheetOrder(printer, to - from + 1);
     PicturesAhead ahead(catalogue.GetSetting().thumbnails, std::min(dots, sharpDpi / unitsPerInch));
-    for (const int page : order) {
-        for (const Catalogue::Spot &spot : catalogue.GetSpots(from + page))
+    for (const int sheet : run.GetOrder()) {
+        for (const Catalogue::Spot &spot : catalogue.GetSpots(pages[sheet]))
             ahead.Add(spot.item->path, spot.place.size());
     }
     QStringList unreadable;
@@ -309,22 +303,17 @@ Result<QStringList> PrintPages(const Catalogue &catalogue, QPrinter &printer, CK
             unreadable += item.path;
         return *image;
     };
-    for (int i = 0; i < order.size(); ++i) {
-        const auto goOn = [&] { return progress(i, int(order.size())); };
-        if (!goOn()) {
-            printer.abort();
-            return ErrorCode::Cancelled;
-        }
-        if (i > 0 && !printer.newPage())
-            return fail();
-        painter.save();
+    int done = 0;
+    bool goesOn = true;
+    const auto paint = [&](QPainter &painter, int sheet) -> Result<> {
         painter.scale(dots, printer.logicalDpiY() / unitsPerInch);
-        catalogue.DrawPage(painter, from + order[i], picture, goOn);
-        painter.restore();
-    }
-    if (!painter.end() || printer.printerState() == QPrinter::Error)
-        return fail();
-    return unreadable;
+        catalogue.DrawPage(painter, pages[sheet], picture,
+                           [&] { return goesOn = progress(done, int(run.GetOrder().size())); });
+        ++done;
+        return goesOn ? Result<>() : ErrorCode::Cancelled;
+    };
+    const Result<> printed = run.Print(paint, progress);
+    return printed ? Result<QStringList>(unreadable) : printed.error();
 }
 
 } // namespace album

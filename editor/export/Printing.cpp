@@ -3,6 +3,7 @@
 #include "common/DialogParts.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
+#include "common/PrintRun.h"
 #include "common/ProgressDlg.h"
 #include "common/SaveError.h"
 #include "editor/document/MultiDoc.h"
@@ -85,11 +86,11 @@ QList<PrintSheet> spread(const CDrawDoc &page, const SessionPrinter::Sheet &shee
 }
 
 // "A3, 100 %", for each paper and size that comes out.
-QString describe(const QList<PrintSheet> &sheets)
+QString describe(const QList<PrintSheet> &sheets, int pagesTogether)
 {
     QStringList texts;
     for (const PrintSheet &sheet : sheets) {
-        const QString text = SessionPrinter::Describe(sheet.paper, sheet.scale) +
+        const QString text = SessionPrinter::Describe(sheet.paper, sheet.scale, pagesTogether) +
                              (sheet.isCut ? u"（端が切れます）"_s : QString());
         if (!texts.contains(text))
             texts += text;
@@ -183,44 +184,23 @@ void PaintSheet(QPainter &painter, const PrintSheet &sheet, PicturesAhead *ahead
 Result<> printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout,
                     const Progress &progress)
 {
-    if (pages.isEmpty())
-        return {};
     for (const CDrawDoc *page : pages)
         RenewFields(*page);
     const QList<PrintSheet> sheets = MakeSheets(printer, pages, layout);
-    // A job names one paper; a PDF holds any.
-    const bool severalJobs = printer.outputFileName().isEmpty() &&
-                             std::ranges::any_of(
-                                 sheets, [&](const PrintSheet &sheet) { return sheet.paper != sheets.first().paper; });
-    const QList<int> order = SessionPrinter::SheetOrder(printer, int(sheets.size()), severalJobs);
-    QPainter painter;
+    QList<SheetForm> forms;
+    for (const PrintSheet &sheet : sheets)
+        forms += {sheet.paper, sheet.size.width() > sheet.size.height()};
+    PrintRun run(printer, forms);
     const double perUnit = printer.resolution() / 254.0;
     PicturesAhead ahead;
-    for (const int sheet : order)
+    for (const int sheet : run.GetOrder())
         ahead.Add(*sheets[sheet].page, perUnit * sheets[sheet].scale * pictureFineness(printer));
-    for (qsizetype i = 0; i < order.size(); ++i) {
-        if (!progress(int(i), int(order.size()))) {
-            printer.abort();
-            return ErrorCode::Cancelled;
-        }
-        const PrintSheet &sheet = sheets[order[i]];
-        if (severalJobs && i > 0 && sheet.paper != sheets[order[i - 1]].paper && !painter.end())
-            return ErrorCode::CannotWrite;
-        SessionPrinter::SetSheet(printer, sheet.paper, sheet.size.width() > sheet.size.height());
-        if (painter.isActive() ? !printer.newPage() : !painter.begin(&printer))
-            return ErrorCode::CannotWrite;
-        painter.save();
+    const auto paint = [&](QPainter &painter, int sheet) -> Result<> {
         painter.scale(perUnit, perUnit);
-        PaintSheet(painter, sheet, &ahead);
-        painter.restore();
-    }
-    return painter.end() ? Result<>() : ErrorCode::CannotWrite;
-}
-
-Result<> PrintIntoFile(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout,
-                       const Progress &progress)
-{
-    return SessionPrinter::PrintIntoFile(printer, [&] { return printBoard(printer, pages, layout, progress); });
+        PaintSheet(painter, sheets[sheet], &ahead);
+        return {};
+    };
+    return run.Print(paint, progress);
 }
 
 QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board)
@@ -247,42 +227,44 @@ QList<PrintSheet> PreviewSheets(const CMultiDoc &board)
     return MakeSheets(printer, pages);
 }
 
-QString PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
+QString PrintWithDialog(const CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
 {
-    const QList<const CDrawDoc *> all = PrintingPages(board);
-    LayoutPanel panel;
-    const auto result = [&](QPrinter &printer, const QPageSize &paper) {
-        return describe(MakeSheets(printer, all.isEmpty() ? QList{current} : all, panel.GetLayout(paper)));
+    const auto chosen = [&](const SessionPrinter::Choice &choice) {
+        if (choice.presentPage)
+            return QList{current};
+        QList<const CDrawDoc *> pages = PrintingPages(board);
+        pages.removeIf(
+            [&](const CDrawDoc *page) { return !choice.Takes(board.GetPageNumber(board.GetPageIndex(page))); });
+        return pages;
     };
-    const SessionPrinter::Question question{
-        board.GetTitle(), board.GetPathName(), int(all.size()), true, &panel, result};
+    LayoutPanel panel;
+    const auto result = [&](QPrinter &printer, const SessionPrinter::Choice &choice) {
+        const QList<PrintSheet> sheets = MakeSheets(printer, chosen(choice), panel.GetLayout(choice.paper));
+        return sheets.isEmpty() ? NoPagesText() : describe(sheets, choice.pagesTogether);
+    };
+    const int count = board.GetPageCount() - board.GetMasterPageCount();
+    const SessionPrinter::Question question{board.GetTitle(), board.GetPathName(), count, true, &panel, result};
     QPrinter printer(QPrinter::HighResolution);
-    const std::optional<QPageSize> paper = SessionPrinter::Ask(printer, jobOf(*current), question, parent);
-    if (!paper)
+    const std::optional<SessionPrinter::Choice> choice = SessionPrinter::Ask(printer, jobOf(*current), question,
+                                                                             parent);
+    if (!choice)
         return {};
-    QList<const CDrawDoc *> pages = all;
-    if (printer.printRange() == QPrinter::CurrentPage)
-        pages = {current};
-    else if (printer.printRange() == QPrinter::PageRange)
-        pages = all.mid(printer.fromPage() - 1, printer.toPage() - printer.fromPage() + 1);
-    const PrintLayout layout = panel.GetLayout(*paper);
-    const QString file = printer.outputFileName();
+    const QList<const CDrawDoc *> pages = chosen(*choice);
     if (pages.isEmpty()) {
         AppMessageBox(parent, NoPagesText());
         return {};
     }
     CProgressDlg progress(parent, u"印刷中"_s);
     progress.Start();
-    const Progress step = std::ref(progress);
-    const Result<> printed = file.isEmpty() ? printBoard(printer, pages, layout, step)
-                                            : PrintIntoFile(printer, pages, layout, step);
+    const Result<> printed = printBoard(printer, pages, panel.GetLayout(choice->paper), std::ref(progress));
     progress.Finish();
+    const QString file = printer.outputFileName();
     if (printed)
         return file.isEmpty() ? u"%1ページを印刷しました。"_s.arg(pages.size()) : u"%1 に保存しました。"_s.arg(file);
-    if (!file.isEmpty())
+    if (file.isEmpty())
+        ShowError(parent, printed.error());
+    else
         ShowSaveError(parent, printed.error(), file);
-    else if (!printed.error().is(ErrorCode::Cancelled))
-        AppMessageBox(parent, SessionPrinter::FailedText(), QMessageBox::Warning);
     return {};
 }
 
@@ -296,5 +278,5 @@ Result<> PrintDirectly(const CMultiDoc &board)
     QPrinter printer(QPrinter::HighResolution);
     printer.setDocName(board.GetTitle());
     SessionPrinter::Prepare(printer, jobOf(*pages.first()));
-    return printBoard(printer, pages) ? Result<>() : Error(ErrorCode::Other, SessionPrinter::FailedText());
+    return printBoard(printer, pages);
 }

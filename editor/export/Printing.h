@@ -40,21 +40,17 @@ struct PrintSheet
 QList<PrintSheet> MakeSheets(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {});
 void PaintSheet(QPainter &painter, const PrintSheet &sheet, PicturesAhead *ahead = nullptr);
 
-// Prints pages as they lie in the board, which stays untouched. Progress is told in per cent.
+// Prints pages as they lie in the board, which stays untouched, on paper or into the printer's PDF file.
 Result<> printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {},
                     const Progress &progress = {});
-
-// The same into the printer's PDF file, which is there whole or stays as it was.
-Result<> PrintIntoFile(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {},
-                       const Progress &progress = {});
 
 // Pages that printing takes: no master pages, and none that are marked as not printing.
 QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board);
 QString NoPagesText(); // what the user is told when there is none
 
-// Asks for printer, pages and layout, then prints. Without a printer a PDF is offered. Answers what was done, for the
-// status bar; "" for nothing.
-QString PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent);
+// Asks for printer, pages and layout, then prints. Without a printer a PDF is offered. current: the page that the user
+// sees. Answers what was done, for the status bar; "" for nothing.
+QString PrintWithDialog(const CMultiDoc &board, const CDrawDoc *current, QWidget *parent);
 
 // The sheets that would be printed now.
 QList<PrintSheet> PreviewSheets(const CMultiDoc &board);

@@ -47,7 +47,7 @@ TEST_F(Printing, EachSheetIsAsLargeAsItsPage)
     const QString file = folder.filePath(u"out.pdf"_s);
     QPrinter printer(QPrinter::HighResolution);
     printer.setOutputFileName(file);
-    ASSERT_TRUE(PrintIntoFile(printer, PrintingPages(m_board)));
+    ASSERT_TRUE(printBoard(printer, PrintingPages(m_board)));
     QPdfDocument pdf;
     pdf.load(file);
     ASSERT_EQ(pdf.pageCount(), 2);
@@ -66,7 +66,7 @@ TEST_F(Printing, PdfsHoldTheCopiesAndTheOrderThatWereChosen)
         printer.setCopyCount(2);
         printer.setCollateCopies(sets);
         printer.setPageOrder(order);
-        EXPECT_TRUE(PrintIntoFile(printer, PrintingPages(m_board)));
+        EXPECT_TRUE(printBoard(printer, PrintingPages(m_board)));
         QPdfDocument pdf;
         pdf.load(file);
         QList<int> widths;
@@ -93,7 +93,7 @@ TEST_F(Printing, PhotographsAreNoFinerThanPaperShows)
     page->Add(std::move(made));
     QPrinter printer(QPrinter::HighResolution);
     printer.setOutputFileName(file);
-    ASSERT_TRUE(PrintIntoFile(printer, {page}));
+    ASSERT_TRUE(printBoard(printer, {page}));
     EXPECT_TRUE(BytesOf(file).contains("/Width 600"));
 }
 
@@ -104,7 +104,7 @@ TEST_F(Printing, TellsEachSheetAndStopsWithoutAFile)
     QPrinter printer(QPrinter::HighResolution);
     printer.setOutputFileName(file);
     QList<int> told;
-    const Result<> stopped = PrintIntoFile(printer, PrintingPages(m_board), {}, [&](int percent) {
+    const Result<> stopped = printBoard(printer, PrintingPages(m_board), {}, [&](int percent) {
         told += percent;
         return told.size() < 2;
     });
@@ -124,7 +124,7 @@ TEST_F(Printing, APdfThatFindsNoRoomLeavesTheOldOne)
     printer.setOutputFileName(path);
     {
         const FullDisk disk(100);
-        EXPECT_FALSE(PrintIntoFile(printer, PrintingPages(m_board)));
+        EXPECT_FALSE(printBoard(printer, PrintingPages(m_board)));
     }
     EXPECT_EQ(BytesOf(path), "before");
 }

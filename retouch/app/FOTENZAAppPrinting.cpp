@@ -1,6 +1,7 @@
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
+#include "common/PrintRun.h"
 #include "common/SessionPrinter.h"
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
@@ -40,23 +41,17 @@ double scaleOf(const QPrinter &printer, QSizeF mm, PrintLayout layout)
     return layout.fit ? std::min(sheet.width() / mm.width(), sheet.height() / mm.height()) : 1;
 }
 
-Result<> paint(QPrinter &printer, CQXImageManager &images, const QList<PageId> &pages, PrintLayout layout)
+Result<> paint(QPainter &painter, const QPrinter &printer, CQXImageManager &images, PageId page, PrintLayout layout)
 {
-    QPainter painter;
-    for (const int index : SessionPrinter::SheetOrder(printer, int(pages.size()))) {
-        const PageId page = pages[index];
-        if (auto loaded = images.LoadPageBody(page); !loaded)
-            return loaded;
-        if (painter.isActive() ? !printer.newPage() : !painter.begin(&printer))
-            return Error(ErrorCode::Other, SessionPrinter::FailedText());
-        const QRectF sheet(QPointF(), printer.pageRect(QPrinter::DevicePixel).size());
-        const QSizeF mm = millimetres(images.GetPageInfo(page));
-        QRectF place(QPointF(), mm * scaleOf(printer, mm, layout) * printer.resolution() / 25.4);
-        if (layout.centre)
-            place.moveCenter(sheet.center());
-        painter.setRenderHint(QPainter::SmoothPixmapTransform);
-        painter.drawImage(place, flatPicture(*images.Snapshot(page), false));
-    }
+    if (auto loaded = images.LoadPageBody(page); !loaded)
+        return loaded;
+    const QRectF sheet(QPointF(), printer.pageRect(QPrinter::DevicePixel).size());
+    const QSizeF mm = millimetres(images.GetPageInfo(page));
+    QRectF place(QPointF(), mm * scaleOf(printer, mm, layout) * printer.resolution() / 25.4);
+    if (layout.centre)
+        place.moveCenter(sheet.center());
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.drawImage(place, flatPicture(*images.Snapshot(page), false));
     return {};
 }
 
@@ -68,13 +63,6 @@ bool fit(const QPrinter &printer, const CQXImageManager &images, const QList<Pag
         const QSizeF size = millimetres(images.GetPageInfo(page));
         return size == size.boundedTo(sheet);
     });
-}
-
-// On paper, or into the file that the user named.
-Result<> print(QPrinter &printer, CQXImageManager &images, const QList<PageId> &pages, PrintLayout layout)
-{
-    const auto work = [&] { return paint(printer, images, pages, layout); };
-    return printer.outputFileName().isEmpty() ? work() : SessionPrinter::PrintIntoFile(printer, work);
 }
 
 SessionPrinter::Job jobOf(const CQXImageManager &images, ImageId image)
@@ -98,16 +86,21 @@ Result<> CFOTENZAApp::PrintPages(ImageId image, const ParamSet &params)
     const QString title = m_engine.images.GetImageDocTitle(image);
     QPrinter printer(QPrinter::HighResolution);
     if (m_asks) {
-        const auto result = [&](QPrinter &trial, const QPageSize &chosen) {
-            const QPageSize paper = SessionPrinter::Papers(trial, chosen).For(job);
+        const auto result = [&](QPrinter &trial, const SessionPrinter::Choice &choice) {
+            const QPageSize paper = SessionPrinter::Papers(trial, choice.paper).For(job);
             SessionPrinter::SetSheet(trial, paper, job.page.width() > job.page.height());
             trial.setFullPage(false);
-            return SessionPrinter::Describe(paper, scaleOf(trial, QSizeF(job.page) / 10, layout));
+            return SessionPrinter::Describe(paper, scaleOf(trial, QSizeF(job.page) / 10, layout), choice.pagesTogether);
         };
-        if (!SessionPrinter::Ask(printer, job,
-                                 {title, m_engine.images.GetImageFilePath(image), 1, false, nullptr, result},
-                                 m_frame.get()))
+        const auto choice = SessionPrinter::Ask(
+            printer, job, {title, m_engine.images.GetImageFilePath(image), int(pages.size()), false, nullptr, result},
+            m_frame.get());
+        if (!choice)
             return ErrorCode::Cancelled;
+        const QList<PageId> all = std::exchange(pages, {});
+        for (int i = 0; i < all.size(); ++i)
+            if (choice->Takes(i + 1))
+                pages += all[i];
     } else {
         SessionPrinter::Prepare(printer, job);
         printer.setDocName(title);
@@ -124,7 +117,9 @@ Result<> CFOTENZAApp::PrintPages(ImageId image, const ParamSet &params)
             return ErrorCode::Cancelled;
         layout.fit = smaller == Reply::Yes;
     }
-    return print(printer, m_engine.images, pages, layout);
+    return PrintRun(printer, pages.size()).Print([&](QPainter &painter, int sheet) {
+        return paint(painter, printer, m_engine.images, pages[sheet], layout);
+    });
 }
 
 Result<> CFOTENZAApp::PrintFile(const QString &path)
@@ -151,7 +146,8 @@ void CFOTENZAApp::BindPrinting()
         dialog.resize(m_frame->size() * 0.8);
         auto *preview = new QPrintPreviewWidget(&printer);
         connect(preview, &QPrintPreviewWidget::paintRequested, this, [this, page = view.GetPage()](QPrinter *paper) {
-            ShowFailure(m_frame.get(), print(*paper, m_engine.images, {page}, {}));
+            QPainter painter(paper);
+            ShowFailure(m_frame.get(), paint(painter, *paper, m_engine.images, page, {}));
         });
         if (auto *desk = preview->findChild<QGraphicsView *>())
             desk->setBackgroundBrush(lookColours().desk);
