@@ -177,7 +177,8 @@ TEST_F(BoardExport, PagesOfOtherSizesFillTheSlideAndLieInItsMiddle)
     Page(1).SetPaper({100, 100}, 1);
     Page(2).SetPaper({50, 100}, 1);
     Page(3).SetPaper({400, 200}, 1);
-    AddRect(*m_board.GetPage(0), {0, 0, 100, 100});
+    CDrawObj &ofMaster = *m_board.GetPage(0)->GetObjects().first();
+    ofMaster.SetPosition({0, 0, 100, 100});
     for (const int page : {1, 2, 3})
         AddRect(Page(page), {100, 100, 300, 200});
     ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
@@ -194,10 +195,13 @@ TEST_F(BoardExport, PagesOfOtherSizesFillTheSlideAndLieInItsMiddle)
     EXPECT_EQ(last(3, u"a:off"_s, u"x"_s), 100 * unit / 4);
     EXPECT_EQ(last(3, u"a:off"_s, u"y"_s), slide / 4 + 100 * unit / 4);
 
-    AddRect(Page(2), {400, 0, 700, 200}); // hangs over the edge of the page
-    ASSERT_TRUE(ExportPptx(m_board, Path(u"b.pptx"_s)));
-    const QByteArray covered = Unzip(BytesOf(Path(u"b.pptx"_s)))[u"ppt/slides/slide2.xml"_s];
-    EXPECT_EQ(Values(covered, u"a:off"_s, u"x"_s).last().toInt(), slide * 3 / 4);
+    for (CDrawObj *beside : {&ofMaster, Page(2).GetObjects().first()}) { // paper would not show it
+        beside->SetPosition({600, 0, 700, 100});
+        ASSERT_TRUE(ExportPptx(m_board, Path(u"b.pptx"_s)));
+        const QByteArray covered = Unzip(BytesOf(Path(u"b.pptx"_s)))[u"ppt/slides/slide2.xml"_s];
+        EXPECT_EQ(Values(covered, u"a:off"_s, u"x"_s).last().toInt(), slide * 3 / 4);
+        beside->SetPosition({0, 0, 100, 100});
+    }
 
     Page(2).SetPaper({400, 200}, 1); // an upright cover does not make all others small
     ASSERT_TRUE(ExportPptx(m_board, Path(u"c.pptx"_s)));

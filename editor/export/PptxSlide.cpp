@@ -196,9 +196,12 @@ void PptxSlide::Write(int number)
 void PptxSlide::WritePptxObjects(const CDrawDoc &page)
 {
     m_recorder = std::make_unique<PartRecorder>();
-    for (const CDrawObj *object : GetShownObjects(page))
+    const QRectF paper({}, m_page.GetExtent());
+    for (const CDrawObj *object : GetShownObjects(page)) {
+        m_hangsOver |= !paper.contains(object->GetOutlineBounds());
         if (!m_package.HasFailed())
             WriteObject(*object);
+    }
 }
 
 // Paper ends where the page does, whatever hangs over its edge. Slides may go on there.
@@ -206,9 +209,7 @@ void PptxSlide::CoverBesidePage()
 {
     const int x = m_corner.x(), y = m_corner.y();
     const Rect page({}, m_page.GetExtent());
-    if (m_corner.isNull() || std::ranges::all_of(GetShownObjects(m_page), [&page](const CDrawObj *object) {
-            return page.toRectF().contains(object->GetOutlineBounds());
-        }))
+    if (m_corner.isNull() || !m_hangsOver)
         return;
     const BACKINFO &ground = GroundOf(m_page).Settings().back;
     constexpr int more = 10; // no line is left at the edge of the slide

@@ -89,6 +89,7 @@ private:
     const CDrawDoc &m_page;
     const double m_emu;    // a board unit in those of the file: pages are as large as the slide allows
     const QPoint m_corner; // of the page on the slide, in board units
+    bool m_hangsOver = false;
     XmlWriter m_xml;
     PptxRelations m_relations;
     std::unique_ptr<PartRecorder> m_recorder;
