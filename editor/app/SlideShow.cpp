@@ -290,7 +290,9 @@ void SlideShow::Print(bool preview)
 {
     const std::unique_ptr<CMultiDoc> sheets = BuildSlidePrintPages(m_shown->GetBoard(),
                                                                    Folders::data(u"back/スライド背景.dmt"_s));
-    if (preview)
+    if (!sheets)
+        m_view->ShowMessage(u"お選びいただいた商品がありません。"_s);
+    else if (preview)
         emit previewWanted(*sheets, m_view);
     else
         emit printWanted(*sheets, m_view);

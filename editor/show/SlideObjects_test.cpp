@@ -132,7 +132,7 @@ TEST_F(Slides, WhatWasChosenIsPrintedEightToASheet)
     EXPECT_EQ(sheets->GetPage(3)->GetObjects().last()->GetText(), u"床暖房"_s);
     EXPECT_EQ(board.GetPageCount(), pages);
     EXPECT_FALSE(board.IsModified());
-    EXPECT_EQ(BuildSlidePrintPages(CMultiDoc(), {})->GetPageCount(), 2) << "nothing chosen: an empty sheet";
+    EXPECT_EQ(BuildSlidePrintPages(CMultiDoc(), {}), nullptr) << "nothing chosen";
 }
 
 TEST_F(Slides, InkBecomesObjectsThatLookLikeIt)

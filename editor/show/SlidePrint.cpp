@@ -109,6 +109,9 @@ CDrawObjList CollectLoggedButtons(const CMultiDoc &board)
 
 std::unique_ptr<CMultiDoc> BuildSlidePrintPages(const CMultiDoc &board, const QString &backgroundBoard)
 {
+    CDrawObjList left = CollectLoggedButtons(board);
+    if (left.isEmpty())
+        return nullptr;
     auto sheets = std::make_unique<CMultiDoc>(board.DefaultAttributes());
     BACKINFO paper = board.GetTemplateBackInfo();
     paper.grid.printed = false;
@@ -117,7 +120,6 @@ std::unique_ptr<CMultiDoc> BuildSlidePrintPages(const CMultiDoc &board, const QS
     sheets->SetTitle(QFileInfo(board.GetTitle()).completeBaseName() + u" お選びいただいた商品.dmt"_s);
     applySlideBackground(*sheets->GetMasterPage(0), backgroundBoard);
     CDrawDoc *page = sheets->GetPage(1);
-    CDrawObjList left = CollectLoggedButtons(board);
     while (!left.isEmpty()) {
         CDrawObjList onSheet;
         const QString heading = headingOf(*left.first()->GetDocument());
