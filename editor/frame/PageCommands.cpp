@@ -129,7 +129,7 @@ public:
         const bool resized = std::ranges::any_of(pages, [&](const CDrawDoc *page) {
             return Preview(*page, change).back.paper != page->GetBackInfo().paper;
         });
-        if (resized && pages.size() > 1 && !AskToChangeAll(paper.paperName, paper.orientation))
+        if (resized && pages.size() > 1 && !AskToChangeAll(paper.paperName + u"・"_s, paper.orientation))
             return;
         Change(true, Current()->GetKind(), change);
         if (resized)
@@ -161,7 +161,7 @@ public:
         if (!turns)
             return;
         const bool others = m_board.GetPageCount() - m_board.GetMasterPageCount() > 1;
-        if (others && !AskToChangeAll(Current()->GetBackInfo().paperName, orientation))
+        if (others && !AskToChangeAll({}, orientation)) // each keeps its paper
             return;
         Transaction change(m_view, UndoScope::Board);
         for (CDrawDoc *page : m_board.GetPages())
@@ -171,10 +171,10 @@ public:
     }
 
 private:
-    bool AskToChangeAll(const QString &paperName, int orientation)
+    bool AskToChangeAll(const QString &paper, int orientation)
     {
-        return AskOkCancel(&m_frame, u"全ページが%1・%2になりますが、よろしいですか？"_s.arg(
-                                         paperName, orientation == 1 ? u"横"_s : u"縦"_s));
+        return AskOkCancel(&m_frame, u"全ページが%1%2になりますが、よろしいですか？"_s.arg(
+                                         paper, orientation == 1 ? u"横"_s : u"縦"_s));
     }
 
     void ReleaseMaster(PageSettings &settings) const
