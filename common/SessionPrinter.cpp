@@ -227,6 +227,11 @@ QPageSize SessionPrinter::ChosenPaper()
     return chosen().paper;
 }
 
+std::shared_ptr<void> SessionPrinter::KeepChoice()
+{
+    return {nullptr, [before = chosen()](void *) { chosen() = before; }};
+}
+
 SessionPrinter::Papers::Papers(const QPrinter &printer, const QPageSize &chosen) : m_chosen(chosen)
 {
     const QPrinterInfo info = QPrinterInfo::printerInfo(printer.printerName());

@@ -8,6 +8,7 @@
 #include <QWidget>
 
 #include <functional>
+#include <memory>
 #include <optional>
 
 class QPrinter;
@@ -36,9 +37,10 @@ struct Job
 };
 
 bool HasPrinter();
-bool Select(const QString &name); // as if chosen in the dialog. False: there is no such printer
-void Choose(QWidget *parent);     // asks for printer and paper
-QPageSize ChosenPaper();          // invalid: none
+bool Select(const QString &name);   // as if chosen in the dialog. False: there is no such printer
+void Choose(QWidget *parent);       // asks for printer and paper
+std::shared_ptr<void> KeepChoice(); // when it goes, what is chosen now is chosen again
+QPageSize ChosenPaper();            // invalid: none
 
 // The paper of each sheet: the one that the user chose, else that of its page, else the smallest one on which the page
 // comes out largest.

@@ -15,7 +15,7 @@ struct CommandLine
         Open,
         Begin,         // a new board from that template
         Print,         // without a window
-        SelectPrinter, // for this run
+        SelectPrinter, // for what the line prints, else for this run
     };
     struct Item
     {

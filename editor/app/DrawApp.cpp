@@ -286,16 +286,16 @@ void CDrawApp::BindSlideShow()
     m_show = std::make_unique<SlideShow>(
         *m_commands, [this] { return m_frame->GetActiveBoard(); }, m_frame.get());
     connect(m_show.get(), &SlideShow::boardWanted, this, &CDrawApp::ShowLinkedBoard);
-    const auto print = [this](CMultiDoc &sheets, QWidget *window) {
-        m_show->Tell(PrintWithDialog(sheets, sheets.GetPage(sheets.GetMasterPageCount()), window));
-    };
-    connect(m_show.get(), &SlideShow::printWanted, this, print);
-    connect(m_show.get(), &SlideShow::previewWanted, this, [this, print](CMultiDoc &sheets, QWidget *window) {
+    connect(m_show.get(), &SlideShow::printWanted, this, [this](const CMultiDoc &sheets, QWidget *window) {
+        m_show->Tell(PrintWithDialog(*sheets.GetFirstShownPage(), window));
+    });
+    connect(m_show.get(), &SlideShow::previewWanted, this, [this](const CMultiDoc &sheets, QWidget *window) {
         CPrintPreview preview({}, m_commands->action(Cmd::ClosePreview), window);
         m_preview = &preview;
-        connect(&preview, &CPrintPreview::printWanted, this, [&] { print(sheets, &preview); });
+        connect(&preview, &CPrintPreview::printWanted, this,
+                [&](const CDrawDoc &inView) { m_show->Tell(PrintWithDialog(inView, &preview)); });
         m_commands->refreshNow();
-        preview.ShowBoard(sheets);
+        preview.ShowBoardOf(*sheets.GetFirstShownPage());
         preview.exec();
     });
     connect(m_show.get(), &SlideShow::ended, this, [this](CMultiSplitFrm *board) {
@@ -393,6 +393,9 @@ void CDrawApp::CarryOut(const CommandLine &line)
 {
     const QList<CMultiSplitFrm *> before = m_frame->GetBoards();
     QStringList failures, files;
+    const bool prints = std::ranges::count(line.items, CommandLine::Order::Print, &CommandLine::Item::order) > 0;
+    const std::shared_ptr<void> ofUser = prints ? SessionPrinter::KeepChoice() : nullptr;
+    bool hasPrinter = true;
     for (const auto &[order, text] : line.items) {
         switch (order) {
         case CommandLine::Order::NewBoard:
@@ -413,13 +416,16 @@ void CDrawApp::CarryOut(const CommandLine &line)
             ReadTemplate(text);
             break;
         case CommandLine::Order::Print: { // from the file: what the user has open stays as it is
+            if (!hasPrinter)
+                break;
             const Result<QString> printed = PrintFile(text, {});
             if (const QString notice = printed ? *printed : ReasonOf(printed.error()); !notice.isEmpty())
                 failures += u"%1 [%2]"_s.arg(notice, text);
             break;
         }
         case CommandLine::Order::SelectPrinter:
-            if (!SessionPrinter::Select(text))
+            hasPrinter = SessionPrinter::Select(text);
+            if (!hasPrinter)
                 failures += u"プリンタの設定に失敗しました！ [%1]"_s.arg(text);
             break;
         }

@@ -166,7 +166,7 @@ void CDrawApp::BindOutputCommands(const BoardBinder &boards)
     boards.Bind(Cmd::Print, [this](CMultiSplitFrm &b) {
         b.GetView().EndEditing();
         if (GoOnWithLinks(&b, b.GetBoard(), u"印刷を続けますか？"_s))
-            TellPrinted(PrintWithDialog(b.GetBoard(), b.GetView().GetDocument(), &b));
+            TellPrinted(PrintWithDialog(*b.GetView().GetDocument(), &b));
     });
     m_commands->bind(Cmd::PrinterSetup, [this] { SessionPrinter::Choose(m_frame.get()); });
     boards.Bind(Cmd::PrintPreview, [this](CMultiSplitFrm &) { ShowPreview(); });
@@ -180,7 +180,7 @@ void CDrawApp::BindOutputCommands(const BoardBinder &boards)
             [this, next] {
                 CMultiSplitFrm *board = next();
                 m_frame->ActivateBoard(board);
-                m_preview->ShowBoard(board->GetBoard());
+                m_preview->ShowBoardOf(*board->GetView().GetDocument());
             },
             [next] { return CommandState{next() != nullptr}; });
     }
@@ -242,13 +242,13 @@ void CDrawApp::ShowPreview()
     CPrintPreview preview({m_commands->action(Cmd::PreviewPreviousBoard), m_commands->action(Cmd::PreviewNextBoard)},
                           m_commands->action(Cmd::ClosePreview), m_frame.get());
     m_preview = &preview;
-    connect(&preview, &CPrintPreview::printWanted, this, [this, &preview, &first] {
-        CMultiSplitFrm *board = m_frame->GetActiveBoard();
-        if (&board->GetBoard() == &first || GoOnWithLinks(&preview, board->GetBoard(), u"印刷を続けますか？"_s))
-            TellPrinted(PrintWithDialog(board->GetBoard(), board->GetView().GetDocument(), &preview));
+    connect(&preview, &CPrintPreview::printWanted, this, [this, &preview, &first](const CDrawDoc &inView) {
+        const CMultiDoc &board = *inView.GetBoard();
+        if (&board == &first || GoOnWithLinks(&preview, board, u"印刷を続けますか？"_s))
+            TellPrinted(PrintWithDialog(inView, &preview));
     });
     m_commands->refresh();
-    preview.ShowBoard(m_frame->GetActiveBoard()->GetBoard());
+    preview.ShowBoardOf(*m_frame->GetActiveBoard()->GetView().GetDocument());
     preview.exec();
 }
 

@@ -25,6 +25,7 @@
 #include "platform/Profile.h"
 #include "platform/WriteFile.h"
 #include "tests/FullDisk.h"
+#include "tests/TrialPrinters.h"
 
 #include <QApplication>
 #include <QComboBox>
@@ -264,6 +265,21 @@ TEST_F(DrawApp, PrintingLeavesWhatIsOpenAlone)
     EXPECT_EQ(m_app.MainFrame().GetBoards(), QList{const_cast<CMultiSplitFrm *>(open)});
     EXPECT_LE(answers.texts.size(), 2) << "one report each at most";
     m_app.Start(editor::CommandLine::Parse({u"/q"_s, Path(u"work/plan.dmt"_s)}));
+}
+
+TEST_F(DrawApp, ALineThatNamesAPrinterPrintsThereOrNotAtAllAndTheNextOneAsBefore)
+{
+    TrialPrinters printers("Office");
+    const MessageAnswers answers;
+    const QString plan = Path(u"work/plan.dmt"_s);
+    m_app.CarryOut(editor::CommandLine::Parse({u"/d"_s, u"Nowhere"_s, u"/p"_s, plan}));
+    EXPECT_TRUE(printers.TakeJobs().isEmpty());
+    m_app.CarryOut(editor::CommandLine::Parse({u"/d"_s, u"Home"_s, u"/p"_s, plan}));
+    m_app.CarryOut(editor::CommandLine::Parse({u"/p"_s, plan}));
+    const QList<TrialPrinters::Job> jobs = printers.TakeJobs();
+    ASSERT_EQ(jobs.size(), 2);
+    EXPECT_EQ(jobs[0].printer, "Home");
+    EXPECT_EQ(jobs[1].printer, "Office");
 }
 
 TEST_F(DrawApp, FilesThatDifferInCaseAreTwoWhereTheSystemSaysSo)

@@ -36,7 +36,7 @@ CPrintPreview::CPrintPreview(const QList<QAction *> &boardActions, QAction *clos
     bar->addAction(Icon(u"zoom-in"_s), u"ズームアップ"_s, [this] { ZoomBy(zoomStep); });
     bar->addAction(Icon(u"zoom-out"_s), u"ズームダウン"_s, [this] { ZoomBy(1 / zoomStep); });
     bar->addSeparator();
-    bar->addAction(Icon(u"print"_s), u"印刷..."_s, this, &CPrintPreview::printWanted);
+    bar->addAction(Icon(u"print"_s), u"印刷..."_s, this, [this] { emit printWanted(*m_page); });
     bar->addAction(close);
 
     m_paper->setAlignment(Qt::AlignCenter);
@@ -49,12 +49,14 @@ CPrintPreview::CPrintPreview(const QList<QAction *> &boardActions, QAction *clos
     InColumn(this, {bar, {m_desk, 1}}, 0, QMargins());
 }
 
-void CPrintPreview::ShowBoard(const CMultiDoc &board)
+void CPrintPreview::ShowBoardOf(const CDrawDoc &page)
 {
-    setWindowTitle(u"印刷プレビュー - %1"_s.arg(board.GetTitle()));
-    m_sheets = PreviewSheets(board);
+    setWindowTitle(u"印刷プレビュー - %1"_s.arg(page.GetBoard()->GetTitle()));
+    m_sheets = PreviewSheets(*page.GetBoard());
     m_fitted = true;
-    TurnTo(0);
+    m_page = &page;
+    const auto first = std::ranges::find(m_sheets, &page, &PrintSheet::page);
+    TurnTo(first == m_sheets.end() ? 0 : int(first - m_sheets.begin()));
 }
 
 void CPrintPreview::TurnTo(int sheet)
@@ -92,6 +94,7 @@ void CPrintPreview::PaintCurrent()
         return;
     }
     const PrintSheet &sheet = m_sheets[m_current];
+    m_page = sheet.page;
     const QSizeF room = m_desk->maximumViewportSize() - QSize(2 * margin, 2 * margin);
     if (m_fitted)
         m_zoom = std::max(std::min(room.width() / sheet.size.width(), room.height() / sheet.size.height()), smallest);

@@ -15,11 +15,11 @@ public:
     // boardActions step to other open boards; close ends the preview.
     CPrintPreview(const QList<QAction *> &boardActions, QAction *close, QWidget *parent);
 
-    void ShowBoard(const CMultiDoc &board);
+    void ShowBoardOf(const CDrawDoc &page); // begins with that page
     int GetSheetCount() const { return int(m_sheets.size()); }
 
 signals:
-    void printWanted();
+    void printWanted(const CDrawDoc &inView);
 
 protected:
     void resizeEvent(QResizeEvent *event) override;
@@ -31,6 +31,7 @@ private:
     void PaintCurrent();
 
     QList<PrintSheet> m_sheets;
+    const CDrawDoc *m_page = nullptr;
     int m_current = 0;
     double m_zoom = 0; // pixels for 0.1 mm
     bool m_fitted = true;

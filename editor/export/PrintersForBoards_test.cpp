@@ -167,7 +167,7 @@ TEST(PrintersForBoards, SheetsAreAsLargeAsTheirPagesUnlessTheUserWantsAnotherPap
         printers.SetUsual(c.usual);
         const auto board = boardOf({c.page});
         Chooser chooser(c.printer, c.paper);
-        EXPECT_EQ(PrintWithDialog(*board, board->GetFirstShownPage(), nullptr), u"1ページを印刷しました。"_s);
+        EXPECT_EQ(PrintWithDialog(*board->GetFirstShownPage(), nullptr), u"1ページを印刷しました。"_s);
         EXPECT_EQ(chooser.result, c.result);
         const QList<Printed> printed = read(printers);
         ASSERT_EQ(printed.size(), 1);
@@ -182,7 +182,7 @@ TEST(PrintersForBoards, SplitSheetsPrintWhatThePrinterReachesAndLieAsItPrintsLar
     const auto board = boardOf({a3});
     {
         Chooser chooser({}, {}, 2); // two upright sheets of 201.6 x 288.6 mm, with a strip of 10 mm in common
-        PrintWithDialog(*board, board->GetFirstShownPage(), nullptr);
+        PrintWithDialog(*board->GetFirstShownPage(), nullptr);
         EXPECT_EQ(chooser.result, u"A4, 94 %"_s);
         const QList<Printed> printed = read(printers);
         ASSERT_EQ(printed.size(), 1);
@@ -190,7 +190,7 @@ TEST(PrintersForBoards, SplitSheetsPrintWhatThePrinterReachesAndLieAsItPrintsLar
         EXPECT_EQ(printed[0].squares, QList({QSize(94, 94), QSize(0, 0)}));
     }
     Chooser chooser({}, {}, 2, false);
-    PrintWithDialog(*board, board->GetFirstShownPage(), nullptr);
+    PrintWithDialog(*board->GetFirstShownPage(), nullptr);
     EXPECT_EQ(chooser.result, u"A4, 100 %（端が切れます）"_s);
     EXPECT_EQ(read(printers).value(0).squares.value(0), QSize(100, 100));
 }
@@ -246,7 +246,7 @@ TEST(PrintersForBoards, PagesOrderAndCopiesAreThoseOfTheWholePrintOnWhateverPape
                                   : c.pages == u"odd"_s ? 1
                                                         : 2);
         });
-        PrintWithDialog(*board, second, nullptr);
+        PrintWithDialog(*second, nullptr);
         EXPECT_EQ(chooser.result, c.result);
         EXPECT_EQ(numbersOf(read(printers)), c.jobs);
     }
@@ -280,6 +280,6 @@ TEST(PrintersForBoards, APrinterThatRefusesAndAUserWhoStopsLeaveNothingPrintedAn
     EXPECT_FALSE(PrintDirectly(*board));
     const MessageAnswers messages;
     Chooser chooser;
-    EXPECT_EQ(PrintWithDialog(*board, board->GetFirstShownPage(), nullptr), QString());
+    EXPECT_EQ(PrintWithDialog(*board->GetFirstShownPage(), nullptr), QString());
     EXPECT_EQ(messages.texts.size(), 1);
 }

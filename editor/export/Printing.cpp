@@ -227,11 +227,12 @@ QList<PrintSheet> PreviewSheets(const CMultiDoc &board)
     return MakeSheets(printer, pages);
 }
 
-QString PrintWithDialog(const CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
+QString PrintWithDialog(const CDrawDoc &inView, QWidget *parent)
 {
+    const CMultiDoc &board = *inView.GetBoard();
     const auto chosen = [&](const SessionPrinter::Choice &choice) {
         if (choice.presentPage)
-            return QList{current};
+            return QList{&inView};
         QList<const CDrawDoc *> pages = PrintingPages(board);
         pages.removeIf(
             [&](const CDrawDoc *page) { return !choice.Takes(board.GetPageNumber(board.GetPageIndex(page))); });
@@ -245,8 +246,7 @@ QString PrintWithDialog(const CMultiDoc &board, const CDrawDoc *current, QWidget
     const int count = board.GetPageCount() - board.GetMasterPageCount();
     const SessionPrinter::Question question{board.GetTitle(), board.GetPathName(), count, true, &panel, result};
     QPrinter printer(QPrinter::HighResolution);
-    const std::optional<SessionPrinter::Choice> choice = SessionPrinter::Ask(printer, jobOf(*current), question,
-                                                                             parent);
+    const std::optional<SessionPrinter::Choice> choice = SessionPrinter::Ask(printer, jobOf(inView), question, parent);
     if (!choice)
         return {};
     const QList<const CDrawDoc *> pages = chosen(*choice);

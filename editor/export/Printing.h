@@ -48,9 +48,9 @@ Result<> printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, con
 QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board);
 QString NoPagesText(); // what the user is told when there is none
 
-// Asks for printer, pages and layout, then prints. Without a printer a PDF is offered. current: the page that the user
-// sees. Answers what was done, for the status bar; "" for nothing.
-QString PrintWithDialog(const CMultiDoc &board, const CDrawDoc *current, QWidget *parent);
+// Asks for printer, pages and layout, then prints the board of the page that the user sees. Without a printer a PDF is
+// offered. Answers what was done, for the status bar; "" for nothing.
+QString PrintWithDialog(const CDrawDoc &inView, QWidget *parent);
 
 // The sheets that would be printed now.
 QList<PrintSheet> PreviewSheets(const CMultiDoc &board);

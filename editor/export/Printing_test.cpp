@@ -1,10 +1,12 @@
 #include "editor/document/BoardFixture.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/export/PrintPreview.h"
 #include "editor/export/Printing.h"
 #include "editor/image/DrawImage.h"
 #include "platform/WriteFile.h"
 #include "tests/FullDisk.h"
 
+#include <QAction>
 #include <QFile>
 #include <QImage>
 #include <QPdfDocument>
@@ -129,6 +131,26 @@ TEST_F(Printing, APdfThatFindsNoRoomLeavesTheOldOne)
     EXPECT_EQ(BytesOf(path), "before");
 }
 #endif
+
+TEST_F(Printing, ThePreviewBeginsWithThePageInViewAndPrintsTheOneThatItShows)
+{
+    QAction close;
+    CPrintPreview preview({}, &close, nullptr);
+    const CDrawDoc *printed = nullptr;
+    QObject::connect(&preview, &CPrintPreview::printWanted, [&](const CDrawDoc &page) { printed = &page; });
+    const auto click = [&](const QString &text) {
+        for (QAction *action : preview.findChildren<QAction *>())
+            if (action->text() == text)
+                action->trigger();
+    };
+    const QList<const CDrawDoc *> pages = PrintingPages(m_board);
+    preview.ShowBoardOf(*pages.last());
+    click(u"印刷..."_s);
+    EXPECT_EQ(printed, pages.last());
+    click(u"前のページ"_s);
+    click(u"印刷..."_s);
+    EXPECT_EQ(printed, pages.first());
+}
 
 TEST_F(Printing, AnotherPaperIsTurnedLikeThePage)
 {

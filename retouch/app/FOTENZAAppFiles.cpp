@@ -190,6 +190,7 @@ bool CFOTENZAApp::TakeCommandLine(const QStringList &words)
         (void)m_files.Open(files);
         return true;
     }
+    const std::shared_ptr<void> ofUser = SessionPrinter::KeepChoice();
     if (!printer.isEmpty() && !SessionPrinter::Select(printer)) {
         AppMessageBox(m_frame.get(),
                       InLanguage(u"プリンタがありません。 [%1]", u"There is no such printer. [%1]").arg(printer));
