@@ -367,16 +367,16 @@ quint64 CDrawDoc::GetRevision() const
     return master ? std::max(m_revision, master->m_revision) : m_revision;
 }
 
-void CDrawDoc::InvalidateArea(const Rect &area)
+void CDrawDoc::InvalidateArea(const Rect &area, CDrawObj *object)
 {
     RenewPicture();
     for (CDrawDoc *page : PagesShowingThis())
-        emit page->areaChanged(area);
+        emit page->areaChanged(area, object);
 }
 
 void CDrawDoc::NotifyObjectChanged(CDrawObj *object)
 {
     Touch();
     emit objectChanged(object);
-    InvalidateArea(object->GetBoundRect());
+    InvalidateArea(object->GetBoundRect(), object);
 }

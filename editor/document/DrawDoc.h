@@ -102,15 +102,15 @@ public:
     quint64 GetRevision() const;
 
     // Objects call these when they changed.
-    void InvalidateArea(const Rect &area);
+    void InvalidateArea(const Rect &area, CDrawObj *object = nullptr); // that looks different there
     void NotifyObjectChanged(CDrawObj *object);
 
 signals:
-    void areaChanged(const Rect &area);            // draw it again
-    void pictureChanged();                         // the revision grew, also because its master page changed
-    void objectChanged(CDrawObj *object);          // its attributes, place or content
-    void objectAboutToBeRemoved(CDrawObj *object); // forget the pointer
-    void objectsChanged();                         // added, removed or reordered
+    void areaChanged(const Rect &area, CDrawObj *object); // draw it again
+    void pictureChanged();                                // the revision grew, also because its master page changed
+    void objectChanged(CDrawObj *object);                 // its attributes, place or content
+    void objectAboutToBeRemoved(CDrawObj *object);        // forget the pointer
+    void objectsChanged();                                // added, removed or reordered
     void settingsChanged();
 
 private:

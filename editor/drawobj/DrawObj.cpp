@@ -276,7 +276,7 @@ void CDrawObj::OnDoubleClick(EditHost *view, QPoint)
 void CDrawObj::Invalidate(EditHost *view)
 {
     if (m_document)
-        m_document->InvalidateArea(GetBoundRect());
+        m_document->InvalidateArea(GetBoundRect(), this);
     if (view)
         view->InvalObj(this); // with its handles
 }

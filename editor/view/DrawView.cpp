@@ -102,10 +102,12 @@ void CDrawView::SetPage(CDrawDoc *page)
         RenewFields(*page);
         if (page->GetObjects().Any(&CDrawObj::IsMovieObject))
             Stage().ReadStills(*page);
-        connect(page, &CDrawDoc::areaChanged, this, [this](const Rect &area) { InvalRect(area); });
+        connect(page, &CDrawDoc::areaChanged, this, [this](const Rect &area, CDrawObj *object) {
+            InvalRect(area);
+            FollowInDrag(object);
+        });
         connect(page, &CDrawDoc::objectChanged, this, [this](CDrawObj *object) {
             InvalObj(object);
-            FollowInDrag(object);
             // One answer for all objects that a command or a drag changes.
             if (!m_changeTimer.isActive() && IsSelected(object))
                 m_changeTimer.start(m_drag ? dragReports : 0);

@@ -105,7 +105,8 @@ void CDrawView::EndDrag()
     const std::unique_ptr<DragLayers> drag = std::move(m_drag);
     if (!drag)
         return;
-    if (drag->chosen.isEmpty() || drag->framesOnly || drag->late || drag->IsCrowd())
+    const bool hasLines = std::ranges::any_of(drag->moving, &CDrawObj::IsImageGuideBox); // which others show to cross
+    if (drag->chosen.isEmpty() || drag->framesOnly || drag->late || drag->IsCrowd() || hasLines)
         return viewport()->update();
     for (const CDrawObj *object : drag->chosen) // all else is on the screen as it is
         InvalObj(object);

@@ -1,9 +1,12 @@
 #include "editor/document/LinkedFiles.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/ConnectObj.h"
 #include "editor/equipment/placing/FrameSize.h"
 #include "editor/equipment/placing/PlacingFixture.h"
 #include "editor/equipment/placing/PlanCalm.h"
 #include "editor/image/FrameImage.h"
+
+#include <QScreen>
 
 using namespace std::string_view_literals;
 
@@ -172,6 +175,48 @@ TEST_F(PlacingTest, FramesStandBesideTheirPlanWhateverMadeItGrow)
             planNow()->DeleteBoundObjects(BoundObjects::All);
         }
     }
+}
+
+TEST_F(PlacingTest, LinesAreOnTheScreenAsTheyAreWhateverMovedBesideThem)
+{
+    board.DefaultAttributes().draftDrawing = false; // objects follow the pointer
+    plan->SetPosition({1070, 430, 2000, 1200});
+    CImageGuideBox *left = Place(u"A-1"_s, {1170, 1000}, {200, 800}, 400);
+    Place(u"A-2"_s, {600, 1900}, {500, 100}, 200); // its line is broken where that of the first one crosses it
+    view.FitPage();
+    const auto shown = [&] {
+        QCoreApplication::processEvents();
+        return view.screen()->grabWindow(view.winId()).toImage();
+    };
+    const auto expectAllPainted = [&](const char *when) {
+        const QImage now = shown();
+        view.viewport()->update();
+        EXPECT_EQ(now, shown()) << when;
+    };
+    const auto drag = [&](CDrawObj *object, QPoint from, QPoint by) {
+        view.Select(object);
+        shown();
+        Press(from);
+        for (const int part : {1, 2, 3}) {
+            Move(from + by * part / 3);
+            shown();
+        }
+        Release(from + by);
+    };
+    drag(plan, {1535, 1200}, {0, -450});
+    expectAllPainted("a plan was resized");
+    drag(left, left->GetPositionRef().center() + QPoint(50, 50), {1900, 300});
+    expectAllPainted("a product was moved");
+
+    const CDrawObjList shapes{Put<CDrawRect>({500, 2300, 700, 2500}), Put<CDrawRect>({900, 2300, 1100, 2500})};
+    auto *line = Put<CConnectObj>();
+    line->SetEnds({1000, 2300}, {1500, 2000});
+    line->JoinObjects();
+    view.Select(shapes);
+    EXPECT_TRUE(commands.execute(Cmd::Group));
+    drag(view.GetSingleSelection(), {600, 2400}, {100, 300});
+    EXPECT_EQ(line->GetStart(), QPoint(1100, 2600));
+    expectAllPainted("a group was moved");
 }
 
 TEST_F(PlacingTest, NobodyIsSqueezedBetweenOthersWhileThereIsRoom)
