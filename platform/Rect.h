@@ -103,3 +103,13 @@ inline QPoint SpotAfter(QPoint at, const Rect &before, const Rect &after)
     const double x = double(at.x() - before.left) / before.width(), y = double(at.y() - before.top) / before.height();
     return {after.left + int(std::lround(x * after.width())), after.top + int(std::lround(y * after.height()))};
 }
+
+// How far a rectangle went as a whole: one that only gets larger or smaller stays.
+inline QPoint WayOf(const Rect &before, const Rect &after)
+{
+    const auto common = [](int first, int second) {
+        return (first < 0) != (second < 0) ? 0 : std::abs(first) < std::abs(second) ? first : second;
+    };
+    return {common(after.left - before.left, after.right - before.right),
+            common(after.top - before.top, after.bottom - before.bottom)};
+}

@@ -11,36 +11,11 @@
 
 namespace {
 
-// What both ends of a side have moved by: a side that only gets longer or shorter stays.
-int commonWay(int first, int second)
+// Beside a side that comes nearer, an object makes room only as it must.
+int wayAside(int side, int gap)
 {
-    return (first < 0) != (second < 0) ? 0 : std::abs(first) < std::abs(second) ? first : second;
-}
-
-// Beside a side that comes nearer, an object makes room only as it must; it follows one that moves away.
-int wayBeside(int side, int common, int gap)
-{
-    constexpr int usualGap = 100;
-    const int way = side - common; // positive: away from the picture
-    return way <= 0 ? way : std::max(0, way - std::max(0, gap - usualGap));
-}
-
-// The way of an object whose picture moves or changes its size. Over the picture it stays over the same spot. Beside
-// it, it stays beside that side, together with its neighbours there.
-QPoint wayWithPicture(const Rect &object, const Rect &before, const Rect &after)
-{
-    const QPoint middle = object.center();
-    const QPoint common(commonWay(after.left - before.left, after.right - before.right),
-                        commonWay(after.top - before.top, after.bottom - before.bottom));
-    if (middle.x() < before.left)
-        return common - QPoint(wayBeside(before.left - after.left, -common.x(), before.left - object.right), 0);
-    if (middle.x() > before.right)
-        return common + QPoint(wayBeside(after.right - before.right, common.x(), object.left - before.right), 0);
-    if (middle.y() < before.top)
-        return common - QPoint(0, wayBeside(before.top - after.top, -common.y(), before.top - object.bottom));
-    if (middle.y() > before.bottom)
-        return common + QPoint(0, wayBeside(after.bottom - before.bottom, common.y(), object.top - before.bottom));
-    return SpotAfter(middle, before, after) - middle;
+    constexpr int usualGap = 50;
+    return std::max(0, side - std::max(0, gap - usualGap));
 }
 
 } // namespace
@@ -93,9 +68,28 @@ void CDrawObj::MoveExactly(const QRectF &place, EditHost *view)
     SetDocModified();
 }
 
-void CDrawObj::FollowSide(const Rect &before, const Rect &after)
+void CDrawObj::FollowPicture(const Rect &before, const Rect &after)
 {
-    MoveTo(m_position.translated(wayWithPicture(m_position.normalized(), before, after)));
+    const QPoint middle = m_position.center();
+    MoveTo(m_position.translated(before.adjusted(0, 0, 1, 1).contains(middle)
+                                     ? SpotAfter(middle, before, after) - middle
+                                     : WayOf(before, after)));
+}
+
+void CDrawObj::StepAside(const Rect &before, const Rect &after)
+{
+    const Rect place = m_position.normalized();
+    const QPoint middle = place.center();
+    QPoint way;
+    if (middle.x() < before.left)
+        way.setX(-wayAside(before.left - after.left, before.left - place.right));
+    else if (middle.x() > before.right)
+        way.setX(wayAside(after.right - before.right, place.left - before.right));
+    else if (middle.y() < before.top)
+        way.setY(-wayAside(before.top - after.top, before.top - place.bottom));
+    else if (middle.y() > before.bottom)
+        way.setY(wayAside(after.bottom - before.bottom, place.top - before.bottom));
+    MoveTo(m_position.translated(way));
 }
 
 void CDrawObj::ResizeWithPlan(const QTransform &change, EditHost *view)

@@ -176,9 +176,10 @@ public:
     void ResizeTo(QSize size, EditHost *view = nullptr);
     void TakeShownPlace(const PROPINFO &info, EditHost *view = nullptr);
     virtual void ScaleBy(double factor); // about the page's origin
-    // The picture that it lies on, or beside which it stands, has moved or changed its size.
-    virtual void FollowPicture(const Rect &before, const Rect &after) { FollowSide(before, after); }
-    void FollowSide(const Rect &before, const Rect &after); // alone: what it has on the picture stays there
+    // The picture that it lies on, or beside which it stands, has moved or changed its size. What stands beside it only
+    // moves along: it makes room when all is done.
+    virtual void FollowPicture(const Rect &before, const Rect &after);
+    void StepAside(const Rect &before, const Rect &after); // for a picture that reaches further now
     // The plan to which it belongs gets another size: lengths keep their measures and count in a new scale. A text
     // keeps its size, a group changes without its members.
     void ResizeWithPlan(const QTransform &change, EditHost *view = nullptr);

@@ -5,6 +5,7 @@
 #include "editor/dialogs/page/OutputDialogs.h"
 #include "editor/document/LinkedFiles.h"
 #include "editor/document/PageRenderer.h"
+#include "editor/equipment/placing/FramesAroundPlan.h"
 #include "editor/export/PageExport.h"
 #include "editor/export/Printing.h"
 #include "editor/text/DrawEdit.h"
@@ -31,6 +32,7 @@ Result<> openWhole(CMultiDoc &board, const QString &path)
         return report.error();
     if (!report->warning.isEmpty())
         return Error(ErrorCode::CannotDecode, report->warning);
+    KeepFramesClear(board);
     return {};
 }
 

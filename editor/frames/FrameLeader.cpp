@@ -334,6 +334,13 @@ Abilities CImageGuideBox::GetAbilities() const
 
 // ---- Place
 
+void CImageGuideBox::NoteStand(const Rect &plan)
+{
+    const Rect &place = GetPositionRef();
+    if (!m_stand || m_stand->now != place)
+        m_stand = {plan, place, GetAnchor(), GetLeaderShape(), IsPlacedAutomatically(), place};
+}
+
 void CImageGuideBox::LeadLine(const LeaderShape &shape)
 {
     SetLeaderShape(shape);

@@ -91,7 +91,7 @@ void CImageGuideBox::DrawAnchorMark(DrawContext &context) const
 void CImageGuideBox::FollowPicture(const Rect &before, const Rect &after)
 {
     if (!IsMarkOnlyFrame()) // which lies where its mark is
-        FollowSide(before, after);
+        CImageBalloon::FollowPicture(before, after);
     KeepMarksOn(before, after);
 }
 

@@ -153,8 +153,10 @@ bool CImageGroup::SetScaleDenominator(double scale)
         product->SetGroupId(-1); // they follow their plan as others do
     const bool changed = GroupOf::SetScaleDenominator(scale);
     for (const auto &[product, group] : products) {
-        if (changed && !product->FindPlan())
+        if (changed && !product->FindPlan()) {
             product->FollowPicture(plan, GetSnapRect());
+            product->StepAside(plan, GetSnapRect());
+        }
         product->SetGroupId(group);
     }
     if (changed)

@@ -144,6 +144,20 @@ public:
     bool IsPlacedAutomatically() const { return m_frame.isPlacedAutomatically; }
     bool IsLineBent() const { return m_frame.isLineBent; } // by a user
     void LeadLine(const LeaderShape &shape);               // it is the program's again
+    // How it stood while its plan lay there, and where it stands now that this has changed. It goes back with the plan
+    // unless somebody has moved it since.
+    struct Stand
+    {
+        Rect plan, place;
+        QPoint anchor;
+        LeaderShape line;
+        bool isPlacedAutomatically;
+        Rect now;
+    };
+    const std::optional<Stand> &GetStand() const { return m_stand; }
+    QPoint GetWayFromStand() const { return GetPositionRef().topLeft() - m_stand->now.topLeft(); }
+    void NoteStand(const Rect &plan); // which is about to change
+    void KeepStand() { m_stand->now = GetPositionRef(); }
     bool IsBoxDrawn() const { return IsLineOn() || IsFillOn(); }
     // Where its line ends when it stands there.
     virtual Rect LineBoxAt(const Rect &place) const { return place.normalized(); }
@@ -206,6 +220,7 @@ protected:
     FrameData m_frame;
     std::unique_ptr<CImageGuideBoxCombine> m_combination;
     quint8 m_markFlags = 0;
+    std::optional<Stand> m_stand;
 
     void SetAnchorPoint(QPoint at); // the line follows
 

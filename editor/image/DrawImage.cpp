@@ -3,6 +3,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/GroupLayout.h"
 #include "editor/drawobj/GroupOf.h"
 #include "editor/drawobj/OldUnits.h"
 #include "editor/frames/ProductFrames.h"
@@ -16,94 +17,10 @@ using namespace Qt::StringLiterals;
 namespace {
 const ArchiveClass<CDrawImage> registration("CDrawImage");
 
-constexpr int gap = 50; // beside a plan
-
-Rect placeOf(const CDrawObj *object)
-{
-    const auto *part = object->IsGroup() ? nullptr : dynamic_cast<const CDrawPart *>(object);
-    return part ? part->GetRectWithCaptions() : object->GetPositionRef().normalized();
-}
-
-bool isOnPaper(const CDrawObj *object)
-{
-    return Rect({}, object->GetDocument()->GetExtent()).contains(placeOf(object));
-}
-
 bool isLedBySet(const CDrawObj *object) // while that is open, each of its products follows by itself
 {
     return object->IsGrouped() && FindSetOf(object);
 }
-
-bool coverEachOther(const CDrawObjList &objects, const Rect &plan)
-{
-    QList<Rect> places{plan};
-    for (const CDrawObj *object : objects) {
-        const Rect place = placeOf(object);
-        if (std::ranges::any_of(places, [&](const Rect &other) { return other.intersects(place); }))
-            return true;
-        places += place;
-    }
-    return false;
-}
-
-// Those that are nearer to the plan push the others on.
-void pushApart(CDrawObjList objects, const Rect &plan)
-{
-    const auto awayFromPlan = [&](const CDrawObj *object) {
-        const Rect at = placeOf(object);
-        return std::max({plan.left - at.right, at.left - plan.right, plan.top - at.bottom, at.top - plan.bottom});
-    };
-    std::ranges::stable_sort(objects, {}, awayFromPlan);
-    QList<Rect> places{plan};
-    for (CDrawObj *object : std::as_const(objects)) {
-        const Rect from = placeOf(object);
-        const QPoint middle = from.center();
-        Rect at = from;
-        const auto covers = [&](const Rect &other) { return other.intersects(at); };
-        for (auto other = places.cbegin(); (other = std::ranges::find_if(places, covers)) != places.cend();)
-            at = at.translated(middle.x() < plan.left           ? QPoint(other->left - gap - at.right, 0)
-                               : middle.x() > plan.right        ? QPoint(other->right + gap - at.left, 0)
-                               : middle.y() < plan.center().y() ? QPoint(0, other->top - gap - at.bottom)
-                                                                : QPoint(0, other->bottom + gap - at.top));
-        object->Offset(at.left - from.left, at.top - from.top);
-        places += at;
-    }
-}
-
-// What belongs to a plan, while that moves or changes its size.
-class PlanFollowers
-{
-public:
-    PlanFollowers(const CDrawObjList &bound, const Rect &plan) : m_plan(plan)
-    {
-        std::ranges::copy_if(bound, std::back_inserter(m_onPaper), isOnPaper);
-        std::ranges::copy_if(bound, std::back_inserter(m_beside), [&](const CDrawObj *object) {
-            return !plan.contains(object->GetPositionRef().normalized().center());
-        });
-        for (const CDrawObj *object : std::as_const(m_beside))
-            m_places += object->GetPositionRef();
-        m_hadRoom = !coverEachOther(m_beside, plan);
-    }
-    const CDrawObjList &GetBeside() const { return m_beside; }
-    void Settle(const Rect &plan) const
-    {
-        const bool needRoom = m_hadRoom && plan.size() != m_plan.size() && coverEachOther(m_beside, plan),
-                   isSmaller = plan.width() < m_plan.width() || plan.height() < m_plan.height();
-        if (needRoom && !isSmaller)
-            pushApart(m_beside, plan);
-        for (qsizetype i = 0; needRoom && isSmaller && i < m_beside.size(); ++i)
-            m_beside[i]->MoveTo(m_places[i]); // round its corners there is less room
-        for (CDrawObj *object : m_onPaper)
-            if (auto *frame = dynamic_cast<CImageGuideBox *>(object); frame && !isOnPaper(frame))
-                frame->SetPlacedAutomatically(); // nobody wants it there
-    }
-
-private:
-    Rect m_plan;
-    CDrawObjList m_onPaper, m_beside;
-    QList<Rect> m_places;
-    bool m_hadRoom;
-};
 
 } // namespace
 
@@ -332,43 +249,40 @@ void CDrawImage::DeleteBoundObjects(BoundObjects kind)
             object->Delete();
 }
 
-void CDrawImage::FollowBoundObjects(const Rect &before, const EditHost *view)
+Rect CDrawImage::OutlineAt(const Rect &place) const
 {
-    const Rect &after = GetPositionRef();
-    if (m_followed || before == after || before.isEmpty() || (view && view->Modifiers() & Qt::ControlModifier))
-        return;
-    const QScopedValueRollback guard(m_followed, true); // damaged boards may hold pictures that lie on each other
-    CDrawObjList bound = GetBoundObjects(BoundObjects::All), moved;
-    bound.removeIf(isLedBySet);
-    const auto moves = [view](const CDrawObj *object) { // with its group, or by the same command
-        return object->IsGrouped() || (view && view->IsSelected(object));
-    };
-    std::ranges::copy_if(bound, std::back_inserter(moved), moves);
-    bound.removeIf(moves);
-    const PlanFollowers followers(bound, before.normalized());
-    for (CDrawObj *object : std::as_const(bound))
-        object->FollowPicture(before, after);
-    for (CDrawObj *object : std::as_const(moved))
-        if (auto *product = dynamic_cast<CImageGuideBox *>(object))
-            product->KeepMarksOn(before, after);
-    followers.Settle(after.normalized());
+    const GroupFrame frame{place.normalized().toRectF(), GetAngle(), GetSlantX(), GetSlantY()};
+    return Rect::fromRectF(frame.GetTransform().mapRect(frame.rect));
 }
 
-void CDrawImage::MakeRoomBeside(const Rect &before)
+void CDrawImage::FollowBoundObjects(const Rect &former, const EditHost *view)
 {
-    const Rect after = before | GetPositionRef().normalized();
-    if (m_followed || after == before)
+    if (m_followed || former == GetPositionRef() || former.isEmpty() ||
+        (view && view->Modifiers() & Qt::ControlModifier))
         return;
-    const QScopedValueRollback guard(m_followed, true);
-    CDrawObjList bound = GetBoundObjects(BoundObjects::All);
-    bound.removeIf([](const CDrawObj *object) { return isLedBySet(object) || object->IsMarkOnlyFrame(); });
-    const PlanFollowers followers(bound, before);
-    const auto isReached = [&](const CDrawObj *object) { return placeOf(object).intersects(after.grown(gap)); };
-    if (std::ranges::none_of(followers.GetBeside(), isReached))
+    const QScopedValueRollback guard(m_followed, true); // damaged boards may hold pictures that lie on each other
+    const Rect before = OutlineAt(former), after = OutlineAt(GetPositionRef());
+    LeavePlace(before);
+    for (CDrawObj *object : GetBoundObjects(BoundObjects::All)) {
+        auto *product = dynamic_cast<CImageGuideBox *>(object);
+        const bool moves = object->IsGrouped() || (view && view->IsSelected(object)); // by the same command
+        if (isLedBySet(object))
+            continue;
+        if (!moves)
+            object->FollowPicture(before, after);
+        else if (product)
+            product->KeepMarksOn(before, after);
+    }
+}
+
+void CDrawImage::LeavePlace(const Rect &outline)
+{
+    if (m_former)
         return;
-    for (CDrawObj *object : followers.GetBeside()) // rows and columns stay whole
-        object->FollowSide(before, after);
-    followers.Settle(after);
+    m_former = outline;
+    for (CDrawObj *object : GetBoundObjects(BoundObjects::All))
+        if (auto *frame = dynamic_cast<CImageGuideBox *>(object))
+            frame->NoteStand(outline);
 }
 
 void CDrawImage::SetAngle(double degrees)
@@ -390,6 +304,7 @@ void CDrawImage::TurnWithMarks(const std::function<void()> &turn)
     const QScopedValueRollback guard(m_followed, true);
     const QTransform before = TransformOfPicture(*this);
     const Rect place = GetPositionRef().normalized();
+    LeavePlace(OutlineAt(place));
     turn();
     const QTransform back = before.inverted(), change = back * TransformOfPicture(*this);
     if (change.isIdentity())
@@ -404,7 +319,7 @@ void CDrawImage::TurnWithMarks(const std::function<void()> &turn)
 
 void CDrawImage::KeepSpots(const PictureSpots &spots)
 {
-    MakeRoomBeside(spots.place);
+    LeavePlace(OutlineAt(spots.place));
     const Rect before = Rect::fromRectF(spots.whole), after = Rect::fromRectF(GetSpots().whole);
     if (before == after || before.isEmpty())
         return;
@@ -412,7 +327,7 @@ void CDrawImage::KeepSpots(const PictureSpots &spots)
         auto *product = dynamic_cast<CImageGuideBox *>(object);
         if (isLedBySet(object))
             continue;
-        if (!product || spots.place.contains(object->GetPositionRef().normalized().center()))
+        if (!product || m_former->contains(object->GetPositionRef().normalized().center()))
             object->FollowPicture(before, after);
         else
             product->KeepMarksOn(before, after);

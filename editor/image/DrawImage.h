@@ -192,6 +192,8 @@ public:
     // Marks on a plan stay on their spots when all of it lay elsewhere before. What stands beside it stays there.
     PictureSpots GetSpots() const { return {GetPositionRef().normalized(), GetPictureObject()->GetWholeRect()}; }
     void KeepSpots(const PictureSpots &before);
+    // Where it lay before it changed, until those that stand beside it have made room.
+    std::optional<Rect> TakeFormerOutline() { return std::exchange(m_former, {}); }
     CDrawObjList GetBelongings() const override { return GetBoundObjects(BoundObjects::All); } // what lies on a plan
 
     // ---- Effects, in the order in which they are applied
@@ -297,8 +299,9 @@ private:
     void UpdateCropFrames();
     void CalcNativeSize(); // places the anchor
     void TurnWithMarks(const std::function<void()> &turn);
-    void FollowBoundObjects(const Rect &before, const EditHost *view);
-    void MakeRoomBeside(const Rect &before); // what stood beside it still does when it reaches further now
+    Rect OutlineAt(const Rect &place) const; // turned as it is now
+    void FollowBoundObjects(const Rect &former, const EditHost *view);
+    void LeavePlace(const Rect &outline);
     void NoteWayFrom(const QRectF &before) override;
 
     void DrawNotice(DrawContext &context, const QString &text) const;
@@ -310,6 +313,7 @@ private:
         QRectF whole;
     };
     std::optional<CropStart> m_cropStart;
+    std::optional<Rect> m_former;
     bool m_followed = false;                                    // what lies on it is moving along
     bool m_isExchanged = false;                                 // a PictureKeepsPlace will put it right
     QByteArray m_storedDisplay, m_storedInfo, m_effectSwitches; // between the two halves of reading

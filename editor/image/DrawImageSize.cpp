@@ -269,7 +269,7 @@ void CDrawImage::TrackFinished(int handle)
     const std::optional<CropStart> start = std::exchange(m_cropStart, {});
     if (!start || start->crop == GetCrop())
         return;
-    MakeRoomBeside(start->position);
+    LeavePlace(start->position);
     bool framed = false;
     for (const auto &effect : m_data.effects) {
         auto *frame = dynamic_cast<effects::CPhotoFrame *>(effect.get());

@@ -234,7 +234,7 @@ void CDrawImage::KeepPlace(PicturePlace before)
         }
     }
     m_data.anchorOffset = anchor - GetPositionRef().topLeft();
-    MakeRoomBeside(place);
+    LeavePlace(OutlineAt(place));
 }
 
 QSizeF CDrawImage::GetShownSheet() const

@@ -65,8 +65,8 @@ CDrawView::CDrawView(CMultiDoc &board, ToolBox &tools, QWidget *parent)
     });
     connect(&m_board, &CMultiDoc::linksRenewed, this, [this] {
         m_haveLinksChanged = true;
-        for (const CDrawDoc *page : m_productDrags ? m_board.GetPages() : QList<CDrawDoc *>())
-            m_productDrags->keepOnPaper(*page);
+        if (m_productDrags)
+            m_productDrags->keepClear(m_board);
         viewport()->update();
         emit selectionChanged();
     });
@@ -78,6 +78,15 @@ CDrawView::~CDrawView()
         GiveUpTool(); // tools are shared by all views and must not keep this one's objects
     m_tools.Forget(*this);
     m_tools.disconnect(this); // panels that go with this view may still change the tool
+}
+
+void CDrawView::SetProductDrags(const ProductDrags &drags)
+{
+    const bool modified = m_board.IsModified();
+    m_productDrags = drags;
+    drags.keepClear(m_board); // files of plans may have changed since it was saved
+    if (!modified)
+        m_board.SetModifiedFlag(false);
 }
 
 // ---- Page
@@ -316,8 +325,8 @@ void CDrawView::EndTransaction(TransactionEnd how)
         break;
     case CUndoDataPool::Outcome::Step:
         m_board.NoteChange();
-        if (m_productDrags && m_page)
-            m_productDrags->keepOnPaper(*m_page);
+        if (m_productDrags)
+            m_productDrags->keepClear(m_board);
         RenewDerived(m_board);
         if (shown >= 0 && !m_page) { // a list of products needed its last pages no more
             const int count = m_board.GetPageCount(), first = count - m_board.GetNormalPageCount();

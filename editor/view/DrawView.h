@@ -157,11 +157,11 @@ public:
     {
         void (*takeOut)(CImageGuideBox &frame); // one that was a further mark finds its place beside the plan
         void (*settle)(const QList<CImageGuideBox *> &frames);            // they have been moved
-        void (*keepOnPaper)(const CDrawDoc &page);                        // also when their plan has been moved
+        void (*keepClear)(const CMultiDoc &board);                        // when their plans have changed
         std::optional<Rect> (*findSet)(CImageGuideBox &frame, QPoint at); // that it would join: a bar shows where
         CDrawObj *(*joinSet)(CDrawView &view, CImageGuideBox &frame, QPoint at);
     };
-    void SetProductDrags(const ProductDrags &drags) { m_productDrags = drags; }
+    void SetProductDrags(const ProductDrags &drags);
     const std::optional<ProductDrags> &GetProductDrags() const { return m_productDrags; }
     // A tool asks for what it must know in a panel beside the page, which goes when the tool deletes it.
     void ShowSidePanel(QWidget *panel)

@@ -181,7 +181,8 @@ bool PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, FreeSearc
     return isFree;
 }
 
-bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)
+// By: elsewhere than it is.
+static bool standsFree(const CImageGuideBox &frame, const QList<Rect> &others, QPoint by = {})
 {
     QList<Rect> pictures{frame.GetRectWithCaptions()};
     if (frame.IsGroup() && !frame.IsBoxDrawn()) { // nobody sees its box
@@ -191,11 +192,32 @@ bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const 
                 pictures += picture->GetRectWithCaptions();
     }
     const Rect paper({}, frame.GetDocument()->GetExtent());
-    if (std::ranges::any_of(pictures, [&](const Rect &picture) { return !paper.contains(picture); }))
-        return true;
-    const QList<Rect> others = FindOccupiedPlaces(*frame.GetDocument(), plan, &frame, leaving) +
-                               QList<Rect>{GetPlanRect(plan)};
-    return std::ranges::any_of(others, [&](const Rect &other) {
-        return std::ranges::any_of(pictures, [&](const Rect &picture) { return other.intersects(picture); });
+    return std::ranges::all_of(pictures, [&](const Rect &picture) {
+        const Rect place = picture.translated(by);
+        return paper.contains(place) &&
+               std::ranges::none_of(others, [&](const Rect &other) { return other.intersects(place); });
     });
+}
+
+bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)
+{
+    return !standsFree(frame, FindOccupiedPlaces(*frame.GetDocument(), plan, &frame, leaving) +
+                                  QList<Rect>{GetPlanRect(plan)});
+}
+
+QList<CImageGuideBox *> FindFreeBefore(const QList<CImageGuideBox *> &frames, const CDrawImage &plan,
+                                       const Rect &outline)
+{
+    const QList<Rect> others = FindOccupiedPlaces(*plan.GetDocument(), plan, nullptr,
+                                                  CDrawObjList(frames.begin(), frames.end())) +
+                               QList<Rect>{outline};
+    QList<CImageGuideBox *> free = frames;
+    free.removeIf([&](const CImageGuideBox *frame) {
+        QList<Rect> places = others;
+        for (const CImageGuideBox *other : frames)
+            if (other != frame)
+                places += placeOf(*other).translated(-other->GetWayFromStand());
+        return !standsFree(*frame, places, -frame->GetWayFromStand());
+    });
+    return free;
 }

@@ -17,6 +17,9 @@ QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, con
 // Of others or of the plan, or it doesn't lie on the paper. Those that get another place themselves are in nobody's
 // way.
 bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving = {});
+// Those that were in nobody's way before their plan changed, which lay there.
+QList<CImageGuideBox *> FindFreeBefore(const QList<CImageGuideBox *> &frames, const CDrawImage &plan,
+                                       const Rect &outline);
 
 // In line with what stands there, where its line is short and disturbs no other; neighbours may move a little. False:
 // it covers something.

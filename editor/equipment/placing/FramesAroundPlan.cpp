@@ -1,6 +1,6 @@
 #include "editor/equipment/placing/FramesAroundPlan.h"
 
-#include "editor/document/DrawDoc.h"
+#include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/GroupOf.h"
 #include "editor/equipment/placing/FrameRoom.h"
@@ -405,6 +405,77 @@ bool makeRoom(CImageGuideBox &added, const CDrawImage &plan, PlanLayout &layout)
     return layout.Run() || PlaceFrameNearMark(added, plan, sides);
 }
 
+// Wherever the program puts a frame, this much of it is printed.
+void bringBackOntoPaper(CImageGuideBox &frame)
+{
+    const CDrawDoc &page = *frame.GetDocument();
+    const double scale = GetFrameScale(page);
+    const Rect paper({}, page.GetExtent()), printed = paper.grown(int(-40 * scale)),
+                                            usual = paper.grown(int(-140 * scale)),
+                                            at = frame.IsGroup() ? frame.GetLineBox() : GetFrameBox(frame).whole();
+    const QPoint by(std::max(usual.left - at.left, 0) + std::min(usual.right - at.right, 0),
+                    std::max(usual.top - at.top, 0) + std::min(usual.bottom - at.bottom, 0));
+    if (!printed.contains(at) && printed.contains(at.translated(by)))
+        frame.Offset(by.x(), by.y());
+}
+
+// To where it stood when its plan lay there before.
+bool returnWithPlan(CImageGuideBox &frame, const Rect &plan)
+{
+    const auto isSame = [](QPoint a, QPoint b) { return (a - b).manhattanLength() <= 4; }; // but for rounding
+    const auto &stand = frame.GetStand();
+    if (!isSame(stand->plan.topLeft(), plan.topLeft()) || !isSame(stand->plan.bottomRight(), plan.bottomRight()))
+        return false;
+    if (const int width = stand->place.width(); width != stand->now.width())
+        ResizeFrame(frame, GetFrameSize(frame) * width / stand->now.width());
+    frame.MoveTo(stand->place);
+    frame.SetPlacedAutomatically(stand->isPlacedAutomatically);
+    if (!frame.IsLineBent() && isSame(stand->anchor, frame.GetAnchor()))
+        frame.LeadLine(stand->line);
+    return true;
+}
+
+// Frames and texts. Those that went another way than their plan somebody has moved himself.
+QList<CImageGuideBox *> findFollowers(const CDrawImage &plan, QPoint way)
+{
+    QList<CImageGuideBox *> frames;
+    for (CDrawObj *object : plan.GetBoundObjects(BoundObjects::All)) {
+        auto *frame = dynamic_cast<CImageGuideBox *>(object);
+        if (!frame || !frame->GetStand() || !frame->HasAnchor() || frame->IsMarkOnlyFrame() || !frame->IsEditable() ||
+            FindSetOf(frame))
+            continue;
+        if (const QPoint gone = frame->GetWayFromStand(); gone.isNull() || gone == way || frame->IsGrouped())
+            frames += frame;
+    }
+    return frames;
+}
+
+// What stood free beside a plan does so again: in its place, a little aside, or in another one. Where somebody wants
+// frames to lie on something, they stay.
+void makeRoomBeside(const CDrawImage &plan, const Rect &former)
+{
+    const Rect now = Rect::fromRectF(plan.GetOutlineBounds());
+    const QPoint way = WayOf(former, now);
+    const QList<CImageGuideBox *> frames = findFollowers(plan, way), free = FindFreeBefore(frames, plan, former);
+    for (CImageGuideBox *frame : frames)
+        if (!returnWithPlan(*frame, now) && free.contains(frame)) {
+            frame->StepAside(former.translated(frame->GetWayFromStand()), now);
+            bringBackOntoPaper(*frame);
+        }
+    for (CImageGuideBox *frame : free)
+        if (IsFrameInTheWay(*frame, plan)) {
+            frame->SetPlacedAutomatically(); // nobody wants it there
+            IsEquipObject(frame) ? MakeRoomFor(*frame, plan)
+                                 : PlaceFrameNearMark(*frame, plan, GetFrameSides(*plan.GetDocument()));
+        }
+    if (former.translated(way) != now)
+        LeadLines(plan, {});
+    for (CImageGuideBox *frame : frames) {
+        frame->FitSet();
+        frame->KeepStand();
+    }
+}
+
 } // namespace
 
 bool IsAnyInTheWay(const CDrawImage &plan, const CDrawObjList &leaving)
@@ -422,29 +493,13 @@ void MakeRoomForCovered(const QList<CImageGuideBox *> &frames)
             MakeRoomFor(*frame, plan);
 }
 
-void KeepFramesOnPaper(const CDrawDoc &page)
+void KeepFramesClear(const CMultiDoc &board)
 {
-    const double scale = GetFrameScale(page);
-    const Rect paper({}, page.GetExtent()), printed = paper.grown(int(-40 * scale)),
-                                            usual = paper.grown(int(-140 * scale));
-    QList<CImageGuideBox *> back;
-    for (CDrawObj *object : page.GetObjects()) {
-        auto *frame = IsEquipObject(object) ? static_cast<CImageGuideBox *>(object) : nullptr;
-        if (!frame || !frame->IsPlacedAutomatically() || !frame->IsEditable() || FindSetOf(frame))
-            continue;
-        // Wherever the program puts it, this much of it is printed.
-        const Rect at = frame->IsGroup() ? frame->GetLineBox() : GetFrameBox(*frame).whole();
-        const QPoint by(std::max(usual.left - at.left, 0) + std::min(usual.right - at.right, 0),
-                        std::max(usual.top - at.top, 0) + std::min(usual.bottom - at.bottom, 0));
-        if (printed.contains(at) || !printed.contains(at.translated(by)) || !FindPlanOf(*frame))
-            continue;
-        frame->Offset(by.x(), by.y());
-        back += frame;
-    }
-    LeadLinesAnew(back);
-    MakeRoomForCovered(back);
-    for (CImageGuideBox *frame : back)
-        frame->FitSet();
+    for (const CDrawDoc *page : board.GetPages())
+        for (CDrawObj *object : CDrawObjList(page->GetObjects()))
+            if (IsPlan(object))
+                if (auto *plan = static_cast<CDrawImage *>(object); const auto former = plan->TakeFormerOutline())
+                    makeRoomBeside(*plan, *former);
 }
 
 QString NoRoomText()

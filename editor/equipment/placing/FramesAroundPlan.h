@@ -10,6 +10,7 @@
 class CDrawImage;
 class CImageGroup;
 class CImageGuideBox;
+class CMultiDoc;
 
 // The frames of all products of a plan, laid out together.
 
@@ -21,8 +22,8 @@ bool MakeRoomFor(CImageGroup &set, const CDrawObjList &products, const CDrawImag
 // Of those that the program has placed: something came in their way.
 bool IsAnyInTheWay(const CDrawImage &plan, const CDrawObjList &leaving = {});
 void MakeRoomForCovered(const QList<CImageGuideBox *> &frames);
-// Frames that went over its edge with their plan come back, and find another place where they would cover something.
-void KeepFramesOnPaper(const CDrawDoc &page);
+// Of all plans that have changed: what stood free beside them does so again.
+void KeepFramesClear(const CMultiDoc &board);
 QString NoRoomText();
 // All products of a plan, as if they had just been placed; single ones on these sides only.
 void ArrangeLinkedFrames(const CDrawImage &plan, std::optional<FreeSearch> only = {});

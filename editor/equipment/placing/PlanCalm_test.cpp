@@ -80,7 +80,7 @@ TEST_F(PlacingTest, FramesStandOnlyOnTheSidesThatTheSettingNames)
     }
 }
 
-TEST_F(PlacingTest, FramesStayOnThePaperWhereverTheirPlanGoes)
+TEST_F(PlacingTest, FramesStayOnThePaperAndOffItsLogoWhereverTheirPlanGoes)
 {
     CDrawDoc &page = *view.GetDocument();
     while (page.GetExtent() != QSize(4200, 2970))
@@ -89,6 +89,11 @@ TEST_F(PlacingTest, FramesStayOnThePaperWhereverTheirPlanGoes)
     for (int i = 0; i < 10; ++i)
         PlaceByHand(QString::number(i), {1170 + i * 617 % 1860, 530 + i * 433 % 1290});
     Frames().first()->MoveTo(Frames().first()->GetPositionRef().translated(20, 30), &view); // somebody put it there
+    const Rect lowest = std::ranges::max(Frames(), {}, [](const auto *frame) {
+                            return frame->GetRectWithCaptions().bottom;
+                        })->GetRectWithCaptions();
+    AddTo<CDrawRect>(*board.GetMasterPage(0), {lowest.left, lowest.bottom + 10, lowest.right, lowest.bottom + 90},
+                     ObjectKind::Rectangle);
     const Rect before = plan->GetPositionRef();
     const auto check = [&] {
         for (const CImageGuideBox *frame : Frames())
@@ -98,7 +103,7 @@ TEST_F(PlacingTest, FramesStayOnThePaperWhereverTheirPlanGoes)
         plan = static_cast<CDrawImage *>(page.FindObject(planId));
         EXPECT_EQ(plan->GetPositionRef(), before);
     };
-    for (const QPoint by : {QPoint(200, 0), {-600, -200}, {0, 600}}) {
+    for (const QPoint by : {QPoint(0, 60), {200, 0}, {-600, -200}, {0, 600}}) {
         view.ClearSelection();
         Drag(before.topLeft() + QPoint(20, 20), before.topLeft() + QPoint(20, 20) + by);
         check();
@@ -150,13 +155,17 @@ TEST_F(PlacingTest, FramesStandBesideTheirPlanWhateverMadeItGrow)
             EXPECT_FALSE(IsFrameInTheWay(*frame, *planNow())) << when << ' ' << frame->GetPartNumber().toStdString();
     };
     for (const auto &[name, grow] : ways) {
-        for (const int count : {1, 12, 13}) {
-            const bool isCropped = name == "crop"sv, isFramed = count == 13;
-            SCOPED_TRACE(name + std::to_string(count));
+        for (const auto &[count, angle, isFramed] :
+             {std::tuple(1, 0, false), {12, 0, false}, {13, 0, true}, {12, 90, false}, {8, 30, false}, {8, 90, true}}) {
+            const bool isCropped = name == "crop"sv;
+            if (isCropped && angle) // nobody crops that
+                continue;
+            SCOPED_TRACE(name + std::to_string(count) + ", turned by " + std::to_string(angle));
             ASSERT_TRUE(PutIntoFrame(*planNow(), {}));
             write(house, {400, 300});
             EXPECT_TRUE(planNow()->RelinkPicture(house));
             planNow()->SetCrop(isCropped ? Rect(0, 0, 300, 300) : Rect());
+            planNow()->SetAngle(angle);
             planNow()->SetPosition({1200, 700, isCropped ? 2400 : 2800, 1900});
             for (int i = 0; i < count; ++i)
                 PlaceByHand(QString::number(i), {2300 - i * 617 % 1000, 800 + i * 433 % 1000});
@@ -174,6 +183,61 @@ TEST_F(PlacingTest, FramesStandBesideTheirPlanWhateverMadeItGrow)
             }
             planNow()->DeleteBoundObjects(BoundObjects::All);
         }
+    }
+}
+
+TEST_F(PlacingTest, FramesStandBesideAPlanWhoseFileGrewWhileTheBoardWasClosed)
+{
+    const QString house = folder.filePath(u"house.png"_s), path = folder.filePath(u"a.dmt"_s);
+    const auto write = [&](QSize size) { EXPECT_TRUE(QImage(size, QImage::Format_RGB32).save(house)); };
+    write({400, 300});
+    EXPECT_TRUE(plan->RelinkPicture(house));
+    plan->SetPosition({1200, 700, 2800, 1900});
+    for (int i = 0; i < 6; ++i)
+        PlaceByHand(QString::number(i), {2300 - i * 617 % 1000, 800 + i * 433 % 1000});
+    EXPECT_TRUE(board.OnSaveDocument(path));
+    QFile::remove(house);
+    write({520, 330});
+
+    CMultiDoc opened;
+    ASSERT_TRUE(opened.OnOpenDocument(path));
+    CDrawView other(opened, tools);
+    other.SetProductDrags(DragsBesidePlans());
+    EXPECT_FALSE(opened.IsModified());
+    CDrawDoc &page = *opened.GetPage(opened.FindNormalPage(0));
+    const auto &larger = static_cast<const CDrawImage &>(*page.FindObject(planId));
+    EXPECT_GT(larger.GetPositionRef().width(), 1900);
+    ASSERT_EQ(GetProductsOnPlan(larger).size(), 6);
+    for (const CDrawObj *frame : GetProductsOnPlan(larger))
+        EXPECT_FALSE(IsFrameInTheWay(static_cast<const CImageGuideBox &>(*frame), larger));
+}
+
+TEST_F(PlacingTest, NothingHasChangedWhenAPlanIsAsLargeAsBefore)
+{
+    CDrawDoc &page = *view.GetDocument();
+    while (page.GetExtent() != QSize(4200, 2970))
+        page.SetPaper({420, 297}, 0);
+    for (int i = 0; i < 12; ++i)
+        PlaceByHand(QString::number(i), {1670 + i * 617 % 860, 830 + i * 433 % 690});
+    Frames().first()->MoveTo(Frames().first()->GetPositionRef().translated(20, 30), &view); // somebody put it there
+    const auto look = [&] {
+        QList<QPoint> points;
+        for (const CImageGuideBox *frame : Frames())
+            points += QList{frame->GetPositionRef().topLeft(), frame->GetPositionRef().bottomRight()} +
+                      frame->GetLeaderLine()->GetPoints();
+        return points;
+    };
+    const QList<QPoint> before = look();
+    for (const auto &scales : {QList{200, 100}, {50, 100}, {50, 200, 75, 100}}) {
+        for (const int scale : scales) {
+            Transaction change(view);
+            static_cast<CDrawImage *>(page.FindObject(planId))->SetScaleDenominator(scale);
+            change.commit();
+        }
+        const QList<QPoint> now = look();
+        ASSERT_EQ(now.size(), before.size());
+        for (qsizetype i = 0; i < now.size(); ++i)
+            EXPECT_LE((now[i] - before[i]).manhattanLength(), 8) << scales.first() << ' ' << i; // marks are rounded
     }
 }
 

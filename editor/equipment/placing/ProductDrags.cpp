@@ -218,7 +218,7 @@ CDrawView::ProductDrags DragsBesidePlans()
 {
     return {.takeOut = PlaceBesidePlan,
             .settle = LeadLinesAnew,
-            .keepOnPaper = KeepFramesOnPaper,
+            .keepClear = KeepFramesClear,
             .findSet = findSet,
             .joinSet = joinSet};
 }
