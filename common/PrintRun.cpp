@@ -25,13 +25,16 @@ QStringList optionsOf(const QPrinter &printer)
     return printer.printEngine()->property(cupsOptions).toStringList();
 }
 
-QString sidesOf(const QPrinter &printer, bool landscape)
+QString sidesOf(const QPrinter &printer)
 {
-    const QPrinter::DuplexMode mode = printer.duplex();
-    if (mode == QPrinter::DuplexNone)
+    switch (printer.duplex()) {
+    case QPrinter::DuplexNone:
         return u"one-sided"_s;
-    const bool shortSide = mode == QPrinter::DuplexShortSide || (mode == QPrinter::DuplexAuto && landscape);
-    return shortSide ? u"two-sided-short-edge"_s : u"two-sided-long-edge"_s;
+    case QPrinter::DuplexShortSide:
+        return u"two-sided-short-edge"_s;
+    default:
+        return u"two-sided-long-edge"_s;
+    }
 }
 
 // How many sheets the printer brings onto one piece of paper.
@@ -73,10 +76,8 @@ bool give(const QPrinter &printer, const QString &file, QStringList options)
     };
     using PrintFile = int (*)(const char *printer, const char *file, const char *title, int count, const Option *);
     const auto print = reinterpret_cast<PrintFile>(QLibrary::resolve(u"cups"_s, 2, "cupsPrintFile"));
-    const QPageLayout layout = printer.pageLayout();
-    const bool landscape = layout.orientation() == QPageLayout::Landscape;
-    options += {u"media"_s, layout.pageSize().key(), u"sides"_s, sidesOf(printer, landscape)};
-    if (landscape)
+    options += {u"media"_s, printer.pageLayout().pageSize().key(), u"sides"_s, sidesOf(printer)};
+    if (printer.pageLayout().orientation() == QPageLayout::Landscape)
         options += {u"landscape"_s, QString()};
     QByteArrayList texts;
     for (const QString &text : std::as_const(options))
@@ -186,9 +187,10 @@ Result<> PrintRun::PaintJob(const QList<int> &job, const Paint &paint, const std
         if (painter.isActive() ? !m_printer.newPage() : !painter.begin(&m_printer))
             return ErrorCode::CannotWrite;
         painter.save();
-        if (const Result<> painted = paint(painter, sheet); !painted)
-            return painted;
+        const Result<> painted = paint(painter, sheet);
         painter.restore();
+        if (!painted)
+            return painted;
     }
     return painter.end() ? Result<>() : ErrorCode::CannotWrite;
 }
