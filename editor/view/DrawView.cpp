@@ -306,14 +306,19 @@ CDrawObj *CDrawView::NextNearest(const CDrawObjList &among)
 
 // ---- Undo
 
-void CDrawView::BeginTransaction(UndoScope scope)
+EditPlace CDrawView::GetPlace() const
 {
     EditPlace place{m_page, {}};
-    for (const CDrawObj *object : m_selection) {
+    for (const CDrawObj *object : m_selection)
         place.selection.append(object->GetId());
+    return place;
+}
+
+void CDrawView::BeginTransaction(UndoScope scope)
+{
+    for (const CDrawObj *object : m_selection)
         InvalObj(object); // its handles may go
-    }
-    m_board.Undo().Begin(place, scope);
+    m_board.Undo().Begin(GetPlace(), scope);
 }
 
 void CDrawView::EndTransaction(TransactionEnd how)
@@ -397,9 +402,7 @@ void CDrawView::Step(bool redo)
     const quint16 typedInto = text ? text->GetId() : NoObject, pointsOf = figure ? figure->GetId() : NoObject;
     const bool isNew = text && text->IsNewText();
     PauseTyping();
-    EditPlace now{m_page, {}};
-    for (const CDrawObj *object : m_selection)
-        now.selection.append(object->GetId());
+    const EditPlace now = GetPlace();
     m_selection.clear(); // the step brings other objects with the same ids
     Result<> file;
     const LinkedTexts texts(m_board);

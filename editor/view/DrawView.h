@@ -99,7 +99,6 @@ public:
     void CenterOn(QPointF doc);
     void ScrollBy(QPoint pixels);
     void KeepPageInPlace(const std::function<void()> &change); // in the window, whatever comes or goes beside it
-    double GetFitZoom(QSizeF doc) const;
     static constexpr double minZoom = 6.25, maxZoom = 1200;
 
     const ViewTransform &Transform() const { return m_transform; }
@@ -222,6 +221,8 @@ private:
     void UpdateScrollSizes();
     void UpdateTransform();
     void RememberZoom();
+    void ZoomTo(const QRectF &doc);
+    QPointF Middle() const { return QRectF(viewport()->rect()).center(); } // of the window
     void UpdateCursor();
     void ShowCaret(); // at once, for what is typed or clicked; blinking goes on from there
     void BlinkCaret();
@@ -237,6 +238,7 @@ private:
     void UndoRedo(bool redo);
     void Step(bool redo);
     CDrawObj *PauseTyping();
+    EditPlace GetPlace() const;
     void ApplyPlace(const EditPlace &place);
     void PaintPage(QPainter &painter, const QRect &area, PageOptions options) const;
     void PaintMoving(QPainter &painter, const QRect &area, size_t layer); // of the drag

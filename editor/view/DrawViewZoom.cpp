@@ -14,17 +14,9 @@ constexpr int qualityDelay = 300; // milliseconds after the last scrolling
 
 } // namespace
 
-double CDrawView::GetFitZoom(QSizeF doc) const
-{
-    const double perUnit = ViewTransform::scaleFor(100, logicalDpiX());
-    return std::min(viewport()->width() / (perUnit * (doc.width() + 2 * fitMargin)),
-                    viewport()->height() / (perUnit * (doc.height() + 2 * fitMargin))) *
-           100;
-}
-
 void CDrawView::SetZoom(double percent)
 {
-    SetZoomAt(percent, QRectF(viewport()->rect()).center());
+    SetZoomAt(percent, Middle());
 }
 
 void CDrawView::SetZoomAt(double percent, QPointF client)
@@ -74,41 +66,41 @@ void CDrawView::ZoomStepAt(int direction, QPointF client)
 void CDrawView::ZoomStepTo(int direction, QPointF doc)
 {
     const double before = m_zoom;
-    ZoomStepAt(direction, QRectF(viewport()->rect()).center());
+    ZoomStepAt(direction, Middle());
     if (m_zoom != before)
         CenterOn(doc);
 }
 
 void CDrawView::ZoomIn()
 {
-    ZoomStepAt(1, QRectF(viewport()->rect()).center());
+    ZoomStepAt(1, Middle());
 }
 
 void CDrawView::ZoomOut()
 {
-    ZoomStepAt(-1, QRectF(viewport()->rect()).center());
+    ZoomStepAt(-1, Middle());
 }
 
 void CDrawView::FitPage()
 {
     if (!m_page)
         return;
-    const QSizeF page = m_page->GetExtent();
-    if (!m_fitted) // a window that changes its size only keeps the page fitted
-        RememberZoom();
-    m_zoom = std::clamp(GetFitZoom(page), minZoom, maxZoom);
-    UpdateScrollSizes();
-    CenterOn({page.width() / 2, page.height() / 2});
+    const QRectF page({}, QSizeF(m_page->GetExtent()));
+    ZoomTo(page.adjusted(-fitMargin, -fitMargin, fitMargin, fitMargin));
     m_fitted = true;
-    viewport()->update();
-    emit zoomChanged(m_zoom);
 }
 
 void CDrawView::ZoomToRect(const QRectF &doc)
 {
-    const double perUnit = ViewTransform::scaleFor(100, logicalDpiX());
     m_fitted = false;
-    RememberZoom();
+    ZoomTo(doc);
+}
+
+void CDrawView::ZoomTo(const QRectF &doc)
+{
+    if (!m_fitted) // a window that changes its size only keeps the page fitted
+        RememberZoom();
+    const double perUnit = ViewTransform::scaleFor(100, logicalDpiX());
     m_zoom = std::clamp(100 * std::min(viewport()->width() / (perUnit * std::max(doc.width(), 1.0)),
                                        viewport()->height() / (perUnit * std::max(doc.height(), 1.0))),
                         minZoom, maxZoom);
@@ -120,7 +112,7 @@ void CDrawView::ZoomToRect(const QRectF &doc)
 
 void CDrawView::CenterOn(QPointF doc)
 {
-    ScrollBy((DocToClient(doc) - QRectF(viewport()->rect()).center()).toPoint());
+    ScrollBy((DocToClient(doc) - Middle()).toPoint());
 }
 
 void CDrawView::ScrollBy(QPoint pixels)
