@@ -56,14 +56,13 @@ void ShowOnPages(CMultiSplitFrm &frame, const CProfileInfo &before, const CProfi
     if (!grid && !rulers)
         return;
     Transaction change(frame.GetView(), UndoScope::Board);
-    for (CDrawDoc *page : frame.GetBoard().GetPages()) {
-        PageSettings settings = page->Settings();
-        if (grid)
-            settings.back.grid.shown = after.grid.shown;
-        if (rulers)
-            settings.rulersShown = after.rulersShown;
-        page->SetSettings(settings);
-    }
+    for (CDrawDoc *page : frame.GetBoard().GetPages())
+        page->ChangeSettings([&](PageSettings &settings) {
+            if (grid)
+                settings.back.grid.shown = after.grid.shown;
+            if (rulers)
+                settings.rulersShown = after.rulersShown;
+        });
     change.commit();
 }
 

@@ -180,15 +180,12 @@ void EditGrid(CDrawView &view)
     Transaction change(view, all ? UndoScope::Board : UndoScope::Page);
     defaults.grid = grid;
     defaults.gridForAllPages = all;
-    for (CDrawDoc *page : view.GetBoard().GetPages()) {
-        if (!all && page != view.GetDocument())
-            continue;
-        PageSettings settings = page->Settings();
-        const bool shown = settings.back.grid.shown; // each page's own
-        settings.back.grid = grid;
-        settings.back.grid.shown = shown;
-        page->SetSettings(settings);
-    }
+    for (CDrawDoc *page : all ? view.GetBoard().GetPages() : QList{view.GetDocument()})
+        page->ChangeSettings([&](PageSettings &settings) {
+            const bool shown = settings.back.grid.shown; // each page's own
+            settings.back.grid = grid;
+            settings.back.grid.shown = shown;
+        });
     change.commit();
 }
 

@@ -45,8 +45,6 @@ QPoint freePlace(const CDrawDoc &page, const std::vector<std::unique_ptr<CDrawOb
 // Switches that turn each other off do so as copies, too.
 void groupExclusively(CDrawDoc &page, const QList<QList<quint16>> &originals, const QHash<quint16, quint16> &newIds)
 {
-    PageSettings settings = page.Settings();
-    const qsizetype before = settings.exclusiveButtons.size();
     for (const QList<quint16> &group : originals) {
         QList<quint16> copies;
         for (const quint16 id : group)
@@ -54,10 +52,8 @@ void groupExclusively(CDrawDoc &page, const QList<QList<quint16>> &originals, co
                 copies += copy;
         std::ranges::sort(copies);
         if (copies.size() > 1)
-            settings.exclusiveButtons += copies;
+            page.ChangeSettings([&](PageSettings &settings) { settings.exclusiveButtons += copies; });
     }
-    if (settings.exclusiveButtons.size() > before)
-        page.SetSettings(settings);
 }
 
 QList<QPoint> marksOf(const CDrawObj *object)

@@ -300,10 +300,10 @@ void CMultiDoc::SetPageKind(CDrawDoc *page, PageKind kind)
     if (!page || page->GetKind() == kind)
         return;
     ChangePages([&] {
-        PageSettings settings = page->Settings();
-        settings.kind = kind;
-        settings.masterPage = PageId::None;
-        page->SetSettings(settings);
+        page->ChangeSettings([kind](PageSettings &settings) {
+            settings.kind = kind;
+            settings.masterPage = PageId::None;
+        });
     });
 }
 

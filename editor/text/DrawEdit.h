@@ -73,7 +73,7 @@ public:
     void InitRectFromFont();   // one character large; the box widens with its first text
     void Layout() override;    // renews the text from its source, then fits box and text to each other
     QSize CalcFitSize() const; // of the box that just holds the text, its lines as long as they are now
-    void GrowToText(EditHost *view = nullptr);
+    void GrowToText();
     void Draw(DrawContext &context) const override;
     void DrawText(DrawContext &context) const; // without the box
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
@@ -97,7 +97,6 @@ public:
     bool HasLinkedText() const { return !GetTagText().isEmpty() && !m_vectText.IsEmpty(); }
     bool CanCollectFile() const override { return HasLinkedText(); }
     Result<> CopyFileToFolder(const QString &folder) override;
-    void OpenFile(EditHost *view); // the linked file, in the system's program for texts
     bool IsDateFrame() const { return m_isDateFrame; }
     const CTimeSetting &GetDateFormat() const { return m_dateFormat; }
     void MakeDateFrame(const CTimeSetting &format);

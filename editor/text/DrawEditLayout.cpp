@@ -137,11 +137,11 @@ void CDrawEdit::FitToText(bool onlyGrow)
     SetFittedSize(fitted.expandedTo(least));
 }
 
-void CDrawEdit::GrowToText(EditHost *view)
+void CDrawEdit::GrowToText()
 {
     if (m_fitMode == TextFit::TextShrinks)
         return;
-    Invalidate(view);
+    Invalidate();
     const bool wrapped = Wraps();
     FitToText(true);
     if (Wraps() != wrapped) // it has reached the edge of the page

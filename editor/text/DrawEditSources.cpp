@@ -215,10 +215,3 @@ Result<> CDrawEdit::CopyFileToFolder(const QString &folder)
         bytes = "\xEF\xBB\xBF" + text.toUtf8();
     return WriteFile(target, bytes);
 }
-
-void CDrawEdit::OpenFile(EditHost *view)
-{
-    const QString path = GetWorkingFilePath();
-    if (view && LinkedText::IsTextFile(path))
-        view->OpenExternally(path);
-}

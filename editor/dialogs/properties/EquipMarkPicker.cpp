@@ -16,9 +16,10 @@ constexpr int columns = 7;
 
 } // namespace
 
-QPixmap MakeMarkPicture(int mark, const QColor &color, int side, double devicePixels)
+QPixmap MakeMarkPicture(int mark, const QColor &color, int side)
 {
-    QPixmap picture(qRound(side * devicePixels), qRound(side * devicePixels));
+    constexpr int devicePixels = 2;
+    QPixmap picture(QSize(side, side) * devicePixels);
     picture.setDevicePixelRatio(devicePixels);
     picture.fill(Qt::transparent);
     QPainter painter(&picture);

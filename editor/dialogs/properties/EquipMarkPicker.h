@@ -42,4 +42,4 @@ private:
 };
 
 // A mark as buttons and lists show it.
-QPixmap MakeMarkPicture(int mark, const QColor &color, int side, double devicePixels = 2);
+QPixmap MakeMarkPicture(int mark, const QColor &color, int side);
