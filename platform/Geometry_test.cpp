@@ -13,6 +13,13 @@ TEST(Geometry, DirectionsMeetTheRing)
     EXPECT_EQ(RingPointOfDirection({500, 500}), QPoint(1050, 500));
 }
 
+TEST(Geometry, RectanglesBetweenWholePlacesKeepTheirSizeWhereverTheyLie)
+{
+    for (const double trace : {0., 1e-12, -1e-12})
+        for (const int at : {-4, -1, 0, 3})
+            EXPECT_EQ(Rect::fromRectF({at + 0.5 - trace, 0.5 + trace, 2, 3}), Rect(at + 1, 1, at + 3, 4)) << at;
+}
+
 TEST(Geometry, WildRectanglesStayWhereNumbersEnd)
 {
     constexpr int least = std::numeric_limits<int>::min(), most = std::numeric_limits<int>::max();

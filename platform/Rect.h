@@ -80,8 +80,7 @@ struct Rect
     QRectF toRectF() const { return {double(left), double(top), double(right) - left, double(bottom) - top}; }
     static Rect fromRectF(const QRectF &r)
     {
-        return {held(std::round(r.left())), held(std::round(r.top())), held(std::round(r.right())),
-                held(std::round(r.bottom()))};
+        return {nearest(r.left()), nearest(r.top()), nearest(r.right()), nearest(r.bottom())};
     }
     // The smallest whole rectangle around r, for areas that must be repainted.
     static Rect around(const QRectF &r)
@@ -94,6 +93,9 @@ private:
     static constexpr int least = std::numeric_limits<int>::min(), most = std::numeric_limits<int>::max();
     static constexpr int held(std::int64_t v) { return v < least ? least : v > most ? most : int(v); }
     static constexpr int held(double v) { return v > least ? v < most ? int(v) : most : least; }
+    // Halves go up, wherever they lie and also when a calculation has missed them by a trace: all that is moved or
+    // turned together comes to whole places in the same way.
+    static int nearest(double v) { return held(std::floor(v + 0.500001)); }
     static constexpr int sum(int a, int b) { return held(std::int64_t(a) + b); }
 };
 

@@ -24,7 +24,8 @@ QList<QPointF> LoadExactPlaces(const CSerializeDataList &list, QList<QPointF> pl
     CArchive ar(exact ? *exact : QByteArray());
     for (qsizetype i = 0; i < places.size() && ar.CanHold(1, 16); ++i) {
         const double x = ar.Get<double>(), y = ar.Get<double>();
-        if (ToPlace({x, y}) == places[i]) // else another program has moved it
+        const auto isRounded = [](double at, double exact) { return std::abs(at - exact) < 0.501; };
+        if (isRounded(places[i].x(), x) && isRounded(places[i].y(), y)) // else another program has moved it
             places[i] = {x, y};
     }
     return places;
