@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/LongWork.h"
+#include "platform/Progress.h"
 
 #include <QDialog>
 
@@ -11,7 +12,7 @@ class QProgressBar;
 class QPushButton;
 
 // The progress window of long work: a title, a bar, its percentage and, when the work can stop, a button for that.
-// While it is open nothing else in the program can be used. Functions that tell their Progress take it as std::ref.
+// While it is open nothing else in the program can be used.
 //     CProgressDlg progress(window, "データを保存中");
 //     progress.Start();
 //     for (int i = 0; i < pages && progress(i, pages); ++i) ...
@@ -38,3 +39,13 @@ private:
     std::unique_ptr<LongWork> m_work;
     const bool m_cancelable;
 };
+
+// For work that tells its Progress: the window is there as long as it takes. Answers what the work does.
+//     const Result<> done = WithProgress(window, "印刷中", [&](const Progress &step) { return Print(pages, step); });
+template <class Work>
+auto WithProgress(QWidget *owner, const QString &title, Work work)
+{
+    CProgressDlg progress(owner, title);
+    progress.Start();
+    return work(Progress(std::ref(progress)));
+}

@@ -268,10 +268,9 @@ void CKdPrintDlg::Print()
     // The chosen paper may be another one than that of the preview.
     Catalogue catalogue = m_catalogue;
     catalogue.SetPaper(paperOf(printer));
-    CProgressDlg progress(this, u"印刷中"_s);
-    progress.Start();
-    const Result<QStringList> unreadable = PrintPages(catalogue, printer, m_cabinet.Db(), pages, std::ref(progress));
-    progress.Finish();
+    const Result<QStringList> unreadable = WithProgress(this, u"印刷中"_s, [&](const Progress &step) {
+        return PrintPages(catalogue, printer, m_cabinet.Db(), pages, step);
+    });
     const QString file = printer.outputFileName();
     if (!unreadable)
         file.isEmpty() ? ShowError(this, unreadable.error()) : ShowSaveError(this, unreadable.error(), file);

@@ -14,18 +14,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// Shows how far it is, and why it failed.
-template <class Export>
-auto RunExport(const QString &title, const QString &path, QWidget *parent, Export run)
-{
-    CProgressDlg progress(parent, title);
-    progress.Start();
-    const auto result = run(std::ref(progress));
-    progress.Finish();
-    ShowSaveFailure(parent, result, path);
-    return result;
-}
-
 // Beside the board, unless the last one of its kind went elsewhere.
 QString AskForTarget(const CMultiDoc &board, const QString &title, const QString &extension, const QString &filters,
                      QString &folder, QWidget *parent)
@@ -53,9 +41,9 @@ bool MayTakeAlong(const CMultiDoc &board, const QStringList &files, QWidget *par
 
 QString SaveAsPptx(const CMultiDoc &board, const QString &path, QWidget *parent)
 {
-    const Result<> done = RunExport(u"スライドページを出力しています"_s, path, parent,
-                                    [&](const Progress &step) { return ExportPptx(board, path, step); });
-    if (!done)
+    const Result<> done = WithProgress(parent, u"スライドページを出力しています"_s,
+                                       [&](const Progress &step) { return ExportPptx(board, path, step); });
+    if (ShowSaveFailure(parent, done, path))
         return {};
     if (const QStringList files = FilesBehindLinks(board); !files.isEmpty())
         AppMessageBox(parent, u"次のリンク先は、ほかのパソコンでは開けません。\n\n"_s + files.join(u'\n'));
@@ -73,10 +61,10 @@ QString SaveAsHtml(const CMultiDoc &board, const QString &path, QWidget *parent)
     CHTMLExportDlg dialog(parent);
     if (dialog.exec() != QDialog::Accepted)
         return {};
-    const Result<QStringList> done = RunExport(
-        u"HTMLデータを保存しています"_s, folder, parent,
-        [&](const Progress &step) { return ExportHtml(board, path, dialog.GetOptions(), step); });
-    if (!done)
+    const Result<QStringList> done = WithProgress(parent, u"HTMLデータを保存しています"_s, [&](const Progress &step) {
+        return ExportHtml(board, path, dialog.GetOptions(), step);
+    });
+    if (ShowSaveFailure(parent, done, folder))
         return {};
     if (!done->isEmpty())
         AppMessageBox(parent, u"変換できない動画・音声がありました。\n%1"_s.arg(done->join(u'\n')),

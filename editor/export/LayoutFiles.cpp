@@ -131,10 +131,9 @@ void SaveLayoutWithDialog(const CMultiDoc &board, QWidget *parent)
     });
     if (!MayTakeAlong(board, unseen, parent))
         return;
-    CProgressDlg progress(parent, u"レイアウトデータ一括保存"_s);
-    progress.Start();
-    const Result<QString> saved = SaveLayoutFiles(board, folder, std::ref(progress));
-    progress.Finish();
+    const Result<QString> saved = WithProgress(parent, u"レイアウトデータ一括保存"_s, [&](const Progress &step) {
+        return SaveLayoutFiles(board, folder, step);
+    });
     if (saved)
         AppMessageBox(parent, u"レイアウトデータの保存が終了しました"_s);
     else if (!saved.error().is(ErrorCode::Cancelled))

@@ -344,13 +344,11 @@ QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool p
                                  Reply::No) != Reply::Yes)
             return {};
     }
-    CProgressDlg progress(parent, u"データを保存中"_s);
-    progress.Start();
-    const Progress step = std::ref(progress);
-    const Result<> result = pdf      ? ExportPdf(pages, path, options, step)
-                            : single ? ExportImage(*pages.first(), path, options, step)
-                                     : ExportPagesAsImages(pages, path, options, step);
-    progress.Finish();
+    const Result<> result = WithProgress(parent, u"データを保存中"_s, [&](const Progress &step) {
+        return pdf      ? ExportPdf(pages, path, options, step)
+               : single ? ExportImage(*pages.first(), path, options, step)
+                        : ExportPagesAsImages(pages, path, options, step);
+    });
     if (ShowSaveFailure(parent, result, path))
         return {};
     return single ? u"%1 に保存しました。"_s.arg(path)

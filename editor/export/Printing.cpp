@@ -254,10 +254,9 @@ QString PrintWithDialog(const CDrawDoc &inView, QWidget *parent)
         AppMessageBox(parent, NoPagesText());
         return {};
     }
-    CProgressDlg progress(parent, u"印刷中"_s);
-    progress.Start();
-    const Result<> printed = printBoard(printer, pages, panel.GetLayout(choice->paper), std::ref(progress));
-    progress.Finish();
+    const Result<> printed = WithProgress(parent, u"印刷中"_s, [&](const Progress &step) {
+        return printBoard(printer, pages, panel.GetLayout(choice->paper), step);
+    });
     const QString file = printer.outputFileName();
     if (printed)
         return file.isEmpty() ? u"%1ページを印刷しました。"_s.arg(pages.size()) : u"%1 に保存しました。"_s.arg(file);
