@@ -7,6 +7,7 @@
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QFormLayout>
+#include <QGroupBox>
 #include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
@@ -149,6 +150,16 @@ inline QFormLayout *MakeForm(QDialog *dialog)
     column->addLayout(form);
     column->addWidget(MakeOkCancel(dialog));
     return form;
+}
+
+// A titled group of fields with their labels.
+inline QGroupBox *MakeFieldGroup(const QString &title, const QList<std::pair<QString, QWidget *>> &fields)
+{
+    auto *group = new QGroupBox(title);
+    auto *form = new QFormLayout(group);
+    for (const auto &[label, field] : fields)
+        form->addRow(label, field);
+    return group;
 }
 
 // Its access key leads to the field.

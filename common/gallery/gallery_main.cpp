@@ -25,17 +25,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-using Rows = QList<std::pair<QString, QWidget *>>;
-
-QGroupBox *group(const QString &title, const Rows &rows)
-{
-    auto *box = new QGroupBox(title);
-    auto *form = new QFormLayout(box);
-    for (const auto &[label, field] : rows)
-        form->addRow(label, field);
-    return box;
-}
-
 QWidget *beside(const QList<QWidget *> &parts)
 {
     auto *page = new QWidget;
@@ -98,16 +87,17 @@ QWidget *standardPage()
     }
 
     auto *page = new QWidget;
-    MakeColumn(page, {beside({group(u"作成サイズ"_s, {{u"ファイル名(&N):"_s, new QLineEdit(u"新規画像"_s)},
-                                                      {u"プリンタ名(&P):"_s, combo},
-                                                      {u"用紙(&A):"_s, paper},
-                                                      {u"用紙方向:"_s, beside({new QRadioButton(u"縦(&T)"_s), wide})},
-                                                      {u"幅:"_s, new QDoubleSpinBox},
-                                                      {u"高さ:"_s, disabled(new QDoubleSpinBox)},
-                                                      {u"透明度:"_s, slider},
-                                                      {u"進行:"_s, bar}}),
-                              tabs}),
-                      beside({tree, area})});
+    MakeColumn(
+        page, {beside({MakeFieldGroup(u"作成サイズ"_s, {{u"ファイル名(&N):"_s, new QLineEdit(u"新規画像"_s)},
+                                                        {u"プリンタ名(&P):"_s, combo},
+                                                        {u"用紙(&A):"_s, paper},
+                                                        {u"用紙方向:"_s, beside({new QRadioButton(u"縦(&T)"_s), wide})},
+                                                        {u"幅:"_s, new QDoubleSpinBox},
+                                                        {u"高さ:"_s, disabled(new QDoubleSpinBox)},
+                                                        {u"透明度:"_s, slider},
+                                                        {u"進行:"_s, bar}}),
+                       tabs}),
+               beside({tree, area})});
     return page;
 }
 
@@ -155,13 +145,13 @@ QWidget *editPage(StatusProgress *progress)
     auto *name = new CQXCharEdit;
     name->SetFileName(true);
     auto *check = new QPushButton(u"入力の確認"_s);
-    auto *numbers = group(u"数値と名前"_s, {{u"幅(&W):"_s, number(420, {1, 2000, 1}, u"mm"_s)},
-                                            {u"線の太さ(&L):"_s, number(0.75, {0, 24, 2}, u"mm"_s)},
-                                            {u"角度(&A):"_s, number(-15, {-360, 360, 1}, u"°"_s)},
-                                            {u"透明度(&T):"_s, disabled(number(30, {0, 100}, u"%"_s))},
-                                            {u"高さ(&H):"_s, differ},
-                                            {u"名前(&N):"_s, name},
-                                            {{}, check}});
+    auto *numbers = MakeFieldGroup(u"数値と名前"_s, {{u"幅(&W):"_s, number(420, {1, 2000, 1}, u"mm"_s)},
+                                                     {u"線の太さ(&L):"_s, number(0.75, {0, 24, 2}, u"mm"_s)},
+                                                     {u"角度(&A):"_s, number(-15, {-360, 360, 1}, u"°"_s)},
+                                                     {u"透明度(&T):"_s, disabled(number(30, {0, 100}, u"%"_s))},
+                                                     {u"高さ(&H):"_s, differ},
+                                                     {u"名前(&N):"_s, name},
+                                                     {{}, check}});
     QObject::connect(check, &QPushButton::clicked, numbers, [=] {
         if (SettleNumbers(*numbers) && name->Validate())
             AppMessageBox(numbers, u"入力は正しいです。"_s);
@@ -176,10 +166,10 @@ QWidget *editPage(StatusProgress *progress)
     grid->SetColor(QColor(0, 0xFF, 0));
     grid->setWindowFlags(Qt::Widget);
     grid->setAttribute(Qt::WA_TransparentForMouseEvents);
-    auto *colors = group(u"色"_s, {{u"塗りつぶし(&F):"_s, fill},
-                                   {u"線（混在）:"_s, mixed},
-                                   {u"影（使用不可）:"_s, disabled(new CColorItemButton)},
-                                   {{}, grid}});
+    auto *colors = MakeFieldGroup(u"色"_s, {{u"塗りつぶし(&F):"_s, fill},
+                                            {u"線（混在）:"_s, mixed},
+                                            {u"影（使用不可）:"_s, disabled(new CColorItemButton)},
+                                            {{}, grid}});
     grid->show();
 
     auto *page = new QGroupBox(u"処理とメッセージ"_s);
@@ -256,10 +246,11 @@ QWidget *listPage()
         choices << choice;
     }
     auto *right = new QWidget;
-    MakeColumn(right, {list, group(u"線と塗り"_s, {{u"書体(&F):"_s, new CFontCombo},
-                                                   {u"線:"_s, beside({width, new CLineStyleCombo, new CLineTermCombo})},
-                                                   {u"矢印:"_s, beside(heads)},
-                                                   {u"塗り:"_s, beside(choices)}})});
+    MakeColumn(right, {list, MakeFieldGroup(u"線と塗り"_s,
+                                            {{u"書体(&F):"_s, new CFontCombo},
+                                             {u"線:"_s, beside({width, new CLineStyleCombo, new CLineTermCombo})},
+                                             {u"矢印:"_s, beside(heads)},
+                                             {u"塗り:"_s, beside(choices)}})});
     return beside({grid, right});
 }
 

@@ -6,8 +6,6 @@
 #include "common/NumEdit.h"
 
 #include <QButtonGroup>
-#include <QFormLayout>
-#include <QGroupBox>
 #include <QLabel>
 #include <QPainter>
 #include <QRadioButton>
@@ -102,12 +100,7 @@ QWidget *CViewDialog::MakeSpacings()
     m_spacingY = makeLength(m_grid.spacingY);
     m_color = new CColorItemButton;
     m_color->SetColor(m_grid.color);
-    auto *group = new QGroupBox(u"間隔"_s);
-    auto *form = new QFormLayout(group);
-    form->addRow(u"横:"_s, m_spacingX);
-    form->addRow(u"縦:"_s, m_spacingY);
-    form->addRow(u"グリッド色:"_s, m_color);
-    return group;
+    return MakeFieldGroup(u"間隔"_s, {{u"横:"_s, m_spacingX}, {u"縦:"_s, m_spacingY}, {u"グリッド色:"_s, m_color}});
 }
 
 QWidget *CViewDialog::MakeLines()
@@ -116,12 +109,8 @@ QWidget *CViewDialog::MakeLines()
     m_divisionWidth = makeLength(m_grid.divisionWidth);
     m_divisionColor = new CColorItemButton;
     m_divisionColor->SetColor(m_grid.divisionColor);
-    auto *group = new QGroupBox(u"線幅"_s);
-    auto *form = new QFormLayout(group);
-    form->addRow(u"グリッド:"_s, m_lineWidth);
-    form->addRow(u"分割線:"_s, m_divisionWidth);
-    form->addRow(u"分割線色:"_s, m_divisionColor);
-    return group;
+    return MakeFieldGroup(
+        u"線幅"_s, {{u"グリッド:"_s, m_lineWidth}, {u"分割線:"_s, m_divisionWidth}, {u"分割線色:"_s, m_divisionColor}});
 }
 
 void CViewDialog::EnableLines()

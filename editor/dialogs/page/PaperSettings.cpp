@@ -48,7 +48,6 @@ PaperSettings::PaperSettings(const BACKINFO &page, QWidget *parent)
         layout->addStretch();
         return layout;
     };
-    m_form->setLabelAlignment(Qt::AlignLeft);
     m_form->addRow(u"プリンタ名(&P):"_s, m_printer);
     m_form->addRow(u"用紙(&A):"_s, m_paper);
     m_form->addRow(u"用紙方向:"_s, row({m_upright, m_landscape}));

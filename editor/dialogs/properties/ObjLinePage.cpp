@@ -27,7 +27,6 @@ CObjLinePage::CObjLinePage(const ObjPageOptions &options, QWidget *parent)
     connect(m_kind, &PictureChoices::chosen, this, &CObjLinePage::OnSelectLineKind);
 
     m_form->setContentsMargins(0, 0, 0, 0);
-    m_form->setLabelAlignment(Qt::AlignLeft);
     AddDetail(u"線幅(&W):"_s, m_width, u"mm"_s);
     m_form->addRow(u"線種(&S):"_s, m_style);
     m_form->addRow(u"端点タイプ(&T):"_s, m_ends);

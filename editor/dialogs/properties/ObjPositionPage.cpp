@@ -5,8 +5,6 @@
 #include "common/NumEdit.h"
 
 #include <QCheckBox>
-#include <QFormLayout>
-#include <QGroupBox>
 
 using namespace Qt::StringLiterals;
 
@@ -24,11 +22,7 @@ CObjPositionPage::CObjPositionPage(const ObjPageOptions &options, QWidget *paren
       m_y(MakeNumber(-10000, 10000, u"mm"_s)), m_angle(MakeNumber(-359, 359, u"度"_s)),
       m_lock(new QCheckBox(u"縦横比を固定する(&T)"_s))
 {
-    m_place = new QGroupBox(u"位置"_s);
-    auto *placeForm = new QFormLayout(m_place);
-    placeForm->setLabelAlignment(Qt::AlignLeft);
-    placeForm->addRow(u"横(&X):"_s, m_x);
-    placeForm->addRow(u"縦(&Y):"_s, m_y);
+    m_place = MakeFieldGroup(u"位置"_s, {{u"横(&X):"_s, m_x}, {u"縦(&Y):"_s, m_y}});
 
     AddSize(m_height, m_width);
     AddSize(m_width, m_height);
@@ -46,10 +40,7 @@ CObjPositionPage::CObjPositionPage(const ObjPageOptions &options, QWidget *paren
     grid->addWidget(m_lock, 2, 0, 1, 5);
     connect(m_lock, &QCheckBox::clicked, this, &CObjPositionPage::OnLockAspect);
 
-    m_turn = new QGroupBox(u"回転"_s);
-    auto *turnForm = new QFormLayout(m_turn);
-    turnForm->setLabelAlignment(Qt::AlignLeft);
-    turnForm->addRow(u"角度(&A):"_s, m_angle);
+    m_turn = MakeFieldGroup(u"回転"_s, {{u"角度(&A):"_s, m_angle}});
 
     auto *layout = new QGridLayout(this);
     layout->setSpacing(Space::around);

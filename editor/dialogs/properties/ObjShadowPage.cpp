@@ -109,7 +109,10 @@ CShadowDlg::CShadowDlg(const ObjPageOptions &options, QWidget *parent)
       m_transparency(MakeNumber(0, 100, u"％"_s, 0)), m_blur(MakeNumber(0, 100, u"％"_s, 0)),
       m_offsetX(MakeNumber(-1000, 1000, u"mm"_s)), m_offsetY(MakeNumber(-1000, 1000, u"mm"_s)),
       m_angle(MakeNumber(-90, 90, u"度"_s, 0)), m_height(MakeNumber(-1000, 1000, u"％"_s, 0)),
-      m_common(MakeCommonGroup()), m_drop(MakeDropGroup()), m_cast(MakeCastGroup()), m_preview(new ShadowPreview)
+      m_common(MakeCommonGroup()),
+      m_drop(MakeFieldGroup(u"投影"_s, {{u"距離X方向(&X):"_s, m_offsetX}, {u"距離Y方向(&Y):"_s, m_offsetY}})),
+      m_cast(MakeFieldGroup(u"投射"_s, {{u"角度(&G):"_s, m_angle}, {u"高さ(&H):"_s, m_height}})),
+      m_preview(new ShadowPreview)
 {
     for (const auto &[kind, caption] : {std::pair{ShadowKind::None, u"影なし(&N):"_s},
                                         {ShadowKind::Drop, u"投影(&P):"_s},
@@ -117,8 +120,6 @@ CShadowDlg::CShadowDlg(const ObjPageOptions &options, QWidget *parent)
         m_style->AddChoice(int(kind), caption)->SetBitmap(picture(kind));
     connect(m_style, &PictureChoices::chosen, this, &CShadowDlg::ShowStyle);
     connect(m_color, &CColorItemButton::colorChosen, this, &CShadowDlg::UpdatePreview);
-    for (CNumEdit *edit : findChildren<CNumEdit *>())
-        connect(textOf(edit), &QLineEdit::textChanged, this, &CShadowDlg::UpdatePreview);
 
     auto *layout = new QGridLayout(this);
     layout->setSpacing(Space::around);
@@ -129,34 +130,18 @@ CShadowDlg::CShadowDlg(const ObjPageOptions &options, QWidget *parent)
     layout->addWidget(m_preview, 1, 1, 3, 1, Qt::AlignTop);
     layout->setRowStretch(4, 1);
     layout->setColumnStretch(0, 1);
+    for (CNumEdit *edit : findChildren<CNumEdit *>())
+        connect(textOf(edit), &QLineEdit::textChanged, this, &CShadowDlg::UpdatePreview);
 }
 
 QWidget *CShadowDlg::MakeCommonGroup()
 {
-    auto *group = new QGroupBox(u"影"_s, this);
+    auto *group = new QGroupBox(u"影"_s);
     auto *form = new QFormLayout(group);
     m_color->SetDocumentColors(m_options.documentColors);
     form->addRow(u"カラー(&C):"_s, m_color);
     for (const auto &[caption, edit] : {std::pair{u"透過度(&T):"_s, m_transparency}, {u"ぼかし(&B):"_s, m_blur}})
         form->addRow(MakeLabel(caption, edit), withSlider(edit));
-    return group;
-}
-
-QWidget *CShadowDlg::MakeDropGroup()
-{
-    auto *group = new QGroupBox(u"投影"_s, this);
-    auto *form = new QFormLayout(group);
-    form->addRow(u"距離X方向(&X):"_s, m_offsetX);
-    form->addRow(u"距離Y方向(&Y):"_s, m_offsetY);
-    return group;
-}
-
-QWidget *CShadowDlg::MakeCastGroup()
-{
-    auto *group = new QGroupBox(u"投射"_s, this);
-    auto *form = new QFormLayout(group);
-    form->addRow(u"角度(&G):"_s, m_angle);
-    form->addRow(u"高さ(&H):"_s, m_height);
     return group;
 }
 

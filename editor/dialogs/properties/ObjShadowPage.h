@@ -17,8 +17,6 @@ public:
 
 private:
     QWidget *MakeCommonGroup();
-    QWidget *MakeDropGroup();
-    QWidget *MakeCastGroup();
     void ShowStyle();
     void UpdatePreview();
 

@@ -6,9 +6,6 @@
 #include "common/Look.h"
 #include "common/NumEdit.h"
 
-#include <QFormLayout>
-#include <QGroupBox>
-
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -57,17 +54,13 @@ QWidget *CObjTermPage::MakeEnd(End &end, bool start)
     for (CColorItemButton *button : {end.fill, end.line})
         button->SetDocumentColors(m_options.documentColors);
 
-    auto *group = new QGroupBox(start ? u"始点"_s : u"終点"_s);
-    auto *form = new QFormLayout(group);
-    form->setLabelAlignment(Qt::AlignLeft);
-    form->addRow(start ? u"始点(&B):"_s : u"終点(&E):"_s, end.head);
-    form->addRow(start ? u"幅(&W):"_s : u"幅(&D):"_s, end.width);
-    form->addRow(start ? u"長さ(&L):"_s : u"長さ(&G):"_s, end.length);
-    form->addRow(start ? u"中心(&C):"_s : u"中心(&T):"_s, end.centre);
-    form->addRow(start ? u"色(&A):"_s : u"色(&R):"_s, end.fill);
-    form->addRow(start ? u"線色(&F):"_s : u"線色(&M):"_s, end.line);
     connect(end.head, &QComboBox::activated, this, [this, &end] { OnSelectHead(end); });
-    return group;
+    return MakeFieldGroup(start ? u"始点"_s : u"終点"_s, {{start ? u"始点(&B):"_s : u"終点(&E):"_s, end.head},
+                                                          {start ? u"幅(&W):"_s : u"幅(&D):"_s, end.width},
+                                                          {start ? u"長さ(&L):"_s : u"長さ(&G):"_s, end.length},
+                                                          {start ? u"中心(&C):"_s : u"中心(&T):"_s, end.centre},
+                                                          {start ? u"色(&A):"_s : u"色(&R):"_s, end.fill},
+                                                          {start ? u"線色(&F):"_s : u"線色(&M):"_s, end.line}});
 }
 
 void CObjTermPage::OnSelectHead(const End &end)

@@ -12,17 +12,6 @@
 
 using namespace Qt::StringLiterals;
 
-namespace {
-
-QFormLayout *makeForm(QGroupBox *group)
-{
-    auto *form = new QFormLayout(group);
-    form->setLabelAlignment(Qt::AlignLeft);
-    return form;
-}
-
-} // namespace
-
 CObjTextPage::CObjTextPage(const ObjPageOptions &options, QWidget *parent) : CObjPropPage(parent), m_options(options)
 {
     auto *layout = new QGridLayout(this);
@@ -50,7 +39,7 @@ QWidget *CObjTextPage::MakeFontGroup()
     m_font.face->setMinimumWidth(200);
     m_font.color->SetDocumentColors(m_options.documentColors);
     auto *group = new QGroupBox(u"文字"_s);
-    QFormLayout *form = makeForm(group);
+    auto *form = new QFormLayout(group);
     form->addRow(u"フォント(&F):"_s, m_font.face);
     form->addRow(
         MakeLabel(u"サイズ(&S):"_s, m_font.size),
@@ -70,7 +59,7 @@ QWidget *CObjTextPage::MakePlaceGroup()
     m_vAlign->addItems({u"上揃え"_s, u"中央揃え"_s, u"下揃え"_s});
     m_halfWidth = new QCheckBox(u"半角文字"_s);
     auto *group = new QGroupBox(u"配置"_s);
-    QFormLayout *form = makeForm(group);
+    auto *form = new QFormLayout(group);
     form->addRow(u"水平(&H):"_s, m_hAlign);
     form->addRow(u"垂直(&V):"_s, m_vAlign);
     form->addRow(m_halfWidth);

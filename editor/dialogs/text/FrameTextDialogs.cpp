@@ -56,7 +56,6 @@ CEquipTextPosDlg::CEquipTextPosDlg(const QString &caption, const Gaps &gaps, QWi
     setWindowTitle(caption);
     auto *group = new QGroupBox(u"オフセット"_s);
     auto *form = new QFormLayout(group);
-    form->setLabelAlignment(Qt::AlignLeft);
     for (const CaptionKind &kind : CaptionsIn(&CaptionKind::ofEquipment)) {
         if (kind.line == CaptionLine::Other || kind.line == CaptionLine::Inserted)
             continue; // beside others
