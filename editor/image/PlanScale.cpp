@@ -43,13 +43,19 @@ bool isSheet(const CDrawObj *object)
     return isPlanPicture(object) && object->GetPlanScale().value_or(100) < 2;
 }
 
+double scaleOf(const CDrawObj &plan)
+{
+    return plan.GetPlanScale().value_or(plan.GetScaleDenominator());
+}
+
 // The nearest plan counts, a picture before the walls on it, and these before other shapes. Where several lie on each
-// other, it is one with room for what lies there, and the innermost. from: where that is seen from.
+// other, it is one with room for what lies there, the most detailed, and the innermost. from: where that is seen from.
 const CDrawObj *planAround(const CDrawObjList &objects, const QRectF &place, const QRectF &from, double reach,
                            const auto &counts)
 {
     const CDrawObj *found = nullptr;
-    std::tuple nearest(reach, true, 2, std::numeric_limits<double>::infinity());
+    constexpr double any = std::numeric_limits<double>::infinity();
+    std::tuple nearest(reach, true, 2, any, any);
     for (const CDrawObj *object : objects) {
         const QRectF box = object->GetOutlineBounds();
         const bool isTooSmall = place.width() > box.width() + besidePlan || place.height() > box.height() + besidePlan;
@@ -57,7 +63,7 @@ const CDrawObj *planAround(const CDrawObjList &objects, const QRectF &place, con
                               object->IsImage()          ? 0
                               : object->HasExactPoints() ? 1
                                                          : 2,
-                              areaOf(box));
+                              std::round(scaleOf(*object)), areaOf(box));
         if (away <= nearest && object->IsShown() && counts(object)) {
             found = object;
             nearest = away;
@@ -101,21 +107,12 @@ bool isPlan(const CDrawObj *object) // as a whole: a drawing, or a group of wall
     return (object->IsImage() || object->IsGroup()) && !object->IsGroupMember() && object->KeepsForm();
 }
 
-// A drawing of furniture in a house, as large as that.
+// Drawings of furniture in a house, and houses on their site: somebody may have changed their size a little.
 bool isSymbolOn(const CDrawObj &plan, const CDrawObj &object)
 {
     const QRectF house = plan.GetOutlineBounds(), symbol = object.GetOutlineBounds();
-    const double scale = plan.GetPlanScale().value_or(0), own = object.GetPlanScale().value_or(0);
-    return isPlanPicture(&object) && house.contains(symbol.center()) && areaOf(symbol) < areaOf(house) &&
-           std::abs(scale - own) <= own / 100;
-}
-
-bool measures(const CDrawObj &object, const CDrawObj &plan)
-{
-    const auto *line = dynamic_cast<const CMeasureLine *>(&object);
-    return line && std::ranges::any_of(line->GetPoints(), [&](const CMeasureLine::Point &point) {
-               return point.objectId == plan.GetId();
-           });
+    return isPlan(&object) && house.contains(symbol.center()) && areaOf(symbol) < areaOf(house) / 2 &&
+           std::abs(std::log2(scaleOf(plan) / scaleOf(object))) < 0.5;
 }
 
 // Whether something may belong to the plan that is nearest to it.
@@ -130,8 +127,8 @@ bool mayLieOn(const CDrawObj &plan, CDrawObj *object, const CDrawObjList &object
     const bool alsoBelow = plan.IsGroup() ? std::ranges::none_of(below, isOtherHouse)
                                           : dynamic_cast<const CMetaObj *>(&plan) != nullptr;
     return (alsoBelow || !below.contains(object)) && !object->HasOwner() && object->GetLinkId() != plan.GetSerialId() &&
-           !(plan.IsGroup() && isPlan(object)) &&
-           (std::ranges::none_of(withMembers(object), isPlanPicture) || isSymbolOn(plan, *object));
+           (isSymbolOn(plan, *object) ||
+            !(plan.IsGroup() ? isPlan(object) : std::ranges::any_of(withMembers(object), isPlanPicture)));
 }
 
 // A house may go on beside its drawing: what is built or measured there counts as far as it hangs together, and then
@@ -189,12 +186,32 @@ bool resizes(const QTransform &way)
     return std::abs(std::hypot(way.m11(), way.m12()) - 1) > 1e-9;
 }
 
-// Neither was moved against the other. What is not on a plan stays when that gets another size.
+// Of each thing that a dimension measures: the plan that it is, or on which it lies, and those on which that lies.
+QList<QList<quint16>> plansMeasuredBy(const CDrawObj &object, const Formers &all, const QHash<quint16, quint16> &found)
+{
+    QList<QList<quint16>> measured;
+    const auto *line = dynamic_cast<const CMeasureLine *>(&object);
+    for (const CMeasureLine::Point &point : line ? line->GetPoints() : std::vector<CMeasureLine::Point>()) {
+        const CDrawObj *part = point.objectId == -1 ? nullptr : all.value(quint16(point.objectId));
+        if (!part)
+            continue;
+        const CDrawObj *whole = part->IsGrouped() ? part->GetTopGroup() : part;
+        QList<quint16> around;
+        for (quint16 id = isPlan(whole) ? whole->GetId() : found.value(whole->GetId(), NoObject);
+             id != NoObject && !around.contains(id); id = found.value(id, NoObject))
+            around.append(id);
+        measured.append(around);
+    }
+    return measured;
+}
+
+// Neither was moved against the other, or both came or went into a group together. What is not on a plan stays when
+// that gets another size.
 bool standStill(const CDrawObj &plan, const CDrawObj &object, const Formers &formers)
 {
     const CDrawObj *planWas = formers.value(plan.GetId()), *was = formers.value(object.GetId());
-    if (!planWas || !was || was->IsGroupMember() != object.IsGroupMember())
-        return false;
+    if (!planWas || !was || was->IsGroupMember() != planWas->IsGroupMember())
+        return !planWas && !was;
     const QPointF before = was->GetExactPlace().center(), now = object.GetExactPlace().center();
     const QTransform way = plan.GetWaySince(*planWas);
     constexpr double near = 3; // it may settle
@@ -207,64 +224,90 @@ bool standStill(const CDrawObj &plan, const CDrawObj &object, const Formers &for
 void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDrawDoc &page)
 {
     const Formers all = byIds(objects);
-    CDrawObjList plans = objects;
-    plans.removeIf(std::not_fn(isPlan));
-    QHash<const CDrawObj *, quint16> found;
+    CDrawObjList plans = objects, lines;
+    plans.removeIf([](const CDrawObj *object) { return !isPlan(object) || isSheet(object); });
+    QHash<quint16, quint16> found;                       // by ids
     QHash<const CDrawObj *, CDrawObjList> known, sought; // by their plans
     for (CDrawObj *object : objects) {
+        if (object->IsGroupMember())
+            continue; // which may come out again
         const auto id = object->GetPlanId();
         const CDrawObj *plan = id ? all.value(*id) : nullptr;
         if (plan && isPlan(plan) && standStill(*plan, *object, formers)) {
-            found.insert(object, *id);
+            found.insert(object->GetId(), *id);
             known[plan].append(object);
             continue;
         }
         const QRectF box = object->GetOutlineBounds();
-        plan = planAround(
-            plans, box, spot(box.center()), std::numeric_limits<double>::infinity(),
-            [=](const CDrawObj *other) { return other != object && (!isSheet(other) || measures(*object, *other)); });
-        if (plan && !object->IsGroupMember() && !(id == NoObject && standStill(*plan, *object, formers)) &&
-            mayLieOn(*plan, object, objects))
+        plan = planAround(plans, box, spot(box.center()), std::numeric_limits<double>::infinity(),
+                          [=](const CDrawObj *other) { return other != object; });
+        if (plan && !(id == NoObject && standStill(*plan, *object, formers)) && mayLieOn(*plan, object, objects))
             sought[plan].append(object);
     }
     for (auto plan = sought.cbegin(); plan != sought.cend(); ++plan)
         for (const CDrawObj *object : drawnOn(*plan.key(), known.value(plan.key()), plan.value()))
-            found.insert(object, plan.key()->GetId());
+            found.insert(object->GetId(), plan.key()->GetId());
     for (CDrawObj *door : objects) // goes with its wall, however far it opens
         if (const CDrawObj *wall = all.value(WallOf(*door, objects)); wall && !wall->IsGroupMember())
-            found.insert(door, found.value(wall, NoObject));
+            found.insert(door->GetId(), found.value(wall->GetId(), NoObject));
+    for (const CDrawObj *object : objects) // a dimension, to the plan on which all lies that it measures
+        if (const QList<QList<quint16>> measured = plansMeasuredBy(*object, all, found); !measured.isEmpty()) {
+            const auto isCommon = [&](quint16 plan) {
+                return std::ranges::all_of(measured,
+                                           [=](const QList<quint16> &around) { return around.contains(plan); });
+            };
+            const auto plan = std::ranges::find_if(measured.first(), isCommon);
+            found.insert(object->GetId(), plan == measured.first().end() ? NoObject : *plan);
+        }
     for (const CDrawObj *object : objects)
-        if (CDrawObj *now = page.FindObject(object->GetId()))
-            now->SetPlanId(found.value(object, NoObject));
+        if (CDrawObj *now = page.FindObject(object->GetId()); now && !object->IsGroupMember())
+            now->SetPlanId(found.value(object->GetId(), NoObject));
+}
+
+// A dimension between two plans stays where it measures another one.
+void leadPoints(CMeasureLine &line, const CMeasureLine &former, const CDrawObj &plan, const QTransform &change)
+{
+    std::vector<CMeasureLine::Point> points = line.GetPoints();
+    for (size_t i = 0; i < std::min(points.size(), former.GetPoints().size()); ++i)
+        if (points[i].objectId == plan.GetId() && points[i].at == former.GetPoints()[i].at)
+            points[i] = {change.map(points[i].at), {}, 0, points[i].objectId};
+    if (points != line.GetPoints())
+        line.SetPoints(std::move(points));
 }
 
 // What was drawn on plans keeps its room there when these get another size. All is reckoned from before, also when
 // several plans change at once.
 void followPlans(const CDrawObjList &before, const CDrawDoc &page)
 {
-    if (std::ranges::any_of(before, [](const CDrawObj *object) { return !object->GetPlanId(); })) // older boards
-        lookForPlans(before, byIds(before), page);
-    const auto isResized = [&](const CDrawObj *former) {
-        const CDrawObj *plan = page.FindObject(former->GetId());
-        return plan && resizes(plan->GetWaySince(*former)) && isPlan(former) && plan->KeepsForm();
-    };
-    CDrawObjList plans = before;
-    plans.removeIf(std::not_fn(isResized));
+    if (std::ranges::any_of(before,
+                            [](const CDrawObj *object) { return !object->GetPlanId() && !object->IsGroupMember(); }))
+        lookForPlans(before, byIds(before), page); // as on older boards
+    QList<std::pair<const CDrawObj *, QTransform>> plans;
+    for (const CDrawObj *former : before)
+        if (const CDrawObj *plan = page.FindObject(former->GetId()); plan && isPlan(former) && plan->KeepsForm())
+            if (const QTransform change = plan->GetWaySince(*former); resizes(change))
+                plans.append({former, change});
     for (qsizetype i = 0; i < plans.size(); ++i) {
-        const CDrawObj *former = plans[i], *plan = page.FindObject(former->GetId());
-        const QTransform change = plan->GetWaySince(*former);
+        const auto [former, change] = plans[i];
+        const CDrawObj *plan = page.FindObject(former->GetId());
         for (CDrawObj *drawn : before) {
             CDrawObj *now = page.FindObject(drawn->GetId());
-            if (!now || now->GetPlanId() != plan->GetId() || now->GetPositionRef() != drawn->GetPositionRef())
-                continue; // or it has its own way
+            if (!now || now->GetPositionRef() != drawn->GetPositionRef()) // it has its own way
+                continue;
+            if (now->GetPlanId() != plan->GetId()) {
+                if (auto *line = dynamic_cast<CMeasureLine *>(now))
+                    leadPoints(*line, static_cast<const CMeasureLine &>(*drawn), *plan, change);
+                continue;
+            }
             const CDrawObjList parts = withMembers(now);
-            if (parts.Any(&CDrawObj::IsImage) && !isPlanPicture(now))
+            if (std::ranges::any_of(parts,
+                                    [](const CDrawObj *part) { return part->IsImage() && !isPlanPicture(part); }))
                 now->FollowPicture(former->GetPositionRef(), plan->GetPositionRef());
             else
                 for (CDrawObj *part : parts)
                     part->ResizeWithPlan(change);
-            if (isPlan(drawn) && isResized(drawn)) // a sofa takes its name along
-                plans.append(drawn);
+            if (isPlan(drawn)) // a sofa takes its name along
+                plans.append({drawn, change});
         }
     }
 }

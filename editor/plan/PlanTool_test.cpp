@@ -1149,12 +1149,13 @@ TEST_F(PlanTools, AHouseInTheFrameOfASheetAndWithASofaInItIsOneHouse)
     ASSERT_TRUE(site && site->SendToBack());
     site->MoveTo(Rect(large.topLeft() - QPoint(100, 100), site->GetPositionRef().size()));
     const CHousingObj *door = PutOpening({large.left + 300, large.bottom - 10, large.left + 480, large.bottom + 170});
-    const QLineF opening = door->GetOpening();
-    EXPECT_NEAR(opening.y1(), large.bottom, 2);
-    Transaction other(view);
-    site->SetScaleDenominator(300);
-    other.commit();
-    EXPECT_EQ(door->GetOpening(), opening) << "it opens onto the site";
+    EXPECT_NEAR(door->GetOpening().y1(), large.bottom, 2);
+    for (CDrawObj *plan : {site, house}) {
+        Transaction other(view);
+        plan->SetScaleDenominator(300);
+        other.commit();
+        EXPECT_NEAR(door->GetOpening().y1(), house->GetPositionRef().bottom, 2) << "it opens onto the site";
+    }
     view.Select(house);
     ASSERT_TRUE(commands.execute(Cmd::ResetPicture));
     EXPECT_NEAR(room->GetMiddleLine().boundingRect().width(), house->GetPositionRef().width(), 1);
@@ -1186,6 +1187,71 @@ TEST_F(PlanTools, WhatWasDrawnOnAPlanStaysWithItWhateverComesLater)
             EXPECT_NEAR(drawn[i]->GetPositionRef().width(), before[i].width() * 100 / scale, 1) << scale << i;
         EXPECT_TRUE(sofa->GetPositionRef().contains(name->GetPositionRef()));
     }
+}
+
+TEST_F(PlanTools, ADimensionBetweenTwoHousesStaysOnBoth)
+{
+    const auto put = [&](const QString &name, QPoint at) {
+        CDrawObj *house = InsertDrawing(name, "6000", "4000");
+        Transaction change(view);
+        house->MoveTo(Rect(at, house->GetPositionRef().size()));
+        change.commit();
+        return house;
+    };
+    const CDrawObj *left = put(u"left.dxf"_s, {300, 300});
+    CDrawObj *right = put(u"right.dxf"_s, {1500, 300});
+    const CMeasureLine *line = Measure({{900, 300}, {1500, 700}, {1200, 200}});
+    ASSERT_EQ(line->GetPoints()[0].objectId, left->GetId());
+    ASSERT_EQ(line->GetPoints()[1].objectId, right->GetId());
+    for (const double scale : {50., 200., 100.}) {
+        Transaction change(view);
+        right->SetScaleDenominator(scale);
+        change.commit();
+        const Rect now = right->GetPositionRef();
+        EXPECT_NEAR(line->GetPoints()[0].at.x(), 900, 0.01) << scale;
+        EXPECT_NEAR(line->GetPoints()[1].at.x(), now.left, 1) << scale;
+        EXPECT_NEAR(line->GetPoints()[1].at.y(), now.bottom, 1) << scale;
+        EXPECT_NEAR(line->GetScaleDenominator(), 100, 0.01) << scale;
+    }
+}
+
+TEST_F(PlanTools, FurnitureOfAnyKindFollowsItsHouse)
+{
+    CDrawObj *house = InsertDrawing(u"house.dxf"_s, "8000", "6000"),
+             *sofa = InsertDrawing(u"sofa.dxf"_s, "1800", "900"), *bed = InsertDrawing(u"bed.dxf"_s, "2000", "1400");
+    const auto place = [&](CDrawObj *object, QPoint at, double factor) {
+        Transaction change(view);
+        object->MoveTo(
+            Rect(house->GetPositionRef().topLeft() + at, (QSizeF(object->GetPositionRef().size()) * factor).toSize()));
+        change.commit();
+    };
+    place(sofa, {100, 100}, 1);
+    place(bed, {500, 300}, 1.05); // somebody has resized it
+    const CDrawObj *name = Draw(Cmd::Rectangle, house->GetPositionRef().topLeft() + QPoint(110, 110),
+                                house->GetPositionRef().topLeft() + QPoint(150, 130));
+    view.Select({sofa, const_cast<CDrawObj *>(name)});
+    ASSERT_TRUE(commands.execute(group));
+    const CDrawObj *together = view.GetSingleSelection();
+    const int width = together->GetPositionRef().width();
+    const auto expectAll = [&](double scale) {
+        Transaction change(view);
+        house->SetScaleDenominator(scale);
+        change.commit();
+        EXPECT_NEAR(sofa->GetPositionRef().width(), 18000 / scale, 1);
+        EXPECT_NEAR(together->GetPositionRef().width(), width * 100 / scale, 1);
+        EXPECT_NEAR(bed->GetPositionRef().width(), 21000 / scale, 1);
+    };
+    expectAll(200);
+    expectAll(100);
+
+    view.Select(house); // and a drawing in a group
+    PutWall(CHousingObj::Single,
+            {house->GetPositionRef().topLeft(), house->GetPositionRef().topLeft() + QPoint(800, 0)});
+    view.Select({house, Objects().last()});
+    ASSERT_TRUE(commands.execute(group));
+    house = view.GetSingleSelection();
+    ASSERT_TRUE(house->SendToBack());
+    expectAll(50);
 }
 
 TEST_F(PlanTools, ADoorBelongsToTheHouseAlsoWhenItIsBegunOutside)
