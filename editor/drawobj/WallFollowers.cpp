@@ -235,9 +235,8 @@ void followMeasures(const CMeasureLine &former, CMeasureLine &line, const Ways &
         else if (std::abs(was.x()) < level && points[1].at.y() != points[0].at.y())
             points[1].at.setX(points[0].at.x());
     }
-    for (const Way *way : followed)
-        if (way && way->otherScale)
-            line.SetScaleDenominator(way->object->GetScaleDenominator());
+    if (followed[0] && followed[0]->otherScale) // it counts where it begins
+        line.SetScaleDenominator(followed[0]->object->GetScaleDenominator());
     if (points == line.GetPoints())
         return;
     for (CMeasureLine::Point &point : points)
