@@ -317,16 +317,26 @@ bool hasLengths(const CDrawObj *object)
     return object->GetKind() == ObjectKind::Wall || !object->GetMeasureInfo().sides.isEmpty();
 }
 
-// Walls and figures with typed sides that come to another plan are as long there as they were, with all that came
-// along.
+// Walls, figures with typed sides and furniture that come to another plan are as long there as they were, with all that
+// came along.
 void keepRealSize(const CDrawObjList &moved, const CDrawObjList &before, const CDrawDoc &page)
 {
     QSet<quint16> ids;
-    for (const CDrawObj *object : moved) {
-        if (object->IsGroup() || object->IsGroupMember() || object->IsImage())
+    std::optional<double> own;
+    for (CDrawObj *object : moved) {
+        const CDrawObj *plan = page.FindObject(object->GetPlanId().value_or(NoObject)); // where it comes from
+        const CDrawObjList parts = withMembers(object);
+        if (object->IsGroupMember() || (!plan && (object->IsGroup() || object->IsImage())) ||
+            std::ranges::any_of(parts, [](const CDrawObj *part) { return part->IsImage() && !isPlanPicture(part); }))
             return;
+        if (hasLengths(object))
+            own = object->GetScaleDenominator();
+        else if (plan && !own)
+            own = scaleOf(*plan);
         ids.insert(object->GetId());
     }
+    if (!own)
+        return;
     const auto isDimension = [](const CDrawObj *object) { return object->GetKind() == ObjectKind::DimensionLine; };
     const auto placeAmong = [&](const CDrawObjList &objects) { // a dimension may still reach to where it was
         Rect place;
@@ -339,18 +349,18 @@ void keepRealSize(const CDrawObjList &moved, const CDrawObjList &before, const C
     const auto isOther = [&](const CDrawObj *object) {
         return !ids.contains(object->GetId()) && !isDimension(object) && !isSheet(object);
     };
-    const double own = (*std::ranges::find_if(moved, hasLengths))->GetScaleDenominator();
     const QPointF middle = place.toRectF().center();
     const auto now = scaleAmong(page.GetObjects(), spot(middle), 0, isOther);
     const auto was = former.isNull() ? std::nullopt : scaleAmong(before, spot(former.toRectF().center()), 0, isOther);
     const auto differs = [](double a, double b) { return std::abs(a / b - 1) > 0.01; }; // more than is rounded
-    if (!now || !differs(*now, own) || (was && !differs(*was, *now)))
+    if (!now || !differs(*now, *own) || (was && !differs(*was, *now)))
         return;
-    const double factor = own / *now;
+    const double factor = *own / *now;
     const QTransform change = QTransform::fromTranslate(-middle.x(), -middle.y()) *
                               QTransform::fromScale(factor, factor) * QTransform::fromTranslate(middle.x(), middle.y());
     for (CDrawObj *object : moved)
-        object->ResizeWithPlan(change);
+        for (CDrawObj *part : withMembers(object))
+            part->ResizeWithPlan(change);
 }
 
 } // namespace
@@ -392,7 +402,7 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
                               line->GetScaleDenominator() == former->GetScaleDenominator())))
             lines.append(line); // and not with its plan into another size
     }
-    if (finished && std::ranges::any_of(others, hasLengths))
+    if (finished)
         keepRealSize(placed, before, page);
     if (!others.isEmpty())
         return; // their dimensions go with them

@@ -1254,6 +1254,58 @@ TEST_F(PlanTools, FurnitureOfAnyKindFollowsItsHouse)
     expectAll(50);
 }
 
+TEST_F(PlanTools, FurnitureIsAsLargeInAHouseOfAnotherScale)
+{
+    CDrawObj *house = InsertDrawing(u"house.dxf"_s, "8000", "6000"),
+             *other = InsertDrawing(u"other.dxf"_s, "4000", "4000");
+    const auto change = [&](const auto &how) {
+        Transaction step(view);
+        how();
+        step.commit();
+    };
+    change([&] { house->MoveTo(Rect({200, 200}, house->GetPositionRef().size())); });
+    change([&] { other->SetScaleDenominator(50); });
+    change([&] { other->MoveTo(Rect({1500, 200}, other->GetPositionRef().size())); });
+    CDrawObj *sofa = InsertDrawing(u"sofa.dxf"_s, "1800", "900");
+    change([&] { sofa->SetScaleDenominator(100); });
+    change([&] { sofa->MoveTo(Rect({300, 300}, sofa->GetPositionRef().size())); });
+    CDrawObj *cupboard = Draw(Cmd::Rectangle, {600, 600}, {720, 660});
+    const QSize size = cupboard->GetPositionRef().size();
+    for (CDrawObj *object : {sofa, cupboard})
+        change([&] { object->Offset(1400, 100); });
+    EXPECT_NEAR(sofa->GetPositionRef().width(), 360, 1);
+    EXPECT_EQ(cupboard->GetPositionRef().size(), size * 2);
+    for (CDrawObj *object : {sofa, cupboard})
+        change([&] { object->Offset(-1400, -100); });
+    EXPECT_NEAR(sofa->GetPositionRef().width(), 180, 1);
+    EXPECT_EQ(cupboard->GetPositionRef().size(), size);
+}
+
+// A house that has grown covers what stands beside it, also after everything was grouped, cut or copied.
+TEST_F(PlanTools, WhatStandsBesideAPlanIsKnownHoweverBothAreTaken)
+{
+    for (const QList<int> &steps : {QList{group, int(Cmd::Ungroup)}, {int(Cmd::Cut), int(Cmd::Paste)}}) {
+        view.ClearSelection();
+        view.GetDocument()->SetObjects({});
+        CDrawObj *house = InsertDrawing(u"house.dxf"_s, "8000", "6000");
+        {
+            Transaction change(view);
+            house->MoveTo(Rect({200, 200}, house->GetPositionRef().size()));
+            change.commit();
+        }
+        const QSize size = Draw(Cmd::Rectangle, {1200, 400}, {1400, 500})->GetPositionRef().size();
+        for (const double scale : {50., 100.}) {
+            Transaction change(view);
+            Objects().first()->SetScaleDenominator(scale);
+            change.commit();
+            EXPECT_EQ(Objects().last()->GetPositionRef().size(), size) << steps[0];
+            ASSERT_TRUE(commands.execute(selectAll));
+            for (const int step : steps)
+                ASSERT_TRUE(commands.execute(step));
+        }
+    }
+}
+
 TEST_F(PlanTools, ADoorBelongsToTheHouseAlsoWhenItIsBegunOutside)
 {
     PutPlan({200, 200, 2000, 1800}, 500); // the site
