@@ -226,7 +226,7 @@ void BoardReader::Finish(Content &content)
     for (const auto &page : m_board.m_pages)
         for (CDrawObj *object : page->GetObjects())
             if (auto *frame = dynamic_cast<CImageGuideBox *>(object))
-                frame->SetTaxRate(m_board.m_profile->taxRate);
+                frame->FollowBoard();
     if (m_depth != ReadDepth::Head && m_board.GetMasterPageCount() == 0) {
         const BACKINFO paper = m_board.GetTemplateBackInfo();
         m_board.MakeMasterPage(m_board.InsertPage(0, u"マスターページ 1"_s));

@@ -7,14 +7,19 @@
 #include "editor/text/DrawEdit.h"
 #include "editor/text/PartsTables.h"
 
-void RenewDerived(CMultiDoc &board)
+void RenewCaptions(const CMultiDoc &board)
 {
-    for (CDrawDoc *page : board.GetPages()) {
-        FollowObjects(*page);
+    for (const CDrawDoc *page : board.GetPages())
         for (CDrawObj *object : CDrawObjList(page->GetObjects()))
             if (auto *frame = dynamic_cast<CImageGuideBox *>(object))
-                frame->FollowTaxRate();
-    }
+                frame->FollowBoard();
+}
+
+void RenewDerived(CMultiDoc &board)
+{
+    for (CDrawDoc *page : board.GetPages())
+        FollowObjects(*page);
+    RenewCaptions(board);
     // Sums may stand on other pages than their products, which are printed and exported without being looked at.
     CTotalTable::RemoveStrayParts(board);
     for (int i = 0; i < board.GetPageCount(); ++i) // a list that grows adds pages

@@ -1,5 +1,6 @@
 #include "editor/document/MyTemplate.h"
 
+#include "editor/document/Derived.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/show/SoundMng.h"
 
@@ -34,6 +35,7 @@ Result<QStringList> BuildMyTemplate(const QString &path, const QString &design, 
     if (added == 0)
         return Error(ErrorCode::NoSuchFile, u"テンプレートにページがありません。"_s);
     board.RenumberPageNames();
+    RenewDerived(board);
     if (const Result<> saved = board.OnSaveDocument(path); !saved)
         return saved.error();
     return unread;

@@ -52,8 +52,11 @@ void writeSurroundings(CArchive &ar, const CDrawDoc &page, const CDrawObjList &o
         (void)sounds.Close();
         blocks.SetSerializeData(StoredTag::ClickSounds, buffer.data());
     }
-    if (objects.Any(&CDrawObj::IsImageGuideBox))
+    if (objects.Any(&CDrawObj::IsImageGuideBox)) {
+        const QSize paper = page.GetBackInfo().paper;
         blocks.SetValue<double>(StoredTag::TaxRate, OptionsOf(page).taxRate);
+        blocks.SetValue(StoredTag::PaperSize, quint32(paper.width()) << 16 | quint32(paper.height()));
+    }
     if (!blocks.IsEmpty())
         blocks.Serialize(ar);
 }
@@ -69,10 +72,12 @@ void readSurroundings(CArchive &ar, ObjectFile &file)
         CArchive sounds(*bytes);
         file.sounds.Read(sounds);
     }
-    if (const std::optional<double> rate = blocks.Value<double>(StoredTag::TaxRate))
-        for (const auto &object : file.objects)
-            if (auto *frame = dynamic_cast<CImageGuideBox *>(object.get()))
-                frame->SetTaxRate(*rate);
+    std::optional<QSize> paper;
+    if (const std::optional<quint32> size = blocks.Value<quint32>(StoredTag::PaperSize))
+        paper = QSize(int(*size >> 16), int(*size & 0xFFFF));
+    for (const auto &object : file.objects)
+        if (auto *frame = dynamic_cast<CImageGuideBox *>(object.get()))
+            frame->SetFormerBoard(blocks.Value<double>(StoredTag::TaxRate), paper);
 }
 
 } // namespace

@@ -55,5 +55,6 @@ enum : int {
     BackgroundPhoto = 129,     // check sum of the DIB that stands in its place, then the JPEG file
     PictureRoom = 130,         // the place that somebody gave a picture, what it takes of that; the crop of a plan
     PlanId = 131,              // of the plan on which something was drawn
+    PaperSize = 132,           // of the page that an object file comes from: width and height in mm, 16 bits each
 };
 }

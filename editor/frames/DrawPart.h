@@ -3,6 +3,7 @@
 #include "editor/image/DrawImage.h"
 
 #include <array>
+#include <functional>
 
 class CDrawEdit;
 class CImageGuideInfo;
@@ -55,6 +56,9 @@ public:
     virtual void TakeCaptionText(CaptionLine line, const QString &text); // somebody typed it
     std::optional<CaptionLine> FindCaption(const CDrawObj &caption) const;
     void FitSet(); // whose box holds the captions, too
+    // After the change that a function makes, the scale of their settings is another one. Letters that somebody chose
+    // stay as much larger or smaller than the others.
+    void RescaleCaptions(const std::function<void()> &change);
 
     const QString &GetProductName() const { return m_part.name; }
     const QString &GetPriceText() const { return m_part.price; }
@@ -95,6 +99,9 @@ private:
     Rect GetSeenRect() const;                                                        // around the turned picture
     void FollowRectChange(const Rect &before, EditHost *view, bool inGroup = false); // that does not move itself
     QList<CaptionLine> GetPresentCaptions() const;
+    QList<CaptionLine> FindMovedCaptions() const; // that do not lie where they were put
+    void PutCaptions(const QList<CaptionLine> &lines, const QList<CaptionLine> &moved);
+    int GetUsualSize(CaptionLine line) const; // of its letters, in points
     CDrawEdit *FillCaption(CaptionLine line);
     void RemoveCaption(CaptionLine line);
     // Letters of a long name get smaller before it breaks into lines. Those that somebody chose stay.

@@ -77,10 +77,14 @@ void CImageGuideBox::UpdateEquipTexts(EditHost *view)
     Invalidate(view);
 }
 
-void CImageGuideBox::FollowTaxRate()
+void CImageGuideBox::FollowBoard()
 {
-    const double now = Options().taxRate;
-    if (std::exchange(m_frame.taxRate, now).value_or(now) == now)
+    const double rate = Options().taxRate;
+    const QSize paper = GetDocument()->GetBackInfo().paper;
+    if (m_frame.paper.value_or(paper) != paper)
+        RescaleCaptions([&] { m_frame.paper = paper; });
+    m_frame.paper = paper;
+    if (std::exchange(m_frame.taxRate, rate).value_or(rate) == rate)
         return;
     UpdateEquipTexts();
     SetDocModified();
@@ -162,6 +166,8 @@ void CImageGuideBox::TakeProduct(const CDropInfo &record)
 CaptionSettings CImageGuideBox::GetCaptionSettings() const
 {
     CaptionSettings settings = CImageBalloon::GetCaptionSettings();
+    if (m_frame.paper)
+        settings.scale = GetFrameScale(Options(), *m_frame.paper);
     if (IsEquipmentFrame()) {
         settings.pictureGap = Options().equipmentPictureGap;
         settings.gaps = Options().equipmentCaptionGaps;

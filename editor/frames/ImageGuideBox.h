@@ -73,8 +73,12 @@ public:
     // Quantity, prices and room follow the product into their captions. Words that somebody typed there stay while
     // their number is the right one.
     void UpdateEquipTexts(EditHost *view = nullptr);
-    void FollowTaxRate(); // of its board, when that is another one now
-    void SetTaxRate(double percent) { m_frame.taxRate = percent; }
+    void FollowBoard(); // its tax rate and the paper, when they are others now
+    void SetFormerBoard(std::optional<double> taxRate, std::optional<QSize> paper)
+    {
+        m_frame.taxRate = taxRate;
+        m_frame.paper = paper;
+    }
 
     // ---- Marks. Number 0 is the frame's own; the others are those of frames that joined it.
     enum MarkFlag : quint8 { MarkSelected = 1, FrameSelected = 2, LeadingMark = 4 };
@@ -215,7 +219,9 @@ protected:
         qint32 attachment = 50;  // percent
         bool isPlacedAutomatically = false;
         bool isLineBent = false;
-        std::optional<double> taxRate; // by which its captions were worked out; none: that of its board
+        // What its captions were made for; none: what holds now.
+        std::optional<double> taxRate;
+        std::optional<QSize> paper;
     };
     FrameData m_frame;
     std::unique_ptr<CImageGuideBoxCombine> m_combination;

@@ -9,6 +9,7 @@
 #include "editor/frames/ProductText.h"
 #include "editor/text/DrawEdit.h"
 #include "platform/DropInfo.h"
+#include "platform/Each.h"
 
 #include <QScopedValueRollback>
 
@@ -113,16 +114,20 @@ QList<Rect> CDrawPart::CalcCaptionPlaces(const Rect &picture, const QList<Captio
     return PlaceCaptions(picture, lines, size, GetCaptionSettings());
 }
 
+int CDrawPart::GetUsualSize(CaptionLine line) const
+{
+    return std::max(1, qRound(GetCaptionStyle(line).text.style.pointSize * GetCaptionSettings().scale));
+}
+
 int CDrawPart::GetFittingNameSize(const Rect &picture) const
 {
-    const CaptionSettings settings = GetCaptionSettings();
-    const int usual = std::max(1, qRound(GetCaptionStyle(CaptionLine::Name).text.style.pointSize * settings.scale));
+    const int usual = GetUsualSize(CaptionLine::Name);
     const CDrawEdit *name = GetCaption(CaptionLine::Name);
     constexpr int quantity = 110; // which stands at the right
     const double width = name ? name->GetVectText().GetTextBounds(name->GetDirection()).width() /
                                     std::max(name->GetFontSize(), 1.0)
                               : 0;
-    const double room = picture.normalized().width() - quantity * settings.scale;
+    const double room = picture.normalized().width() - quantity * GetCaptionSettings().scale;
     const int least = (usual * 3 + 3) / 4;
     return width > 0 ? std::clamp(int(room / width), least, usual) : usual;
 }
@@ -153,7 +158,7 @@ CDrawEdit *CDrawPart::FillCaption(CaptionLine line)
     if (!caption) {
         auto made = std::make_unique<CDrawEdit>(Rect(GetPositionRef().topLeft(), {20, 20}), GetDocument());
         CaptionStyle style = GetCaptionStyle(line);
-        style.text.style.pointSize = std::max(1, qRound(style.text.style.pointSize * GetCaptionSettings().scale));
+        style.text.style.pointSize = GetUsualSize(line);
         made->ApplyProfileStyle(style.text, style.box);
         made->SetOwnerId(GetId());
         // The marks tell how many there are, and the room belongs to the place.
@@ -190,35 +195,44 @@ void CDrawPart::RemoveCaption(CaptionLine line)
     m_part.*KindOf(line).id = NoObject;
 }
 
-void CDrawPart::LayoutCaptions(bool allToTheirPlaces)
+QList<CaptionLine> CDrawPart::FindMovedCaptions() const
 {
-    if (!GetDocument() || !GetDocument()->GetObjects().contains(this))
-        return;
     constexpr int near = 5; // fonts differ a little between machines
-    const Rect frame = GetSeenRect();
     QList<CaptionLine> moved;
     const QList<CaptionLine> present = GetPresentCaptions();
-    const QList<Rect> expected = CalcCaptionPlaces(frame, present);
+    const QList<Rect> expected = CalcCaptionPlaces(GetSeenRect(), present);
     for (qsizetype i = 0; i < present.size(); ++i) {
         const Rect at = GetCaption(present[i])->GetPositionRef().normalized();
         const bool level = std::abs(at.top - expected[i].top) <= near;
         const bool aligned = std::abs(at.left - expected[i].left) <= near ||
                              std::abs(at.right - expected[i].right) <= near;
-        if (!allToTheirPlaces && !(level && aligned))
+        if (!(level && aligned))
             moved.append(present[i]);
     }
+    return moved;
+}
 
+void CDrawPart::LayoutCaptions(bool allToTheirPlaces)
+{
+    if (!GetDocument() || !GetDocument()->GetObjects().contains(this))
+        return;
+    const QList<CaptionLine> moved = allToTheirPlaces ? QList<CaptionLine>() : FindMovedCaptions();
     const QList<CaptionLine> shown = GetShownCaptions();
-    for (const CaptionLine line : present)
+    for (const CaptionLine line : GetPresentCaptions())
         if (!shown.contains(line))
             RemoveCaption(line);
     for (const CaptionLine line : shown)
         FillCaption(line);
-    const QList<Rect> places = CalcCaptionPlaces(frame, shown);
-    for (qsizetype i = 0; i < shown.size(); ++i) {
-        CDrawEdit *caption = GetCaption(shown[i]);
+    PutCaptions(shown, moved);
+}
+
+void CDrawPart::PutCaptions(const QList<CaptionLine> &lines, const QList<CaptionLine> &moved)
+{
+    const QList<Rect> places = CalcCaptionPlaces(GetSeenRect(), lines);
+    for (qsizetype i = 0; i < lines.size(); ++i) {
+        CDrawEdit *caption = GetCaption(lines[i]);
         const Rect now = caption->GetPositionRef().normalized();
-        const Rect place = moved.contains(shown[i]) ? Rect(now.topLeft(), places[i].size()) : places[i];
+        const Rect place = moved.contains(lines[i]) ? Rect(now.topLeft(), places[i].size()) : places[i];
         if (place == now)
             continue;
         caption->Invalidate();
@@ -226,6 +240,24 @@ void CDrawPart::LayoutCaptions(bool allToTheirPlaces)
         caption->Invalidate();
     }
     FitSet();
+}
+
+void CDrawPart::RescaleCaptions(const std::function<void()> &change)
+{
+    const QList<CaptionLine> lines = GetPresentCaptions(), moved = FindMovedCaptions();
+    const bool isNameFitted = IsNameFitted(GetSeenRect());
+    const auto usualSizes = [&] { return Each<QList<double>>(lines, [&](auto line) { return GetUsualSize(line); }); };
+    const QList<double> before = usualSizes();
+    change();
+    const QList<double> now = usualSizes();
+    if (now == before)
+        return;
+    for (qsizetype i = 0; i < lines.size(); ++i)
+        if (const std::optional<int> size = GetCaption(lines[i])->GetCommonSize())
+            GetCaption(lines[i])->SetFontSize(std::max(1, qRound(*size * now[i] / before[i])));
+    if (isNameFitted)
+        FitName(GetSeenRect());
+    PutCaptions(lines, moved);
 }
 
 void CDrawPart::FitSet()

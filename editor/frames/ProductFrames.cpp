@@ -122,16 +122,19 @@ const CProfileInfo &OptionsOf(const CDrawDoc &page)
 
 double GetFrameScale(const CDrawDoc &page)
 {
+    return GetFrameScale(OptionsOf(page), page.GetBackInfo().paper);
+}
+
+double GetFrameScale(const CProfileInfo &options, QSize paper)
+{
     static const CProfileInfo shipped;
     constexpr double a3 = 420.0 * 297.0;
-    const CProfileInfo &options = OptionsOf(page);
     // Boxes of captions come back from a file with other values that mean the same.
     bool changed = options.favouriteFrame.width != shipped.favouriteFrame.width ||
                    options.equipmentFrame.width != shipped.equipmentFrame.width;
     for (size_t i = 0; i < shipped.captions.size(); ++i)
         changed |= options.captions.at(i).text != shipped.captions.at(i).text ||
                    options.equipmentCaptions.at(i).text != shipped.equipmentCaptions.at(i).text;
-    const QSize paper = page.GetBackInfo().paper;
     if (changed || paper.isEmpty())
         return 1;
     return std::min(1.0, qRound(std::sqrt(double(paper.width()) * paper.height() / a3) * 10) / 10.0);

@@ -42,6 +42,7 @@ const CProfileInfo &OptionsOf(const CDrawDoc &page); // of its board; without on
 // Lengths and letters of frames are made for A3: on smaller paper they are that much smaller, as long as the settings
 // are those that the program came with.
 double GetFrameScale(const CDrawDoc &page);
+double GetFrameScale(const CProfileInfo &options, QSize paper); // mm
 
 // It knows a part number or a price.
 bool HasProduct(const CImageBalloon &frame);

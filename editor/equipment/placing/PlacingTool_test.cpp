@@ -1872,3 +1872,38 @@ TEST_F(PlacingTest, WhatComesOntoAPageLeavesTheLogoAndTheNumberOfItsMasterPageFr
     for (int i = first; i < board.GetPageCount(); ++i)
         expectFree(board.GetPage(i)->GetObjects(), "a list");
 }
+
+TEST_F(PlacingTest, CaptionsGoWithThePaper)
+{
+    for (int i = 0; i < 4; ++i)
+        PlaceByHand(QString::number(i), {1300 + i * 400, 700});
+    CDrawDoc &page = *view.GetDocument(), &other = *board.AddPage(u"2"_s);
+    other.SetPaper({297, 210}, 0);
+    const auto takePaper = [&](QSize mm) {
+        Transaction change(view);
+        page.SetPaper(mm, 0);
+        change.commit();
+    };
+    const auto sizes = [&] {
+        QList<double> sizes;
+        for (const CImageGuideBox *frame : Frames()) {
+            const Rect name = frame->GetCaption(CaptionLine::Name)->GetPositionRef(),
+                       number = frame->GetCaption(CaptionLine::PartNumber)->GetPositionRef(),
+                       price = frame->GetCaption(CaptionLine::Price)->GetPositionRef();
+            EXPECT_FALSE(number.intersects(price) || name.intersects(number) || name.intersects(price));
+            sizes += frame->GetCaption(CaptionLine::Price)->GetFontSize();
+        }
+        return sizes;
+    };
+    const QList<double> usual = sizes();
+    takePaper({297, 210});
+    const QList<double> smaller = sizes();
+    EXPECT_LT(smaller.first(), usual.first() * 0.8);
+    takePaper({420, 297});
+    EXPECT_EQ(sizes(), usual);
+    view.Select(Frames().first());
+    EXPECT_TRUE(commands.execute(Cmd::Copy));
+    view.SetPage(&other);
+    EXPECT_TRUE(commands.execute(Cmd::Paste));
+    EXPECT_EQ(sizes(), smaller.first(1));
+}
