@@ -118,6 +118,8 @@ void CEnviron::Transfer(X &x)
     x(u"お気に入りアルバム"_s, favouriteAlbum);
     list(x, u"お気に入り"_s, u"テンプレート"_s, favourites);
     list(x, u"設備画像枠"_s, u"プラン情報フォルダ"_s, planFolders);
+    for (size_t i = 0; i < ownFirm.size(); ++i)
+        x(u"自社%1"_s.arg(i + 1), ownFirm.at(i));
 }
 
 void CEnviron::Load(const CProfile &image)

@@ -66,6 +66,7 @@ struct CEnviron
     QList<CFilterInfo> filters;
     QStringList favourites;                              // template files
     QStringList planFolders;                             // whose boards were listed, the newest last
+    std::array<QString, 3> ownFirm;                      // name, branch and salesperson in the plan filled in last
     QString cabinet;                                     // that the album bar shows
     QString favouriteAlbum = QStringLiteral("照明器具"); // that the favourites bar shows
     QList<CEBServerInfo> servers;

@@ -102,9 +102,10 @@ public:
     void MakeDateFrame(const CTimeSetting &format);
     // The numbers in the text are sums of the products, in this order, and follow them until somebody types another.
     enum ProductSum : quint8 { SumOfPieces = 1, SumWithoutTax = 2, SumOfTax = 4, SumWithTax = 8, OfWholeBoard = 128 };
-    void FollowProducts(quint8 sums) { m_productSums = sums; }
+    void FollowProducts(quint8 sums);
     bool FollowsProducts() const { return m_productSums != 0; }
-    // The text is what the board's plan makes of a form (EQUIPPLANINFO::FillIn), until somebody types another.
+    // The text is what the board's plan makes of a form (EQUIPPLANINFO::FillIn), until somebody types another. However
+    // long such texts get, they fit into their box.
     void FollowPlan(const QString &form);
     bool HasFields() const { return m_isDateFrame || m_productSums || !m_planForm.isEmpty(); }
 

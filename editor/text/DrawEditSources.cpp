@@ -29,8 +29,15 @@ void CDrawEdit::MakeDateFrame(const CTimeSetting &format)
     Layout();
 }
 
+void CDrawEdit::FollowProducts(quint8 sums)
+{
+    m_productSums = sums;
+    m_fitMode = TextFit::TextShrinks;
+}
+
 void CDrawEdit::FollowPlan(const QString &form)
 {
+    m_fitMode = form.isEmpty() ? m_fitMode : TextFit::TextShrinks;
     if (std::exchange(m_planForm, form) != form)
         RefreshText();
 }
@@ -104,6 +111,7 @@ bool CDrawEdit::RefreshText()
         GrowToText();
         m_widens = false;
     }
+    Layout();
     return true;
 }
 

@@ -1,4 +1,6 @@
 #include "editor/document/BoardFixture.h"
+#include "editor/document/Derived.h"
+#include "editor/text/DrawEdit.h"
 #include "editor/text/LinkedText.h"
 #include "editor/text/TimeSetting.h"
 
@@ -87,5 +89,27 @@ TEST_F(LinkedTextFile, OnlyTextsThatTheBoardShowsAreWritten)
     for (const QString &other : {secret, endless}) {
         EXPECT_FALSE(LinkedText::Read(other)) << qPrintable(other);
         EXPECT_FALSE(LinkedText::Write(other, u"b"_s, {u"a"_s})) << qPrintable(other);
+    }
+}
+
+// The boxes of a form have one size for the names of all customers.
+TEST(TextOfThePlan, FitsItsBoxHoweverLongItGets)
+{
+    NewBoard board;
+    board.PlanInfo().texts = QStringList(EQUIPPLANINFO::TextCount);
+    QString &owner = board.PlanInfo().texts[EQUIPPLANINFO::Owner];
+    owner = u"佐藤"_s;
+    CDrawDoc &page = *board.GetPage(1);
+    auto *box = AddTo<CDrawEdit>(page, {100, 100, 1100, 200});
+    box->SetMargins({});
+    box->SetFontSize(18);
+    box->FollowPlan(u"{得意先} 様"_s);
+    for (const auto &[name, fits] : {std::pair{u"株式会社北関東リビングデザイン 長谷川"_s, false}, {u"佐藤"_s, true}}) {
+        owner = name;
+        RenewDerived(board);
+        EXPECT_EQ(box->GetText(), name + u" 様"_s);
+        EXPECT_EQ(box->GetPositionRef(), Rect(100, 100, 1100, 200));
+        EXPECT_LE(box->CalcFitSize().height(), 100);
+        EXPECT_EQ(box->GetFontSize() == 18, fits) << box->GetFontSize();
     }
 }

@@ -18,7 +18,6 @@ namespace {
 
 constexpr QSize a3(420, 297), a4(210, 297), screen(400, 225);
 constexpr double margin = 14;
-const QString telephone = u"TEL ○○-○○○○-○○○○"_s; // the plan knows none
 
 QString yen(qint64 amount)
 {
@@ -135,11 +134,10 @@ std::unique_ptr<CMultiDoc> proposalCover()
     sheet.Text({x, 70, width, 18}, u"ご提案書"_s, {44, true});
     sheet.Line({x, 96}, {x + width, 96}, Ink::text, 0.4);
     sheet.Text({x, 104, width, 9}, u"{得意先} 様"_s, {20, true});
-    sheet.Text({x, 116, width, 14}, u"新築住宅　照明・家具・内装\n延床面積 ○○㎡（○○坪）"_s, {12, false, Ink::soft});
+    sheet.Text({x, 116, width, 14}, u"新築住宅　照明・家具・内装"_s, {12, false, Ink::soft});
     sheet.Text({x, 236, width, 7}, u"{日付}"_s, {12});
     sheet.Text({x, 246, width, 8}, u"{自社名}"_s, {15, true});
     sheet.Text({x, 256, width, 7}, u"{支店}　担当 {担当者}"_s, {10, false, Ink::soft});
-    sheet.Text({x, 261, width, 7}, telephone, {10, false, Ink::soft});
 
     Sheet idea(AddPage(*board, u"コンセプト"_s));
     heading(idea, u"あかりと木の家"_s, u"コンセプト"_s, u"{件名}"_s);
@@ -260,7 +258,6 @@ std::unique_ptr<CMultiDoc> estimate()
     sheet.Text({126, 42, 70, 5}, u"{日付}　No. {管理番号}"_s, right);
     sheet.Text({126, 49, 70, 6}, u"{自社名}"_s, {13, true, Ink::text, HAlign::Right});
     sheet.Text({126, 56, 70, 5}, u"{支店}　担当 {担当者}"_s, right);
-    sheet.Text({126, 61, 70, 5}, telephone, right);
 
     const ProductTotals sum = AddUp(ListProducts(*board));
     sheet.Area({margin, 76, 182, 18}, QColor(0xdc, 0xeb, 0xf1));

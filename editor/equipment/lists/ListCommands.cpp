@@ -17,15 +17,22 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-void ShowPlanInfo(CDrawView &view)
+void ShowPlanInfo(CDrawView &view, std::array<QString, 3> &ownFirm)
 {
     EQUIPPLANINFO plan = view.GetBoard().PlanInfo();
+    if (plan.texts.isEmpty()) {
+        plan.texts = QStringList(EQUIPPLANINFO::TextCount);
+        for (int i = 0; const QString &text : ownFirm)
+            plan.texts[EQUIPPLANINFO::OwnCompany + i++] = text;
+    }
     plan.ComputeTotals(view.GetBoard());
     CEquipPlanDlg dialog(plan, &view);
     if (dialog.exec() != QDialog::Accepted || dialog.GetPlan() == view.GetBoard().PlanInfo())
         return;
     Transaction change(view);
     view.GetBoard().PlanInfo() = dialog.GetPlan();
+    for (int i = 0; QString & text : ownFirm)
+        text = view.GetBoard().PlanInfo().texts[EQUIPPLANINFO::OwnCompany + i++];
     view.GetDocument()->SetModifiedFlag(); // pages carry the plan with them
     change.commit();
 }
@@ -67,7 +74,7 @@ void BindWindow(const CommandBinder &binder, int command, QWidget *parent)
 void BindListCommands(CommandRegistry &commands, const ActiveView &view, CEnviron &environment, QWidget *window)
 {
     const CommandBinder binder(commands, view);
-    binder.Bind(Cmd::PlanInfo, ShowPlanInfo);
+    binder.Bind(Cmd::PlanInfo, [&environment](CDrawView &v) { ShowPlanInfo(v, environment.ownFirm); });
     commands.bind(Cmd::ExportPlanList,
                   [&environment, window] { CEquipPlanInfoDlg(environment.planFolders, window).exec(); });
     binder.Bind(Cmd::ExportProductCsv, [&environment](CDrawView &v) {

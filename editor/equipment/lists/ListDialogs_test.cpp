@@ -91,6 +91,29 @@ TEST_F(PlanCommand, MakesAPlanOfABoardAsSoonAsItsSheetIsConfirmed)
     }
 }
 
+TEST_F(PlanCommand, KnowsTheOwnFirmOnTheNextBoard)
+{
+    CEnviron environment;
+    const ActiveView active = [this] { return &view; };
+    BindListCommands(commands, active, environment, nullptr);
+    AnswerNextDialog([](QDialog &dialog) {
+        Field<QLineEdit>(dialog, u"自社名(&A):"_s)->setText(u"北町ホーム"_s);
+        Field<QLineEdit>(dialog, u"担当営業マン(&L):"_s)->setText(u"佐々木"_s);
+        Field<QLineEdit>(dialog, u"施主名(&E):"_s)->setText(u"山田"_s);
+    });
+    EXPECT_TRUE(commands.execute(Cmd::PlanInfo));
+    CProfile settings;
+    environment.Store(settings);
+    environment.Load(settings);
+    board.PlanInfo() = {};
+    AnswerNextDialog([](QDialog &) {});
+    EXPECT_TRUE(commands.execute(Cmd::PlanInfo));
+    const QStringList &texts = board.PlanInfo().texts;
+    EXPECT_EQ(texts[EQUIPPLANINFO::OwnCompany], u"北町ホーム"_s);
+    EXPECT_EQ(texts[EQUIPPLANINFO::Salesperson], u"佐々木"_s);
+    EXPECT_EQ(texts[EQUIPPLANINFO::Owner], QString());
+}
+
 TEST(PlanSheet, ComesBackFromThePartnerAsItWentThere)
 {
     EQUIPPLANINFO plan;
