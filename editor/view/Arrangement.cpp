@@ -3,6 +3,10 @@
 #include "editor/frames/ImageGroup.h"
 #include "editor/image/DrawImage.h"
 #include "editor/view/DrawView.h"
+#include "editor/view/InsertObjects.h"
+#include "platform/Each.h"
+
+#include <numeric>
 
 namespace {
 
@@ -32,6 +36,16 @@ int coordinate(const Rect &rect, Edge edge)
     return 0;
 }
 
+bool lieApart(const QList<Rect> &places, const Rect &paper)
+{
+    for (qsizetype i = 0; i < places.size(); ++i) {
+        const auto covers = [&](const Rect &other) { return other.intersects(places[i]); };
+        if (!paper.contains(places[i]) || std::any_of(places.begin(), places.begin() + i, covers))
+            return false;
+    }
+    return true;
+}
+
 } // namespace
 
 QPoint CArrangementMethod::GetItemPoint(int index) const
@@ -44,6 +58,13 @@ bool CArrangementMethod::CropTo(QSize shape)
 {
     auto *picture = dynamic_cast<CDrawImage *>(&m_object);
     return picture && picture->CropToShape(shape);
+}
+
+bool CArrangementMethod::IsPhotograph() const
+{
+    const auto *picture = dynamic_cast<const CDrawImage *>(&m_object);
+    return picture && !picture->IsImageGuideBox() && !picture->IsMetafile() && !picture->ServesAsPlan() &&
+           !picture->IsRotated();
 }
 
 CArrangementMethodIG::CArrangementMethodIG(CImageGroup &group)
@@ -162,11 +183,57 @@ void Arrangement::Distribute(Edge edge)
         Move(sorted[i], edge, qRound(first + double(i) * step));
 }
 
+std::vector<std::vector<Arrangement::Item>> Arrangement::GetRows() const
+{
+    std::vector<Item> items = m_items;
+    std::ranges::stable_sort(items, {}, [](const Item &item) { return item.seen.top; });
+    std::vector<std::vector<Item>> rows;
+    for (const Item &item : items) {
+        if (rows.empty() || item.seen.top >= rows.back().front().seen.center().y())
+            rows.emplace_back();
+        rows.back().push_back(item);
+    }
+    for (std::vector<Item> &row : rows)
+        std::ranges::stable_sort(row, {}, [](const Item &item) { return item.seen.left; });
+    return rows;
+}
+
+// Photographs that lay side by side do so with their new size, too, and get smaller where the page has no room.
+void Arrangement::KeepSideBySide()
+{
+    const CDrawDoc &page = *m_view.GetDocument();
+    const std::vector<std::vector<Item>> rows = GetRows();
+    std::vector<Item> items;
+    QList<Rect> before, now;
+    bool areRows = rows.size() < m_items.size(); // as they came
+    for (const std::vector<Item> &row : rows)
+        for (size_t i = 0; i < row.size(); ++i) {
+            areRows &= i == 0 || std::abs(row[i].seen.left - row[i - 1].seen.right - gapInRows) <= 1;
+            items.push_back(row[i]);
+            before += row[i].seen;
+            now += row[i].method->GetSeenRect(row[i].index).normalized();
+        }
+    const Rect paper({}, page.GetExtent());
+    if (!lieApart(before, paper) || (!areRows && lieApart(now, paper)))
+        return;
+    const int inRow = int((items.size() + rows.size() - 1) / rows.size());
+    const QPoint middle = std::accumulate(before.begin(), before.end(), Rect(), std::bit_or()).center();
+    QList<Rect> places;
+    for (double scale = 1; places.isEmpty() && scale > 0.02; scale *= 0.98)
+        places = PlaceInRows(Each<QList<QSize>>(now, [&](const Rect &place) { return place.size() * scale; }), page,
+                             middle, inRow);
+    for (qsizetype i = 0; i < places.size(); ++i) {
+        const Item &item = items[size_t(i)];
+        item.method->ResizeItem(item.index, places[i].size(), &m_view);
+        Move(item, places[i].topLeft() - item.method->GetSeenRect(item.index).normalized().topLeft());
+    }
+}
+
 void Arrangement::MakeSameSize(Size size)
 {
     const CArrangementMethod &last = *m_methods.back();
     const QSize wanted = last.GetItemRect(last.GetLeadingItem()).normalized().size();
-    bool keptRatio = false;
+    bool keptRatio = false, arePhotographs = true, isChanged = false;
     for (const Item &item : m_items) {
         const double width = item.rect.width(), height = item.rect.height();
         QSizeF to(size == Size::Height ? width : wanted.width(), size == Size::Width ? height : wanted.height());
@@ -174,9 +241,14 @@ void Arrangement::MakeSameSize(Size size)
         if (!fits && item.method->KeepsRatio() && width > 0 && height > 0)
             to = QSizeF(width, height) * (size == Size::Height ? to.height() / height : to.width() / width);
         keptRatio |= size == Size::Both && std::abs(to.height() - wanted.height()) > 1;
-        if (to.toSize() != item.rect.size())
-            item.method->ResizeItem(item.index, to.toSize(), &m_view);
+        arePhotographs &= item.method->IsPhotograph();
+        if (to.toSize() == item.rect.size())
+            continue;
+        item.method->ResizeItem(item.index, to.toSize(), &m_view);
+        isChanged = true;
     }
+    if (arePhotographs && isChanged)
+        KeepSideBySide();
     if (keptRatio)
         emit m_view.statusText(QStringLiteral("縦横比を保つものは、幅だけをそろえました。"));
 }

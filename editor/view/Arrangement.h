@@ -19,7 +19,8 @@ public:
     virtual void MoveItem(int /*index*/, QPoint by, EditHost *view) { m_object.Offset(by.x(), by.y(), view); }
     virtual void ResizeItem(int /*index*/, QSize size, EditHost *view) { m_object.ResizeTo(size, view); }
     bool KeepsRatio() const { return m_object.IsScaled(); }
-    bool CropTo(QSize shape); // false for what is no photograph
+    bool CropTo(QSize shape);  // false for what is no photograph
+    bool IsPhotograph() const; // that lies alone and straight on the page
 
 protected:
     CDrawObj &m_object;
@@ -60,7 +61,7 @@ private:
     QList<int> m_marks;
 };
 
-// The items of a selection. The last selected object leads: its leading item never moves.
+// The items of a selection. The last selected object leads: the others are arranged by its leading item.
 class Arrangement
 {
 public:
@@ -81,6 +82,8 @@ private:
         int index;
         Rect rect, seen;
     };
+    std::vector<std::vector<Item>> GetRows() const; // as they lay on the page
+    void KeepSideBySide();
     void Move(const Item &item, QPoint by);
     void Move(const Item &item, Edge edge, int where);
 

@@ -21,7 +21,8 @@ void SetPictureFolder(PictureFolder folder)
     pictureFolder = std::move(folder);
 }
 
-QStringList AskForPictures(CDrawView &view, const QString &title, bool several, PictureFiles kind)
+QStringList AskForPictures(CDrawView &view, const QString &title, bool several, PictureFiles kind,
+                           const QString &folder)
 {
     const auto startOf = [](PictureFiles files) {
         return pictureFolder.start ? pictureFolder.start(files) : QString();
@@ -29,7 +30,7 @@ QStringList AskForPictures(CDrawView &view, const QString &title, bool several, 
     FileDialogRequest request;
     request.several = several;
     request.title = title;
-    request.folder = startOf(kind);
+    request.folder = !folder.isEmpty() && QFileInfo(folder).isDir() ? folder : startOf(kind);
     const QString pictures = u"画像|%1|テキスト(*.txt)|*.txt|"_s.arg(ImageFilePatterns(";"_L1));
     request.filters = (kind == PictureFiles::Drawings ? QString() : pictures) +
                       u"図面(*.dxf,*.emf,*.wmf)|*.dxf;*.emf;*.wmf|すべてのファイル(*.*)|*.*||"_s;

@@ -20,7 +20,7 @@ struct PictureFolder
 void SetPictureFolder(PictureFolder folder);
 
 QStringList AskForPictures(CDrawView &view, const QString &title, bool several,
-                           PictureFiles kind = PictureFiles::Pictures);
+                           PictureFiles kind = PictureFiles::Pictures, const QString &folder = {}); // that it starts in
 // The selected pictures that can be changed, as they stand on the page: some in a frame.
 QList<CDrawImage *> SelectedPictures(const CDrawView &view);
 QList<CDrawImage *> SelectedPlans(const CDrawView &view); // whose scale means something

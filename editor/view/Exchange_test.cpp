@@ -12,6 +12,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QDropEvent>
+#include <QFileDialog>
 #include <QFileInfo>
 #include <QMessageBox>
 #include <QMimeData>
@@ -92,6 +93,45 @@ TEST_F(ExchangeTest, PhotographsThatComeTogetherAreEquallyHigh)
     static_cast<CDrawImage *>(Objects().last())->SetCrop({});
     EXPECT_TRUE(commands.execute(Cmd::SameSize));
     EXPECT_NE(view.GetDocument()->GetRevision(), revision) << "a stretched one of this size is cropped";
+}
+
+TEST_F(ExchangeTest, PhotographsStaySideBySideWhenTheyGetOneSize)
+{
+    const QString across = Picture(u"a.png"_s, {1200, 800}), upright = Picture(u"b.png"_s, {600, 800});
+    for (const int count : {3, 30}) {
+        QStringList paths(count, across);
+        for (int i = 1; i < count; i += 3)
+            paths[i] = upright;
+        view.Select(Objects());
+        commands.execute(Cmd::Delete);
+        InsertFiles(view, paths, {1500, 1000});
+        CDrawObjList photographs = Objects();
+        for (const bool isUpright : {false, true}) { // the one that leads
+            photographs.move(photographs.indexOf(Objects()[isUpright]), count - 1);
+            view.Select(photographs);
+            EXPECT_TRUE(commands.execute(Cmd::SameSize));
+            const Rect page({}, view.GetDocument()->GetExtent()), first = photographs.first()->GetPositionRef();
+            for (const CDrawObj *one : photographs) {
+                EXPECT_EQ(one->GetPositionRef().size(), first.size());
+                EXPECT_TRUE(page.contains(one->GetPositionRef()));
+                for (const CDrawObj *other : photographs)
+                    EXPECT_TRUE(one == other || !one->GetPositionRef().intersects(other->GetPositionRef()));
+            }
+        }
+    }
+}
+
+TEST_F(ExchangeTest, AnotherPictureIsLookedForBesideTheOneThatItReplaces)
+{
+    QDir(folder.path()).mkdir(u"plans"_s);
+    InsertFiles(view, {Picture(u"plans/a.png"_s, {1200, 800})}, {1500, 1000});
+    QTimer::singleShot(0, &view, [this] {
+        auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
+        ASSERT_TRUE(dialog);
+        EXPECT_EQ(dialog->directory(), QDir(folder.filePath(u"plans"_s)));
+        dialog->reject();
+    });
+    EXPECT_TRUE(commands.execute(Cmd::ReplacePicture));
 }
 
 TEST_F(ExchangeTest, PicturesForOtherProgramsSayHowLargeTheyAre)

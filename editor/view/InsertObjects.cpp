@@ -25,7 +25,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int step = 50;          // 5 mm between pictures that come together
+constexpr int step = 50;          // from one object to the next in a pile
 constexpr int maxDropText = 3000; // bytes
 
 // Plans and CAD drawings keep their scale.
@@ -37,33 +37,6 @@ void placeOnPage(CDrawObj &object, const CDrawDoc &page, QPoint at, bool keepsSi
 void placeOnPage(CDrawImage &image, const CDrawDoc &page, QPoint at)
 {
     placeOnPage(image, page, at, image.IsScaleImage() || IsCadFileExt(image.GetTagText()));
-}
-
-// Objects that come together lie side by side around the point, in rows. False: the page has no room for that.
-bool placeInRows(const std::vector<std::unique_ptr<CDrawObj>> &objects, const QList<QSize> &sizes, const CDrawDoc &page,
-                 QPoint at)
-{
-    const Rect area = page.GetRoom(step, step);
-    std::vector<Rect> places;
-    QSize block;
-    int left = 0, top = 0, bottom = 0;
-    for (const QSize &size : sizes) {
-        if (left > 0 && left + size.width() > area.width()) {
-            left = 0;
-            top = bottom + step;
-        }
-        places.push_back(Rect(QPoint(left, top), size));
-        bottom = std::max(bottom, top + size.height());
-        block = block.expandedTo({left + size.width(), bottom});
-        left += size.width() + step;
-    }
-    if (block.width() > area.width() || block.height() > area.height())
-        return false;
-    const QPoint corner(std::clamp(at.x() - block.width() / 2, area.left, area.right - block.width()),
-                        std::clamp(at.y() - block.height() / 2, area.top, area.bottom - block.height()));
-    for (size_t i = 0; i < objects.size(); ++i)
-        objects[i]->SetPosition(places[i].translated(corner));
-    return true;
 }
 
 // Photographs get one height, at which any two of them stand side by side, and smaller where they must; others stay a
@@ -82,12 +55,15 @@ void placeFilesInRows(const std::vector<std::unique_ptr<CDrawObj>> &objects, con
         height = std::max(height, size.height());
         widest = std::max(widest, size.width() / size.height());
     }
-    height = std::min(height, (page.GetExtent().width() - 3 * step) / 2 / widest);
+    height = std::min(height, (page.GetExtent().width() - 3 * gapInRows) / 2 / widest);
     for (double scale = 1; scale > 0.02; scale *= 0.95) {
         QList<QSize> sizes;
         for (const QSizeF &size : natural)
             sizes += (photographs ? size * (scale * height / size.height()) : size).toSize().expandedTo({1, 1});
-        if (placeInRows(objects, sizes, page, at) || !photographs)
+        const QList<Rect> places = PlaceInRows(sizes, page, at);
+        for (qsizetype i = 0; i < places.size(); ++i)
+            objects[size_t(i)]->SetPosition(places[i]);
+        if (!places.isEmpty() || !photographs)
             return;
     }
 }
@@ -256,6 +232,31 @@ Rect PlaceOnPage(QSize size, const CDrawDoc &page, QPoint at, bool keepsSize)
     return Rect({within(at.x() - size.width() / 2, size.width(), extent.width()),
                  within(at.y() - size.height() / 2, size.height(), extent.height())},
                 size);
+}
+
+QList<Rect> PlaceInRows(const QList<QSize> &sizes, const CDrawDoc &page, QPoint at, int inRow)
+{
+    const Rect area = page.GetRoom(gapInRows, gapInRows);
+    QList<Rect> places;
+    QSize block;
+    int left = 0, top = 0, bottom = 0;
+    for (const QSize &size : sizes) {
+        if (left > 0 && (inRow ? places.size() % inRow == 0 : left + size.width() > area.width())) {
+            left = 0;
+            top = bottom + gapInRows;
+        }
+        places += Rect(QPoint(left, top), size);
+        bottom = std::max(bottom, top + size.height());
+        block = block.expandedTo({left + size.width(), bottom});
+        left += size.width() + gapInRows;
+    }
+    if (block.width() > area.width() || block.height() > area.height())
+        return {};
+    const QPoint corner(std::clamp(at.x() - block.width() / 2, area.left, area.right - block.width()),
+                        std::clamp(at.y() - block.height() / 2, area.top, area.bottom - block.height()));
+    for (Rect &place : places)
+        place = place.translated(corner);
+    return places;
 }
 
 void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double planScale)

@@ -24,6 +24,10 @@ QString FaultOf(const Error &error, const QString &path);
 // two thirds of what can be printed.
 Rect PlaceOnPage(QSize size, const CDrawDoc &page, QPoint at, bool keepsSize = false);
 
+// Places side by side around a point, in rows of as many as fit or of a given number. None: the page has no room.
+inline constexpr int gapInRows = 50;
+QList<Rect> PlaceInRows(const QList<QSize> &sizes, const CDrawDoc &page, QPoint at, int inRow = 0);
+
 // Things from outside that become objects of the page: each call is one undo step, what was made is selected.
 
 // Pictures, drawings, object files, media and texts by their kind; each next one a little further right and down.

@@ -6,6 +6,7 @@
 #include "editor/view/AskForPictures.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/InsertObjects.h"
+#include "platform/Paths.h"
 
 using namespace Qt::StringLiterals;
 
@@ -36,7 +37,8 @@ void Replace(CDrawView &view)
     const QStringList paths = AskForPictures(view, u"差し替え"_s, false,
                                              first->IsMetafile()     ? PictureFiles::Drawings
                                              : first->IsScaleImage() ? PictureFiles::Plans
-                                                                     : PictureFiles::Pictures);
+                                                                     : PictureFiles::Pictures,
+                                             GetFolderPath(first->GetPictureObject()->GetWorkingFilePath()));
     if (paths.isEmpty())
         return;
     Transaction change(view);

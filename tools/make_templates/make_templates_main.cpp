@@ -252,7 +252,7 @@ std::unique_ptr<CMultiDoc> estimate()
     sheet.Text({margin, 16, 182, 14}, u"お見積書"_s, {28, true, Ink::text, HAlign::Centre});
     sheet.Line({margin, 34}, {196, 34}, Ink::text, 0.5);
     sheet.Text({margin, 42, 100, 8}, u"{得意先} 様"_s, {18, true});
-    sheet.Line({margin, 52}, {106, 52}, Ink::text, 0.2);
+    sheet.Line({margin, 52}, {margin + 100, 52}, Ink::text, 0.2);
     sheet.Text({margin, 56, 100, 12}, u"件名　{件名}\n有効期限　発行日より1か月"_s, {10, false, Ink::soft});
     const Type right{10, false, Ink::soft, HAlign::Right};
     sheet.Text({126, 42, 70, 5}, u"{日付}　No. {管理番号}"_s, right);
