@@ -3,6 +3,7 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/frames/ProductFrames.h"
+#include "editor/frames/ProductText.h"
 #include "platform/Each.h"
 
 #include <QSet>
@@ -66,9 +67,76 @@ QList<QPoint> marksOf(const CDrawObj *object)
     return marks;
 }
 
+// Two different products of a page never share a number.
+void numberMarks(const CDrawDoc &page, const CDrawObjList &copies)
+{
+    const auto numbered = [](CDrawObj *object) {
+        auto *frame = IsEquipObject(object) && !FindSetOf(object) ? static_cast<CImageGuideBox *>(object) : nullptr;
+        return frame && frame->HasMark() && !frame->IsMarkOnlyFrame() ? frame : nullptr;
+    };
+    const auto identityOf = [](CImageGuideBox &frame) { // of a set, that of its first product
+        CImageGuideBox *first = frame.GetMarkObject(0);
+        return IdentityOf(first ? *first : frame);
+    };
+    QList<CImageGuideBox *> others;
+    for (CDrawObj *object : page.GetObjects())
+        if (CImageGuideBox *frame = copies.contains(object) ? nullptr : numbered(object))
+            others += frame;
+    for (CDrawObj *copy : copies) {
+        CImageGuideBox *frame = numbered(copy);
+        const int number = frame ? frame->GetMarkNumber() : 0;
+        const auto isSame = [&](CImageGuideBox *other) { return identityOf(*other) == identityOf(*frame); };
+        if (!frame || std::ranges::none_of(others, [&](CImageGuideBox *other) {
+                return other->GetMarkNumber() == number && !isSame(other);
+            }))
+            continue;
+        const auto same = std::ranges::find_if(others, isSame);
+        const int free = same == others.end() ? FindFreeMark(page, number) : (*same)->GetMarkNumber();
+        QList<CImageGuideBox *> marks{frame};
+        for (int i = 0; i < frame->GetMarkCount(); ++i)
+            marks += frame->GetMarkObject(i);
+        for (CImageGuideBox *mark : marks)
+            if (CEquipInfo look = mark ? mark->GetEquipInfo() : CEquipInfo(); look.markNumber == number) {
+                look.markNumber = free;
+                mark->SetEquipInfo(look);
+            }
+    }
+}
+
+// The shortest way of some marks to where they can be seen.
+QPoint wayInto(const Rect &area, const QList<QPoint> &marks)
+{
+    constexpr int edge = 50;
+    const auto way = [](int from, int to, std::pair<int, int> marks) {
+        return std::max(from + edge - marks.first, 0) + std::min(to - edge - marks.second, 0);
+    };
+    const auto ends = [&](int (QPoint::*of)() const) {
+        const auto [first, last] = std::ranges::minmax(marks, {}, of);
+        return std::pair((first.*of)(), (last.*of)());
+    };
+    return {way(area.left, area.right, ends(&QPoint::x)), way(area.top, area.bottom, ends(&QPoint::y))};
+}
+
+// The plan on which a mark stands that comes from another page: the one below it, else any that has products.
+const CDrawImage *findPlanFor(const CDrawDoc &page, QPoint mark)
+{
+    const CDrawImage *found = nullptr;
+    for (const CDrawObj *object : page.GetObjects()) {
+        if (!IsPlan(object))
+            continue;
+        const auto *plan = static_cast<const CDrawImage *>(object);
+        if (plan->GetPositionRef().normalized().contains(mark))
+            return plan;
+        if (plan->ServesAsPlan())
+            found = plan;
+    }
+    return found;
+}
+
 // Marks go along with a copy of their plan. Else they stand beside those that they would hide: each piece counts.
 void placeMarks(const CDrawDoc &page, const CDrawObjList &copies, QPoint by, int step)
 {
+    const Rect paper({}, page.GetExtent());
     QSet<QPoint> taken;
     for (const CDrawObj *object : page.GetObjects())
         if (!copies.contains(object))
@@ -84,17 +152,18 @@ void placeMarks(const CDrawDoc &page, const CDrawObjList &copies, QPoint by, int
                                     : plan == object->GetTopGroup() && plan->KeepsForm() &&
                                           plan->GetSnapRect().translated(-by).contains(marks.first()));
         });
+        const bool isLinked = object->GetLinkId() != NoObject;
+        const CDrawImage *plan = withPlan || isLinked ? nullptr : findPlanFor(page, marks.first());
         QPoint way = withPlan ? by : QPoint();
+        if (!withPlan && !isLinked)
+            way = wayInto(plan ? plan->GetPositionRef().normalized() & paper : paper, marks);
         const auto hides = [&](const QPoint &mark) { return taken.contains(mark + way); };
         while (!withPlan && step > 0 && std::ranges::any_of(marks, hides))
             way += QPoint(step, step);
         for (int i = 0; !way.isNull() && i < marks.size(); ++i)
             static_cast<CImageGuideBox *>(object)->MoveMark(i, marks[i] + way);
-        if (object->GetLinkId() != NoObject)
-            continue;
-        for (const CDrawObj *plan : page.GetObjects()) // its own stayed on another page
-            if (IsPlan(plan) && plan->GetPositionRef().normalized().contains(marks.first() + way))
-                object->SetLinkId(plan->GetSerialId());
+        if (plan) // its own stayed on another page
+            object->SetLinkId(plan->GetSerialId());
     }
 }
 
@@ -138,6 +207,7 @@ CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>>
             top.append(added);
     }
     placeMarks(page, copies, by, placement.step);
+    numberMarks(page, copies);
     for (const CDrawObj *plan : CDrawObjList(top)) // its products come along as before
         for (const CDrawObj *object : plan->IsImage() ? plan->GetBelongings() : CDrawObjList())
             top.removeOne(object);

@@ -15,6 +15,18 @@ void sortAsGiven(CDrawObjList &frames, const QList<int> &order)
     std::ranges::stable_sort(frames, [&](const CDrawObj *a, const CDrawObj *b) { return place(a) < place(b); });
 }
 
+void countOn(QList<ListedProduct> &rows)
+{
+    int last = 0, group = 0;
+    for (const ListedProduct &row : rows)
+        last = std::max(last, row.mark.toInt());
+    for (ListedProduct &row : rows)
+        if (row.mark.isEmpty()) {
+            last += std::exchange(group, row.group) != row.group;
+            row.mark = QString::number(last);
+        }
+}
+
 } // namespace
 
 QList<ListedProduct> ListProducts(const CMultiDoc &board, const CDrawDoc *onlyPage)
@@ -37,12 +49,12 @@ QList<ListedProduct> ListProducts(const CMultiDoc &board, const CDrawDoc *onlyPa
                     continue;
                 const auto &product = static_cast<const CImageBalloon &>(*frame);
                 rows += ListedProduct{GetProductRow(product, int(rows.size()) + 1), &product, group};
-                rows.last().mark = QString::number(group);
             }
             const CDrawObj *first = frames.first();
             frames.removeIf([&](const CDrawObj *o) { return o == first || (set && o->GetTopGroup() == set); });
         }
     }
+    countOn(rows);
     return rows;
 }
 

@@ -14,11 +14,12 @@ class CMultiDoc;
 struct ListedProduct : ProductRow
 {
     const CImageBalloon *frame = nullptr;
-    int group = 0; // frames of one set share it, and lists show it as the mark
+    int group = 0; // frames of one set share it
 };
 
 // The products of the whole board, those of covers and master pages included, or of one page: page after page, in the
-// order that the user gave to each. Rows and groups count from 1; frames of a set follow one another.
+// order that the user gave to each. Rows and groups count from 1; frames of a set follow one another. Products without
+// a number on a plan go on counting from the last one there.
 QList<ListedProduct> ListProducts(const CMultiDoc &board, const CDrawDoc *page = nullptr);
 
 struct ProductTotals

@@ -206,8 +206,8 @@ QString GetMarkSketch(int mark)
     if (mark <= 0 || mark >= EquipMark::count)
         return {};
     QString name = EquipMark::GetMarkName(mark);
-    if (name.startsWith(u"数字記号"_s) || name.startsWith(u"英字記号"_s))
-        return u"d t "_s + name.mid(5).chopped(1);
+    if (const QString text = EquipMark::GetMarkText(mark); !text.isEmpty())
+        return u"d t "_s + text;
     if (mark == 307 || mark == 430)
         return u"d t P"_s; // the other pendant is the one with a line
     if (name == u"ペンダント"_s)

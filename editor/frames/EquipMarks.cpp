@@ -128,6 +128,12 @@ QString EquipMark::GetMarkName(int mark)
     return names.value(mark);
 }
 
+QString EquipMark::GetMarkText(int mark)
+{
+    const QString name = GetMarkName(mark);
+    return name.startsWith(u"数字記号"_s) || name.startsWith(u"英字記号"_s) ? name.mid(5).chopped(1) : QString();
+}
+
 bool EquipMark::IsFillOnlyMark(int mark)
 {
     return mark >= 660 && mark <= 665;

@@ -20,6 +20,7 @@ int GetMarkCategoryCount(int category);
 int GetMarkIndex(int category, int place); // the mark at a place of a category
 int GetCategoryOf(int mark);               // -1 for marks of old boards
 QString GetMarkName(int mark);
+QString GetMarkText(int mark);     // the number or letter in it, which can be called out; empty for other marks
 QSize GetMarkSymbolSize(int mark); // 0.1 mm; empty when there is no such mark
 bool IsFillOnlyMark(int mark);
 bool IsOutlineMark(int mark); // white, with figures in its colour

@@ -140,6 +140,21 @@ double GetFrameScale(const CProfileInfo &options, QSize paper)
     return std::min(1.0, qRound(std::sqrt(double(paper.width()) * paper.height() / a3) * 10) / 10.0);
 }
 
+int FindFreeMark(const CDrawDoc &page, int mark)
+{
+    const int category = EquipMark::GetCategoryOf(mark);
+    if (category != 5 && category != 6)
+        return mark;
+    QSet<int> used;
+    for (const CDrawObj *object : page.GetObjects())
+        if (IsEquipObject(object))
+            used.insert(static_cast<const CImageGuideBox *>(object)->GetMarkNumber());
+    const int last = EquipMark::GetMarkIndex(category, EquipMark::GetMarkCategoryCount(category) - 1);
+    while (mark < last && used.contains(mark))
+        ++mark;
+    return mark;
+}
+
 Result<std::unique_ptr<CImageGuideBox>> MakeProductFrame(CDrawDoc &page, const CDropInfo &drop, QPoint centre,
                                                          FrameKind kind)
 {

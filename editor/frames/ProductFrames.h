@@ -44,6 +44,9 @@ const CProfileInfo &OptionsOf(const CDrawDoc &page); // of its board; without on
 double GetFrameScale(const CDrawDoc &page);
 double GetFrameScale(const CProfileInfo &options, QSize paper); // mm
 
+// For a mark that is a number: the first from there on that no product of the page has.
+int FindFreeMark(const CDrawDoc &page, int mark);
+
 // It knows a part number or a price.
 bool HasProduct(const CImageBalloon &frame);
 // The frames of a page that stand for a product; those of one group follow one another.

@@ -601,6 +601,8 @@ TEST(Captions, ANameBelowANarrowPictureHasNoMoreThanTwoLines)
         return QSize(inLine * 26, (9 + inLine - 1) / inLine * 30);
     };
     EXPECT_EQ(PlaceCaptions({0, 0, 60, 400}, {CaptionLine::Name}, size, {}).first().size(), QSize(5 * 26, 2 * 30));
+    EXPECT_EQ(PlaceCaptions({0, 0, 210, 400}, {CaptionLine::Name}, size, {}).first().size(), QSize(5 * 26, 2 * 30))
+        << "no letter stands alone";
 }
 
 TEST_F(ProductFrames, AreAsSmallOnSmallPaperInABoardThatWasSaved)

@@ -1,6 +1,7 @@
 #include "editor/frames/ProductText.h"
 
 #include "editor/document/ProfileInfo.h"
+#include "editor/frames/EquipMarks.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/frames/ProductFrames.h"
 #include "platform/Text.h"
@@ -11,7 +12,7 @@ namespace {
 
 using Row = ProductRow;
 constexpr ProductColumn columns[] = {
-    {u"部品ID", u"番号", 44, [](const Row &row) { return QString::number(row.number); }, ProductColumn::Number},
+    {u"部品ID", u"行", 44, [](const Row &row) { return QString::number(row.number); }, ProductColumn::Number},
     {u"区分", u"区分", 44, [](const Row &row) { return row.mark; }, ProductColumn::SoftNumber},
     {u"メーカー名", u"メーカー名", 130, [](const Row &row) { return row.maker; }},
     {u"品番", u"品番", 110, [](const Row &row) { return row.partNumber; }},
@@ -54,7 +55,8 @@ ProductRow GetProductRow(const CImageBalloon &frame, int number)
     if (const auto *box = dynamic_cast<const CImageGuideBox *>(&frame)) {
         row.quantity = box->GetQuantity();
         row.room = box->GetRoomName().isEmpty() ? box->GetPartData().inserted : box->GetRoomName();
-        row.mark = box->GetMarkNumber() < 0 ? QString() : QString::number(box->GetMarkNumber());
+        const auto *set = static_cast<const CImageGuideBox *>(FindSetOf(box));
+        row.mark = EquipMark::GetMarkText((set ? set : box)->GetMarkNumber());
     }
     return row;
 }

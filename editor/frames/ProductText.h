@@ -15,7 +15,7 @@ class CImageGuideInfo;
 struct ProductRow
 {
     int number = 0, quantity = 1;
-    QString mark = {}, maker = {}, partNumber = {}, name = {}, room = {}; // no mark: empty
+    QString mark = {}, maker = {}, partNumber = {}, name = {}, room = {}; // the mark as it reads on the plan, or empty
     Price price = {};
     double taxRate = 0; // percent
 

@@ -155,8 +155,10 @@ QByteArray MakeProductCsv(const QList<ListedProduct> &rows)
     return EncodeText(names.join(u',') + u"\r\n"_s + linesOf(rows, columns, ToSpreadsheetLine));
 }
 
-QByteArray MakeVm5File(const EQUIPPLANINFO &plan, const QList<ListedProduct> &rows, bool *lost)
+QByteArray MakeVm5File(const EQUIPPLANINFO &plan, QList<ListedProduct> rows, bool *lost)
 {
+    for (ListedProduct &row : rows) // there, numbers follow the order of the file
+        row.mark = QString::number(row.group);
     const QString mark = ToCsvLine({u"TESSARO-KT4→Vm5"_s, u"1.00.00"_s});
     QList<ProductColumn> columns(ProductColumns().begin(), ProductColumns().end());
     columns.removeIf([](const ProductColumn &column) { return !column.isForPartner; });

@@ -11,7 +11,7 @@ struct EQUIPPLANINFO;
 // The products as a table for spreadsheets.
 QByteArray MakeProductCsv(const QList<ListedProduct> &rows);
 // The same table for the partner's program, below its mark and the plan's texts. Lost: characters that it cannot hold.
-QByteArray MakeVm5File(const EQUIPPLANINFO &plan, const QList<ListedProduct> &rows, bool *lost = nullptr);
+QByteArray MakeVm5File(const EQUIPPLANINFO &plan, QList<ListedProduct> rows, bool *lost = nullptr);
 
 // A workbook for spreadsheets (.xlsx) from the parts that lie in a folder. Names in braces, such as {件名}, give way to
 // what they stand for, and the row with {品番} is there for each product.

@@ -2,6 +2,7 @@
 #include "common/NumEdit.h"
 #include "editor/dialogs/properties/SelectionProperties.h"
 #include "editor/document/InsertClones.h"
+#include "editor/document/ProductList.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/PropInfo.h"
@@ -17,6 +18,7 @@
 #include "editor/image/FrameImage.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/InsertObjects.h"
+#include "platform/Each.h"
 
 #include <QAbstractButton>
 #include <QAbstractItemView>
@@ -1797,6 +1799,33 @@ TEST_F(PlacingTest, AProductCopiedToAnotherPageBelongsToThePlanThere)
     const CDrawObjList products = InsertClones(upstairs, CloneObjects({Frames().first()}), {});
     ASSERT_TRUE(plans.size() == 1 && products.size() == 1);
     EXPECT_EQ(products.first()->GetLinkId(), plans.first()->GetSerialId());
+}
+
+TEST_F(PlacingTest, APastedProductStandsOnThePlanThereWithANumberOfItsOwn)
+{
+    PlaceByHand(u"A-1"_s, {2900, 1700});
+    CDrawDoc &smaller = *board.AddPage(u"2"_s);
+    smaller.SetPaper({297, 210}, 0);
+    CDrawImage &house = *AddTo<CDrawImage>(smaller, {1000, 400, 2000, 1400});
+    ASSERT_TRUE(house.PlacePictureFile(picture, {1000, 400}, false));
+    house.SetPosition({1000, 400, 2000, 1400});
+    view.Select(Frames().first());
+    EXPECT_TRUE(commands.execute(Cmd::Copy));
+    view.SetPage(&smaller);
+    PlaceByHand(u"B-1"_s, {1500, 1000});
+    const auto marks = [&] {
+        return Each<QStringList>(ListProducts(board, &smaller), [](const auto &row) { return row.mark; });
+    };
+    EXPECT_EQ(marks(), QStringList(u"1"_s));
+    EXPECT_TRUE(commands.execute(Cmd::Paste));
+    ASSERT_EQ(Frames().size(), 2);
+    EXPECT_EQ(marks(), QStringList({u"1"_s, u"2"_s}));
+    EXPECT_EQ(FindPlanOf(*Frames().last()), &house);
+    EXPECT_TRUE(house.GetPositionRef().contains(Frames().last()->GetAnchor()));
+    EXPECT_TRUE(commands.execute(Cmd::Paste));
+    EXPECT_EQ(marks().last(), u"2"_s) << "the same product";
+    Frames().first()->Delete();
+    EXPECT_EQ(marks().first(), u"2"_s) << "as the plan says";
 }
 
 TEST_F(PlacingTest, ALineDoesNotTurnOnItsOwnMark)

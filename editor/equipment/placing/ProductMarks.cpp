@@ -9,12 +9,6 @@
 #include <QSet>
 #include <QtMath>
 
-static bool isNumber(int mark)
-{
-    const int category = EquipMark::GetCategoryOf(mark);
-    return category == 5 || category == 6;
-}
-
 static QColor PickMarkColor(const CDrawDoc &page, const CDrawImage *plan, int mark)
 {
     const CProfileInfo &options = OptionsOf(page);
@@ -40,19 +34,7 @@ CEquipInfo MakeMark(const CDrawDoc &page, const CDrawImage *plan)
 {
     const CProfileInfo &options = OptionsOf(page);
     CEquipInfo mark;
-    mark.markNumber = options.markId;
-    if (isNumber(mark.markNumber)) {
-        QSet<int> used;
-        for (const CDrawObj *object : page.GetObjects())
-            if (IsEquipObject(object))
-                used.insert(static_cast<const CImageGuideBox *>(object)->GetMarkNumber());
-        const int category = EquipMark::GetCategoryOf(mark.markNumber);
-        const int last = EquipMark::GetMarkIndex(category, EquipMark::GetMarkCategoryCount(category) - 1);
-        int next = mark.markNumber;
-        while (next < last && used.contains(next))
-            ++next;
-        mark.markNumber = next;
-    }
+    mark.markNumber = FindFreeMark(page, options.markId);
     const CMarkInfo size = options.markSizes.Find(mark.markNumber);
     const double scale = GetFrameScale(page);
     mark.markWidth = qRound(size.width * scale);
