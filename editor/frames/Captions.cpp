@@ -42,6 +42,18 @@ constexpr Row rows[] = {{CaptionLine::Name, CaptionLine::Other},
 constexpr int leastRow = 58, between = 20, inset = 7; // 0.1 mm; captions keep their letters that far from their edges
 constexpr int endless = 100'000;
 
+// In lines of one length, so that no letter stands alone in the last one.
+QSize evenLines(const CaptionSize &size, CaptionLine line, int width)
+{
+    constexpr int step = 10;
+    const QSize wrapped = size(line, width), whole = size(line, endless);
+    const int lines = wrapped.height() / std::max(whole.height() - 2 * inset, 1);
+    for (int even = lines > 1 ? whole.width() / lines : width; even < width; even += step)
+        if (const QSize better = size(line, even); better.height() <= wrapped.height())
+            return better;
+    return wrapped;
+}
+
 } // namespace
 
 std::span<const CaptionKind> CaptionKinds()
@@ -104,6 +116,8 @@ QList<Rect> PlaceCaptions(const Rect &picture, const QList<CaptionLine> &lines, 
                 stacked = alone.height() < leftSize.height();
                 leftSize = stacked ? alone : leftSize;
             }
+            if (*row.left == CaptionLine::Name)
+                leftSize = evenLines(size, *row.left, right >= 0 && !stacked ? room : width);
         }
         const auto gapOf = [&](qsizetype i) { return i < 0 ? 0 : units(settings.gaps[lines[i]]); };
         y += std::max(gapOf(left), gapOf(right));

@@ -55,7 +55,8 @@ public:
     Rect GetRectWithCaptions() const;                                    // of those that are shown
     virtual void TakeCaptionText(CaptionLine line, const QString &text); // somebody typed it
     std::optional<CaptionLine> FindCaption(const CDrawObj &caption) const;
-    void FitSet(); // whose box holds the captions, too
+    void FitSet();                                    // whose box holds the captions, too
+    static void FitNames(const CDrawObjList &frames); // that stand together: in letters of one size
     // After the change that a function makes, the scale of their settings is another one. Letters that somebody chose
     // stay as much larger or smaller than the others.
     void RescaleCaptions(const std::function<void()> &change);
@@ -107,7 +108,8 @@ private:
     // Letters of a long name get smaller before it breaks into lines. Those that somebody chose stay.
     int GetFittingNameSize(const Rect &picture) const;
     bool IsNameFitted(const Rect &picture) const;
-    void FitName(const Rect &picture);
+    void FitName(const Rect &picture) { SetNameSize(GetFittingNameSize(picture)); }
+    void SetNameSize(int points);
     bool m_followed = false; // what belongs to it is moving along
 };
 

@@ -119,6 +119,11 @@ int CDrawPart::GetUsualSize(CaptionLine line) const
     return std::max(1, qRound(GetCaptionStyle(line).text.style.pointSize * GetCaptionSettings().scale));
 }
 
+static int leastNameSize(int usual)
+{
+    return (usual * 3 + 3) / 4;
+}
+
 int CDrawPart::GetFittingNameSize(const Rect &picture) const
 {
     const int usual = GetUsualSize(CaptionLine::Name);
@@ -128,8 +133,7 @@ int CDrawPart::GetFittingNameSize(const Rect &picture) const
                                     std::max(name->GetFontSize(), 1.0)
                               : 0;
     const double room = picture.normalized().width() - quantity * GetCaptionSettings().scale;
-    const int least = (usual * 3 + 3) / 4;
-    return width > 0 ? std::clamp(int(room / width), least, usual) : usual;
+    return width > 0 ? std::clamp(int(room / width), leastNameSize(usual), usual) : usual;
 }
 
 bool CDrawPart::IsNameFitted(const Rect &picture) const
@@ -138,16 +142,35 @@ bool CDrawPart::IsNameFitted(const Rect &picture) const
     return name && name->GetCommonSize() == GetFittingNameSize(picture);
 }
 
-void CDrawPart::FitName(const Rect &picture)
+void CDrawPart::SetNameSize(int points)
 {
     CDrawEdit *name = GetCaption(CaptionLine::Name);
-    const int size = GetFittingNameSize(picture);
-    if (!name || name->GetCommonSize() == size)
+    if (!name || name->GetCommonSize() == points)
         return;
     const Rect at = name->GetPositionRef();
     name->Invalidate();
-    name->SetFontSize(size);
+    name->SetFontSize(points);
     name->SetPosition(at);
+}
+
+void CDrawPart::FitNames(const CDrawObjList &frames)
+{
+    QList<CDrawPart *> fitted;
+    int size = std::numeric_limits<int>::max();
+    for (CDrawObj *object : frames) {
+        auto *part = dynamic_cast<CDrawPart *>(object);
+        const CDrawEdit *name = part ? part->GetCaption(CaptionLine::Name) : nullptr;
+        const int usual = part ? part->GetUsualSize(CaptionLine::Name) : 0;
+        const int now = name ? name->GetCommonSize().value_or(0) : 0;
+        if (!name || now < leastNameSize(usual) || now > usual) // somebody chose it
+            continue;
+        fitted += part;
+        size = std::min(size, part->GetFittingNameSize(part->GetSeenRect()));
+    }
+    for (CDrawPart *part : fitted) {
+        part->SetNameSize(size);
+        part->LayoutCaptions(true);
+    }
 }
 
 CDrawEdit *CDrawPart::FillCaption(CaptionLine line)

@@ -93,6 +93,7 @@ void ResizeFrame(CImageGuideBox &frame, double size)
     }
     if (!frame.IsGroup())
         return;
+    CDrawPart::FitNames(members);
     freeCaptions(members);
     static_cast<CImageGroup &>(frame).FitToMembers();
 }
@@ -106,16 +107,21 @@ void LayOutInRows(const CDrawObjList &frames, int paper, int gap, int inRow)
     const int widest = paper - 4 * gap;
     const double oneRow = double(widest - gap * frames.size()) / std::max(pictures, 1);
     const double size = oneRow < 0.4 || inRow > 0 ? 1 : std::min(oneRow, 1.0);
+    for (CDrawObj *object : frames) {
+        const Rect picture = object->GetPositionRef().normalized();
+        object->MoveTo(Rect(picture.topLeft(), picture.size() * size));
+        FitCaptionType(static_cast<CImageGuideBox &>(*object));
+    }
+    CDrawPart::FitNames(frames);
     int left = 0, top = 0, bottom = 0, count = 0;
     for (CDrawObj *object : frames) {
         auto *frame = static_cast<CImageGuideBox *>(object);
-        const QSize picture = frame->GetPositionRef().normalized().size() * size;
+        const QSize picture = frame->GetPositionRef().normalized().size();
         if (left > 0 && (left + picture.width() > widest || (inRow > 0 && count % inRow == 0))) {
             left = 0;
             top = bottom + gap;
         }
         frame->MoveTo(Rect(QPoint(left, top), picture));
-        FitCaptionType(*frame);
         left += picture.width() + gap;
         bottom = std::max(bottom, frame->GetRectWithCaptions().bottom);
         ++count;
