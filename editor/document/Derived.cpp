@@ -7,12 +7,14 @@
 #include "editor/text/DrawEdit.h"
 #include "editor/text/PartsTables.h"
 
-void RenewCaptions(const CMultiDoc &board)
+QList<CImageGuideBox *> RenewCaptions(const CMultiDoc &board)
 {
+    QList<CImageGuideBox *> moved;
     for (const CDrawDoc *page : board.GetPages())
         for (CDrawObj *object : CDrawObjList(page->GetObjects()))
-            if (auto *frame = dynamic_cast<CImageGuideBox *>(object))
-                frame->FollowBoard();
+            if (auto *frame = dynamic_cast<CImageGuideBox *>(object); frame && frame->FollowBoard())
+                moved += frame;
+    return moved;
 }
 
 void RenewDerived(CMultiDoc &board)

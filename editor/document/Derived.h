@@ -1,9 +1,13 @@
 #pragma once
 
+#include <QList>
+
+class CImageGuideBox;
 class CMultiDoc;
 
 // Renews all that a board works out from other things: the ends of connectors, captions with prices, sums, tables,
 // dates. What a user typed stays. It runs when a change ends, after undo, and when what came from elsewhere is there.
 void RenewDerived(CMultiDoc &board);
-// Only what products say and how large: before somebody looks for room for them.
-void RenewCaptions(const CMultiDoc &board);
+// Only what products say and how large: before somebody looks for room for them. Answers those that are on another
+// paper now.
+QList<CImageGuideBox *> RenewCaptions(const CMultiDoc &board);

@@ -77,17 +77,19 @@ void CImageGuideBox::UpdateEquipTexts(EditHost *view)
     Invalidate(view);
 }
 
-void CImageGuideBox::FollowBoard()
+bool CImageGuideBox::FollowBoard()
 {
     const double rate = Options().taxRate;
     const QSize paper = GetDocument()->GetBackInfo().paper;
-    if (m_frame.paper.value_or(paper) != paper)
+    const bool isOther = m_frame.paper.value_or(paper) != paper;
+    if (isOther)
         RescaleCaptions([&] { m_frame.paper = paper; });
     m_frame.paper = paper;
-    if (std::exchange(m_frame.taxRate, rate).value_or(rate) == rate)
-        return;
-    UpdateEquipTexts();
-    SetDocModified();
+    if (std::exchange(m_frame.taxRate, rate).value_or(rate) != rate) {
+        UpdateEquipTexts();
+        SetDocModified();
+    }
+    return isOther;
 }
 
 // The product knows what was typed, and the other captions follow. What was typed about prices and quantities is of all

@@ -73,7 +73,7 @@ public:
     // Quantity, prices and room follow the product into their captions. Words that somebody typed there stay while
     // their number is the right one.
     void UpdateEquipTexts(EditHost *view = nullptr);
-    void FollowBoard(); // its tax rate and the paper, when they are others now
+    bool FollowBoard(); // its tax rate and the paper, when they are others now; true: it is another paper
     void SetFormerBoard(std::optional<double> taxRate, std::optional<QSize> paper)
     {
         m_frame.taxRate = taxRate;

@@ -330,7 +330,6 @@ void CDrawView::EndTransaction(TransactionEnd how)
         break;
     case CUndoDataPool::Outcome::Step:
         m_board.NoteChange();
-        RenewCaptions(m_board);
         if (m_productDrags)
             m_productDrags->keepClear(m_board);
         RenewDerived(m_board);

@@ -156,7 +156,7 @@ public:
     {
         void (*takeOut)(CImageGuideBox &frame); // one that was a further mark finds its place beside the plan
         void (*settle)(const QList<CImageGuideBox *> &frames);            // they have been moved
-        void (*keepClear)(const CMultiDoc &board);                        // when their plans have changed
+        void (*keepClear)(const CMultiDoc &board);                        // when plans or paper have changed
         std::optional<Rect> (*findSet)(CImageGuideBox &frame, QPoint at); // that it would join: a bar shows where
         CDrawObj *(*joinSet)(CDrawView &view, CImageGuideBox &frame, QPoint at);
     };

@@ -1920,6 +1920,7 @@ TEST_F(PlacingTest, CaptionsGoWithThePaper)
                        number = frame->GetCaption(CaptionLine::PartNumber)->GetPositionRef(),
                        price = frame->GetCaption(CaptionLine::Price)->GetPositionRef();
             EXPECT_FALSE(number.intersects(price) || name.intersects(number) || name.intersects(price));
+            EXPECT_TRUE(Rect({}, page.GetExtent()).contains(frame->GetRectWithCaptions()));
             sizes += frame->GetCaption(CaptionLine::Price)->GetFontSize();
         }
         return sizes;

@@ -1,5 +1,6 @@
 #include "editor/equipment/placing/ProductDrags.h"
 
+#include "editor/document/Derived.h"
 #include "editor/document/DrawDoc.h"
 #include "editor/equipment/placing/EquipSets.h"
 #include "editor/equipment/placing/FrameRoom.h"
@@ -212,13 +213,24 @@ CDrawObj *joinSet(CDrawView &view, CImageGuideBox &frame, QPoint at)
     return &set;
 }
 
+void keepClear(const CMultiDoc &board)
+{
+    QList<CImageGuideBox *> frames = RenewCaptions(board);
+    frames.removeIf([](CImageGuideBox *frame) {
+        const CDrawImage *plan = FindPlanOf(*frame);
+        return !plan || !GetMovableProducts(*plan).contains(frame);
+    });
+    MakeRoomForCovered(frames);
+    KeepFramesClear(board);
+}
+
 } // namespace
 
 CDrawView::ProductDrags DragsBesidePlans()
 {
     return {.takeOut = PlaceBesidePlan,
             .settle = LeadLinesAnew,
-            .keepClear = KeepFramesClear,
+            .keepClear = keepClear,
             .findSet = findSet,
             .joinSet = joinSet};
 }
