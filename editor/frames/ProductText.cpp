@@ -12,8 +12,8 @@ namespace {
 
 using Row = ProductRow;
 constexpr ProductColumn columns[] = {
-    {u"部品ID", u"行", 44, [](const Row &row) { return QString::number(row.number); }, ProductColumn::Number},
-    {u"区分", u"区分", 44, [](const Row &row) { return row.mark; }, ProductColumn::SoftNumber},
+    {u"部品ID", u"行", 44, [](const Row &row) { return QString::number(row.number); }, ProductColumn::SoftNumber},
+    {u"区分", u"区分", 44, [](const Row &row) { return row.mark; }, ProductColumn::Number},
     {u"メーカー名", u"メーカー名", 130, [](const Row &row) { return row.maker; }},
     {u"品番", u"品番", 110, [](const Row &row) { return row.partNumber; }},
     {u"品名", u"品名", 150, [](const Row &row) { return row.name; }},
