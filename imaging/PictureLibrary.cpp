@@ -3,8 +3,11 @@
 #include "imaging/Picture.h"
 #include "platform/CompareKey.h"
 #include "platform/Folders.h"
+#include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 #include <QCache>
+#include <QCryptographicHash>
 #include <QDir>
 #include <QFileInfo>
 #include <QMutex>
@@ -125,7 +128,7 @@ QString installed(const QString &folder)
 
 bool isInstalled(const QString &path)
 {
-    return QFileInfo(path).absoluteFilePath().startsWith(QFileInfo(Folders::data(below)).absoluteFilePath() + u'/');
+    return QFileInfo(path).absoluteFilePath().startsWith(QFileInfo(Folders::data()).absoluteFilePath() + u'/');
 }
 
 QString find(const QString &path, const QString &folder)
@@ -251,6 +254,20 @@ Result<QString> add(const QString &path, const QString &folder, Keep keep)
 bool remove(const QString &path)
 {
     return isOwn(path) && QFile::remove(path);
+}
+
+QString unpack(const QString &path, const QString &folder, const QByteArray &content)
+{
+    const QString here = find(path, folder);
+    if (!here.isEmpty() && ReadFile(here).value_or(QByteArray()) == content)
+        return here;
+    // Effects tell the libraries apart by the folders of a path.
+    const QString sum = QString::fromLatin1(QCryptographicHash::hash(content, QCryptographicHash::Md5).toHex());
+    const QString place = Folders::temporary() + u'/' + sum + u'/' + folder;
+    const QString name = QString(path).replace(u'\\', u'/').section(u'/', -1);
+    const QString target = place + u'/' + AsFileName(name);
+    const bool done = QFileInfo::exists(target) || (QDir().mkpath(place) && WriteFile(target, content));
+    return done ? target : path;
 }
 
 } // namespace library

@@ -26,7 +26,7 @@ QList<Entry> pictures(const QString &folder); // sorted as people count
 QStringList groups(const QString &folder);    // the folders inside it
 QStringList cutOuts();                        // with what stands in photographs: for gardens, for rooms
 QString installed(const QString &folder);     // where its pictures lie on disk
-bool isInstalled(const QString &path);
+bool isInstalled(const QString &path);        // other computers have it, too
 
 // A stored path that exists is used as it is. Else the same picture is looked for below the library folder that the
 // path names, and then in the given one.
@@ -39,5 +39,8 @@ enum class Keep { Colors, Grays }; // greys get a mean of 128, so that a picture
 // Copies a picture into the user's part of a library, under a name that is free there. Answers the copy's path.
 Result<QString> add(const QString &path, const QString &folder, Keep keep);
 bool remove(const QString &path); // only what a user has added
+// Where a picture lies here that came along from somebody else, who has it at that path: in the library if that has the
+// same one, else among the files of this run.
+QString unpack(const QString &path, const QString &folder, const QByteArray &content);
 
 } // namespace library

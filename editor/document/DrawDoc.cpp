@@ -9,6 +9,8 @@
 #include <algorithm>
 #include <atomic>
 
+using namespace Qt::StringLiterals;
+
 PageId NewPageId()
 {
     static std::atomic<quint64> last = 0; // boards are read on several threads
@@ -229,6 +231,11 @@ bool CDrawDoc::ConvertInkToObjects()
 
 void PageSettings::VisitFiles(const FileVisitor &visit)
 {
+    if (back.back.kind == PageBackground::Image && !back.image.isEmpty()) {
+        const bool photo = back.image.startsWith("\xFF\xD8");
+        UsedFile ground{UsedFile::Fill, photo ? u"背景.jpg"_s : u"背景.png"_s, back.image};
+        visit(ground);
+    }
     if (slide.soundFile.isEmpty())
         return;
     UsedFile file{UsedFile::Sound, slide.soundFile, {}};

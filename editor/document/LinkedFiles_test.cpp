@@ -7,6 +7,8 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/image/FrameImage.h"
 #include "editor/text/DrawEdit.h"
+#include "imaging/PictureLibrary.h"
+#include "imaging/effects/Effects.h"
 #include "platform/Folders.h"
 #include "platform/WriteFile.h"
 
@@ -120,6 +122,46 @@ TEST_F(LinkedFiles, APackHoldsPicturesInFrames)
     EXPECT_NE(picture, Object(opened, 0));
     EXPECT_TRUE(picture->IsLoaded());
     EXPECT_FALSE(picture->IsLinked());
+}
+
+TEST_F(LinkedFiles, WhatEffectsTakeFromOnesOwnLibraryGoesAlong)
+{
+    const auto own = [&](const QString &library) {
+        return library::add(Path(u"old/house.png"_s), library, library::Keep::Colors).value_or(QString());
+    };
+    effects::CEffectList list;
+    const auto add = [&]<class Effect>(Effect effect, QString Effect::*file, const QString &library) {
+        effect.*file = own(library);
+        list.AddTail(effect.Clone());
+    };
+    effects::CPhotoFrame frame;
+    frame.fillType = 16;
+    frame.textureFile = own(u"テクスチャ"_s);
+    add(frame, &effects::CPhotoFrame::frameFile, u"photo/solid"_s);
+    add(effects::CDim(), &effects::CDim::file, u"ぼかし枠"_s);
+    add(effects::CUnderlay(), &effects::CUnderlay::file, u"ぼかし枠"_s);
+    add(effects::CUnderlay(), &effects::CUnderlay::file, u"アンダーレイ"_s);
+    add(effects::CPictorial(), &effects::CPictorial::file, u"picture"_s);
+    add(effects::CComlay(), &effects::CComlay::file, u"ext/front/植栽"_s);
+    const QString sent = Path(u"sent.dmt"_s);
+    static_cast<CDrawImage *>(Object(m_board, 0))->SetEffects(list);
+    ASSERT_TRUE(m_board.OnSaveDocument(sent));
+    const auto isComplete = [](const CMultiDoc &board) {
+        const effects::CEffectList &effects = static_cast<CDrawImage *>(Object(board, 0))->GetEffectList();
+        return effects.GetCount() == 6 &&
+               std::all_of(effects.begin(), effects.end(), [](const auto &one) { return bool(one->Check()); });
+    };
+    RemoveFolder(Folders::user(u"effects"_s));
+    EXPECT_FALSE(isComplete(m_board));
+    EXPECT_EQ(RenewLinkedFiles(m_board).missing.size(), 7);
+    for (int colleague = 0; colleague < 2; ++colleague) {
+        CMultiDoc opened;
+        ASSERT_TRUE(opened.OnOpenDocument(sent));
+        EXPECT_TRUE(isComplete(opened));
+        EXPECT_TRUE(RenewLinkedFiles(opened).missing.isEmpty());
+        ASSERT_TRUE(opened.OnSaveDocument(sent));
+        RemoveFolder(Folders::temporary());
+    }
 }
 
 TEST_F(LinkedFiles, AFrameTakesTheProportionsOfAPictureThatChanged)

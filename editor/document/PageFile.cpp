@@ -7,8 +7,10 @@
 #include "editor/drawobj/FillImages.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
+#include "editor/image/DrawImage.h"
 #include "editor/show/SoundMng.h"
 #include "imaging/Picture.h"
+#include "imaging/PictureLibrary.h"
 #include "platform/Dib.h"
 #include "platform/PaperTable.h"
 
@@ -246,7 +248,7 @@ QSet<QString> GatherHeldFiles(const CDrawObjList &objects, CSoundMng &files)
     QSet<QString> used;
     for (CDrawObj *object : objects)
         object->VisitFiles([&](const UsedFile &file) {
-            if (file.use != UsedFile::Sound && file.held.isEmpty())
+            if (file.use == UsedFile::Content || file.use == UsedFile::Target)
                 return;
             used += file.path;
             if (!file.held.isEmpty())
@@ -257,11 +259,14 @@ QSet<QString> GatherHeldFiles(const CDrawObjList &objects, CSoundMng &files)
 
 void HandOutHeldFiles(CDrawObj &object, const CSoundMng &files)
 {
+    for (const effects::EffectPicture &used : EffectPicturesIn(&object))
+        if (const QByteArray held = files.GetSoundData(*used.file); !held.isEmpty())
+            *used.file = library::unpack(*used.file, used.library, held);
     const QString &texture = object.GetStyle().texture.file;
     if (object.GetFillType() != FillKind::Texture || texture.isEmpty())
         return;
     const QByteArray held = files.GetSoundData(texture);
-    object.HoldTexture(held.isEmpty() ? ReadOwnTexture(texture) : held);
+    object.HoldTexture(held.isEmpty() ? ReadOwnPicture(texture) : held);
 }
 
 void PageGrid::Serialize(CArchive &ar)

@@ -233,7 +233,7 @@ void CDrawObj::SetFillColor(const QColor &color)
 void CDrawObj::SetTextureFile(const QString &file)
 {
     m_style.texture.file = file;
-    m_style.texture.content = ReadOwnTexture(file);
+    m_style.texture.content = ReadOwnPicture(file);
 }
 
 void CDrawObj::SetPatternColors(const QColor &color1, const QColor &color2)

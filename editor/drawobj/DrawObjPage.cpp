@@ -2,6 +2,7 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/FillImages.h"
 #include "editor/image/DrawImage.h"
+#include "imaging/PictureLibrary.h"
 #include "platform/Paths.h"
 
 using namespace Qt::StringLiterals;
@@ -101,6 +102,11 @@ void CDrawObj::VisitFiles(const FileVisitor &visit)
             texture.content);
     if (m_style.fillKind == FillKind::Pattern && IsOwnPattern(pattern.file))
         offer(UsedFile::Fill, QString(pattern.file), [this](const QString &path) { SetPatternFile(path); });
+    for (const effects::EffectPicture &used : EffectPicturesIn(this))
+        if (const QString here = library::find(*used.file, used.library); !library::isInstalled(here))
+            offer(
+                UsedFile::Fill, QString(*used.file), [&](const QString &path) { *used.file = path; },
+                ReadOwnPicture(here));
     if (CHyperLink *link = GetHyperLink(); link && link->GetKind() == CHyperLink::File)
         offer(UsedFile::Target, link->GetTarget(), [link](const QString &path) { link->SetTarget(path); });
     offer(UsedFile::Sound, QString(m_action.soundFile), [this](const QString &path) { m_action.soundFile = path; });

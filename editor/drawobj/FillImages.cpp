@@ -94,7 +94,7 @@ bool IsOwnPattern(const QString &stored)
     return isOwn(stored, u"パターン"_s);
 }
 
-QByteArray ReadOwnTexture(const QString &stored)
+QByteArray ReadOwnPicture(const QString &stored)
 {
     const QFileInfo info(stored);
     if (!IsOwnTexture(stored) || !info.isFile())

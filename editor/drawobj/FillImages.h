@@ -12,7 +12,7 @@ QString GetPatternPath(const QString &stored);
 // Whether it is no installed one, which every computer has.
 bool IsOwnTexture(const QString &stored);
 bool IsOwnPattern(const QString &stored);
-QByteArray ReadOwnTexture(const QString &stored); // empty for installed and missing ones
+QByteArray ReadOwnPicture(const QString &stored); // empty for installed and missing ones
 
 struct FillTile
 {

@@ -10,7 +10,7 @@ struct UsedFile
 {
     enum Use {
         Content, // what an object shows or plays, linked
-        Fill,    // tiles its area
+        Fill,    // tiles its area, or is worked into its picture
         Sound,   // of a click, or of a page
         Target,  // opened by a click
     };

@@ -7,6 +7,8 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/export/BatchWork.h"
 #include "editor/export/BoardExport.h"
+#include "imaging/Picture.h"
+#include "platform/Dib.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
@@ -44,6 +46,14 @@ Result<> saveFile(const QString &folder, const std::function<Result<>(const QStr
     return {};
 }
 
+// Boards hold bitmaps without the head of their files.
+Result<> writeHeld(const QByteArray &held, const QString &target)
+{
+    const Result<picture::Info> known = picture::probe(held);
+    const QImage bitmap = known ? QImage() : fromDib(held).value_or(QImage());
+    return bitmap.isNull() ? WriteFile(target, held) : picture::save(bitmap, target);
+}
+
 // What objects show, also where the board holds it, and all else that the page uses.
 Result<> savePage(CDrawDoc &page, const QString &folder, const std::function<bool()> &goOn)
 {
@@ -64,7 +74,7 @@ Result<> savePage(CDrawDoc &page, const QString &folder, const std::function<boo
             return;
         save([&](const QString &to) {
             const QString target = to + u'/' + AsFileName(GetFileName(path));
-            return file.held.isEmpty() ? CopyFileOrFail(path, target, true) : WriteFile(target, file.held);
+            return file.held.isEmpty() ? CopyFileOrFail(path, target, true) : writeHeld(file.held, target);
         });
     });
     return result;

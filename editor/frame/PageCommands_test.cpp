@@ -15,6 +15,8 @@
 #include "editor/show/MMediaObj.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
+#include "platform/Dib.h"
+#include "platform/Paths.h"
 
 #include <QDir>
 #include <QLineEdit>
@@ -372,6 +374,30 @@ TEST(LayoutFiles, EveryPictureIsThereOnceWithItsOwnContent)
                   QStringList({u"plan.png"_s, u"plan_2.png"_s, u"画像.png"_s}));
         EXPECT_EQ(QImage(place.filePath(u"plan_2.png"_s)).width(), 11);
     }
+}
+
+TEST(LayoutFiles, BackgroundsOfPagesAndMastersAreThere)
+{
+    const QTemporaryDir folder;
+    const std::unique_ptr<CMultiDoc> board = newBoard();
+    const QImage image(30, 20, QImage::Format_RGB32);
+    const auto setGround = [&](int page, const QByteArray &ground) {
+        board->GetPage(page)->ChangeSettings([&](PageSettings &settings) {
+            settings.back.image = ground;
+            settings.back.back.kind = PageBackground::Image;
+        });
+    };
+    setGround(0, toDib(image));
+    setGround(1, picture::encode(image, PictureKind::Jpeg).value_or(QByteArray()));
+    EXPECT_TRUE(HasLayoutFiles(*board));
+    const Result<QString> saved = SaveLayoutFiles(*board, folder.path());
+    ASSERT_TRUE(saved);
+    QStringList found;
+    for (const QString &path : ListFilesRecursive(*saved, {})) {
+        found += GetFileName(path);
+        EXPECT_EQ(QImage(path).size(), image.size());
+    }
+    EXPECT_EQ(found.size(), 2) << found.join(u' ').toStdString();
 }
 
 TEST(LayoutFiles, NamesOfOtherSystemsAreShortened)

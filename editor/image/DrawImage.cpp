@@ -138,6 +138,15 @@ CDrawImage *PictureIn(CDrawObj *object)
 
 // ---- Effects
 
+QList<effects::EffectPicture> EffectPicturesIn(CDrawObj *object)
+{
+    QList<effects::EffectPicture> pictures;
+    if (const CDrawImage *picture = PictureIn(object))
+        for (const auto &effect : picture->GetEffectList())
+            pictures += effect->Pictures();
+    return pictures;
+}
+
 void CDrawImage::ForgetStoredDisplay()
 {
     if (std::exchange(m_data.keepsStoredDisplay, false))

@@ -323,3 +323,5 @@ private:
 QTransform TransformOfPicture(const CDrawObj &object);
 // The picture that an object shows: itself, or the one in its frame. Null for others.
 CDrawImage *PictureIn(CDrawObj *object);
+// Those that its effects work with.
+QList<effects::EffectPicture> EffectPicturesIn(CDrawObj *object);

@@ -78,6 +78,11 @@ Result<QImage> withSoftFrame(QImage image, const QString &file, Underlay underla
     return image;
 }
 
+Result<QImage> load(const EffectPicture &picture, QSize shown = {}, std::optional<QRgb> key = {})
+{
+    return library::load(*picture.file, picture.library, shown, key);
+}
+
 Result<> found(const QString &file, const QString &folder)
 {
     const Result<QImage> picture = library::load(file, folder);
@@ -110,6 +115,15 @@ sketch::Plan planOf(sketch::PlanLook look, const PlanLines &lines)
 double EffectContext::scaleOf(const QImage &image) const
 {
     return source.isEmpty() ? 1 : double(longer(image.size())) / longer(source);
+}
+
+Result<> CEffect::Check() const
+{
+    const std::unique_ptr<CEffect> copy = Clone();
+    for (const EffectPicture &picture : copy->Pictures())
+        if (const Result<QImage> loaded = load(picture, {1, 1}); !loaded)
+            return loaded.error();
+    return {};
 }
 
 // ---- Colours
@@ -182,9 +196,9 @@ OfEach CMonotone::OfEachPixel(bool deep) const
 
 // ---- Surfaces
 
-Result<> CDim::Check() const
+QList<EffectPicture> CDim::Pictures()
 {
-    return found(file, softFrames);
+    return {{&file, softFrames}};
 }
 Result<QImage> CDim::Apply(QImage image, const EffectContext &context) const
 {
@@ -195,9 +209,9 @@ QString CUnderlay::GetName() const
 {
     return isIn(file, softFrames) ? softFrames : Record::GetName();
 }
-Result<> CUnderlay::Check() const
+QList<EffectPicture> CUnderlay::Pictures()
 {
-    return found(file, isIn(file, softFrames) ? softFrames : surfaces);
+    return {{&file, isIn(file, softFrames) ? softFrames : surfaces}};
 }
 Result<QImage> CUnderlay::Apply(QImage image, const EffectContext &context) const
 {
@@ -253,6 +267,10 @@ static bool isPlain(const CPictorial &effect)
     return effect.file.isEmpty() || isIn(effect.file, surfaces);
 }
 
+QList<EffectPicture> CPictorial::Pictures()
+{
+    return isPlain(*this) ? QList<EffectPicture>() : QList<EffectPicture>{{&file, brushes}};
+}
 Result<> CPictorial::Check() const
 {
     return found(isPlain(*this) ? usualBrush : file, brushes);
@@ -302,37 +320,31 @@ static PhotoFrame::Style styleOf(const CPhotoFrame &frame)
            : isIn(frame.frameFile, u"design"_s) ? PhotoFrame::Design
                                                 : PhotoFrame::Shape;
 }
-static Result<QImage> pictureOf(const CPhotoFrame &frame, QSize shown = {})
+QList<EffectPicture> CPhotoFrame::Pictures()
 {
     static const QString folders[] = {u"photo/shape"_s, u"photo/design"_s, u"photo/solid"_s};
-    return library::load(frame.frameFile, folders[styleOf(frame)], shown);
-}
-static Result<QImage> tileOf(const CPhotoFrame &frame)
-{
     constexpr int pattern = 8, texture = 16;
-    if (frame.fillType != pattern && frame.fillType != texture)
-        return QImage();
-    Result<QImage> tile = frame.fillType == pattern ? library::load(frame.patternFile, u"パターン"_s)
-                                                    : library::load(frame.textureFile, u"テクスチャ"_s);
-    if (tile && tile->depth() == 1)
-        tile->setColorTable({fromColorRef(frame.patternColor1).rgb(), fromColorRef(frame.patternColor2).rgb()});
-    return tile;
-}
-
-Result<> CPhotoFrame::Check() const
-{
     if (frameFile.isEmpty())
         return {};
-    const Result<QImage> picture = pictureOf(*this, {1, 1}), tile = tileOf(*this);
-    return !picture ? picture.error() : !tile ? tile.error() : Result<>();
+    QList<EffectPicture> pictures{{&frameFile, folders[styleOf(*this)]}};
+    if (fillType == pattern)
+        pictures.append({&patternFile, u"パターン"_s});
+    if (fillType == texture)
+        pictures.append({&textureFile, u"テクスチャ"_s});
+    return pictures;
 }
 Result<QImage> CPhotoFrame::Apply(QImage image, const EffectContext &context) const
 {
     if (frameFile.isEmpty())
         return image;
-    const Result<QImage> picture = pictureOf(*this, image.size()), tile = tileOf(*this);
+    CPhotoFrame copy = *this;
+    const QList<EffectPicture> pictures = copy.Pictures();
+    const Result<QImage> picture = load(pictures.first(), image.size());
+    Result<QImage> tile = pictures.size() > 1 ? load(pictures.last()) : QImage();
     if (!picture || !tile)
         return picture ? tile.error() : picture.error();
+    if (tile->depth() == 1)
+        tile->setColorTable({fromColorRef(patternColor1).rgb(), fromColorRef(patternColor2).rgb()});
     PhotoFrame frame;
     frame.frame = *picture;
     frame.tile = *tile;
@@ -348,23 +360,17 @@ Result<QImage> CPhotoFrame::Apply(QImage image, const EffectContext &context) co
     return framed(std::move(image), frame);
 }
 
-static Result<QImage> pictureOf(const CComlay &composite, int width)
+QList<EffectPicture> CComlay::Pictures()
 {
-    constexpr QRgb red = qRgb(255, 0, 0); // old pictures have no opacity
-    const Result<QImage> outside = library::load(composite.file, u"ext/front"_s, {width, 0}, red);
-    return outside ? outside
-                   : library::load(composite.file, u"pictures"_s, {width, 0}, red); // furniture and house plants
-}
-
-Result<> CComlay::Check() const
-{
-    const Result<QImage> picture = pictureOf(*this, 1);
-    return picture ? Result<>() : picture.error();
+    const QString outside = u"ext/front"_s, rooms = u"pictures"_s; // furniture and house plants
+    return {{&file, library::find(file, outside).isEmpty() ? rooms : outside}};
 }
 Result<QImage> CComlay::Apply(QImage image, const EffectContext &) const
 {
     const double width = std::max(0, values[0]) / 1000.0; // none: as wide as the photograph
-    const Result<QImage> picture = pictureOf(*this, int(image.width() * (width > 0 ? width : 1)));
+    constexpr QRgb red = qRgb(255, 0, 0);                 // old pictures have no opacity
+    CComlay copy = *this;
+    const Result<QImage> picture = load(copy.Pictures()[0], {int(image.width() * (width > 0 ? width : 1)), 0}, red);
     if (!picture)
         return picture.error();
     return composed(std::move(image), {*picture, mirrored == 1, values[4] / 1000.0, values[3] / 1000.0, width});

@@ -25,6 +25,13 @@ struct EffectContext
     double scaleOf(const QImage &image) const; // of that copy
 };
 
+// A picture that an effect works with.
+struct EffectPicture
+{
+    QString *file;   // a path, or a name in the library
+    QString library; // the folder that it comes from
+};
+
 // One effect with the values that the user chose for it.
 class CEffect : public CObject
 {
@@ -38,8 +45,10 @@ public:
     // Where each pixel changes by itself: that work, also for 16 bits and for parts of a picture. Else none.
     virtual std::function<void(QImage &)> OfEachPixel([[maybe_unused]] bool deep) const { return {}; }
 
+    // Those that somebody chose for it.
+    virtual QList<EffectPicture> Pictures() { return {}; }
     // Whether all pictures that it works with are there.
-    virtual Result<> Check() const { return {}; }
+    virtual Result<> Check() const;
 
     bool off = false; // kept, but not shown
 };

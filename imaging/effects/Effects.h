@@ -96,7 +96,7 @@ struct CDim : Record<CDim, "CDim", u"ぼかし枠">
     QString file; // below the program's data
     void Serialize(CArchive &ar) override;
     Result<QImage> Apply(QImage image, const EffectContext &context) const override;
-    Result<> Check() const override;
+    QList<EffectPicture> Pictures() override;
 };
 struct CUnderlay : Record<CUnderlay, "CUnderlay", u"テクスチャ">
 {
@@ -105,7 +105,7 @@ struct CUnderlay : Record<CUnderlay, "CUnderlay", u"テクスチャ">
     QString GetName() const override; // those that are soft frames say so
     void Serialize(CArchive &ar) override;
     Result<QImage> Apply(QImage image, const EffectContext &context) const override;
-    Result<> Check() const override;
+    QList<EffectPicture> Pictures() override;
 };
 struct CUnderlayOld : Record<CUnderlayOld, "CUnderlayOld", u"旧アンダーレイ">
 { // thousandths
@@ -129,6 +129,7 @@ struct CPictorial : Record<CPictorial, "CPictorial", u"絵画調">
     QString file;
     void Serialize(CArchive &ar) override;
     Result<QImage> Apply(QImage image, const EffectContext &context) const override;
+    QList<EffectPicture> Pictures() override;
     Result<> Check() const override;
 };
 struct CNoise : Record<CNoise, "CNoise", u"ノイズ">
@@ -164,7 +165,7 @@ struct CPhotoFrame : Record<CPhotoFrame, "CPhotoFrame", u"フォトフレーム"
     int transparency = 0;
     void Serialize(CArchive &ar) override;
     Result<QImage> Apply(QImage image, const EffectContext &context) const override;
-    Result<> Check() const override;
+    QList<EffectPicture> Pictures() override;
 };
 struct CComlay : Record<CComlay, "CComlay", u"外構合成">
 {
@@ -174,7 +175,7 @@ struct CComlay : Record<CComlay, "CComlay", u"外構合成">
     int red = 255, green = 0, blue = 0;
     void Serialize(CArchive &ar) override;
     Result<QImage> Apply(QImage image, const EffectContext &context) const override;
-    Result<> Check() const override;
+    QList<EffectPicture> Pictures() override;
 };
 
 // ---- Drawn looks of photographs
