@@ -51,6 +51,12 @@ protected:
         setActivationOrder(CreationOrder);
         return done;
     }
+    // It sees every key of the program. Those pressed in a dialog leave the document behind it in front.
+    bool eventFilter(QObject *watched, QEvent *event) override
+    {
+        const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
+        return !(isKey && QApplication::activeModalWidget()) && QMdiArea::eventFilter(watched, event);
+    }
     void paintEvent(QPaintEvent *event) override
     {
         QMdiArea::paintEvent(event);

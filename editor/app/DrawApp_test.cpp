@@ -31,6 +31,7 @@
 #include <QComboBox>
 #include <QDir>
 #include <QFileDialog>
+#include <QMdiArea>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
@@ -86,6 +87,26 @@ TEST_F(DrawApp, ABoardThatCannotBeSavedStaysOpen)
     EXPECT_FALSE(m_app.MayClose(*board));
     EXPECT_EQ(answers.texts.size(), 2) << "the question and the reason";
     EXPECT_TRUE(board->GetBoard().IsModified());
+}
+
+TEST_F(DrawApp, KeysInADialogLeaveItsBoardInFront)
+{
+    for (const QString &name : {u"work/plan.dmt"_s, u"house.tmt"_s})
+        ASSERT_TRUE(m_app.OpenDocumentFile(Path(name)));
+    const auto *desk = m_app.MainFrame().findChild<QMdiArea *>();
+    const QMdiSubWindow *front = desk->currentSubWindow();
+    const auto switchFrom = [](QWidget &widget) {
+        QTest::keyPress(&widget, Qt::Key_Tab, Qt::ControlModifier);
+        QTest::keyRelease(&widget, Qt::Key_Control);
+    };
+    QDialog dialog(front->widget());
+    dialog.setModal(true);
+    dialog.show();
+    switchFrom(dialog);
+    EXPECT_EQ(desk->currentSubWindow(), front);
+    dialog.hide();
+    switchFrom(*front->widget());
+    EXPECT_NE(desk->currentSubWindow(), front);
 }
 
 TEST_F(DrawApp, PicturesAreFoundOnceTheirFolderIsMapped)
