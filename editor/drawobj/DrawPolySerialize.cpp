@@ -66,6 +66,7 @@ void CDrawPoly::Serialize(CArchive &ar)
         }
         m_path = pathOf(std::move(points), kind);
     }
+    LoadExactPath(ExtraData(), m_path);
     if (OthersStoreText(ar))
         m_text.Serialize(ar);
     OutlineChanged();
@@ -91,6 +92,7 @@ bool CDrawPoly::OthersStoreText(CArchive &ar)
 void CDrawPoly::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawObj::StoreExtraData(list);
+    StoreExactPath(list, m_path);
     QByteArray text;
     if (m_modes[0] || m_modes[1] || !m_text.IsEmpty()) {
         text = Archived([this](CArchive &ar) {

@@ -35,6 +35,7 @@ void CDrawRect::Serialize(CArchive &ar)
     if (since(801))
         m_text.text.Serialize(ar);
     if (ar.IsLoading()) {
+        LoadExactPath(ExtraData(), m_free);
         m_text.TakeSizeFromText();
         SetKeepRatio(GetKind() == ObjectKind::RegularPolygon); // as when it was new
         OutlineChanged();
@@ -44,6 +45,7 @@ void CDrawRect::Serialize(CArchive &ar)
 void CDrawRect::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawObj::StoreExtraData(list);
+    StoreExactPath(list, m_free);
     m_text.StoreExtraData(list);
 }
 

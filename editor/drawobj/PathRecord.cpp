@@ -1,5 +1,6 @@
 #include "editor/drawobj/PathRecord.h"
 
+#include "editor/drawobj/ExactPlaces.h"
 #include "editor/drawobj/OldUnits.h"
 #include "editor/drawobj/StoredValues.h"
 
@@ -27,6 +28,26 @@ void SerializePath(CArchive &ar, CPathDiagram &path)
         points.push_back({double(at.x()), double(at.y()), ar.Get<quint8>()});
     }
     path = CPathDiagram(std::move(points));
+}
+
+static QList<QPointF> placesOf(const CPathDiagram &path)
+{
+    QList<QPointF> places;
+    for (const CPathDiagram::Point &p : path.Points())
+        places += p.at();
+    return places;
+}
+
+void StoreExactPath(CSerializeDataList &list, const CPathDiagram &path)
+{
+    StoreExactPlaces(list, placesOf(path));
+}
+
+void LoadExactPath(const CSerializeDataList &list, CPathDiagram &path)
+{
+    const QList<QPointF> exact = LoadExactPlaces(list, placesOf(path));
+    for (int i = 0; i < path.Count(); ++i)
+        path.SetPoint(i, exact[i]);
 }
 
 void ConvertPath(CPathDiagram &path, const OldUnits &units)

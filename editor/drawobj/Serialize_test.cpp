@@ -96,7 +96,7 @@ TEST(StoredObjects, KeepWhatOnlyTheirClassHas)
     measures.textGap = 1.5;
     line.SetMeasures(measures);
     CDrawPoly curve;
-    curve.SetPath(CPathDiagram({{0, 0, 6}, {10, 90, 4}, {90, 90, 4}, {100, 0, 4}, {50, -40, 3}}));
+    curve.SetPath(CPathDiagram({{0, 0, 6}, {10.25, 90.5, 4}, {89.75, 90, 4}, {100, 0, 4}, {50, -40, 3}}));
     CDrawRect star({0, 0, 500, 500}, nullptr, ObjectKind::Star);
     ShapeText text;
     text.text.AppendString(u"星①é😀", {});
@@ -104,8 +104,10 @@ TEST(StoredObjects, KeepWhatOnlyTheirClassHas)
     text.margins = {1, 2, 3, 4};
     star.SetShapeText(text);
 
-    const ReadBack back = readBack(stored({&wall, &line, &curve, &star}));
-    ASSERT_EQ(back.objects.size(), 4u);
+    const std::unique_ptr<CDrawRect> outline = curve.ConvertToShape(nullptr);
+
+    const ReadBack back = readBack(stored({&wall, &line, &curve, &star, outline.get()}));
+    ASSERT_EQ(back.objects.size(), 5u);
     const auto &wall2 = dynamic_cast<CHousingObj &>(*back.objects[0]);
     EXPECT_EQ(wall2.GetWallPoints(), wall.GetWallPoints());
     EXPECT_EQ(wall2.GetWallThickness(), 150);
@@ -117,6 +119,7 @@ TEST(StoredObjects, KeepWhatOnlyTheirClassHas)
     EXPECT_EQ(text2.text.GetString(), u"星①é😀"_s);
     EXPECT_EQ(text2.vAlign, VAlign::Centre);
     EXPECT_EQ(text2.margins, text.margins);
+    EXPECT_EQ(dynamic_cast<CDrawRect &>(*back.objects[4]).GetFreeOutline(), curve.GetPath());
 }
 
 // Cut anywhere and with counts at their maximum: an error, no crash and no huge memory.
