@@ -177,6 +177,7 @@ public:
     // Whether a button is held for the current tool. No command comes between.
     bool IsToolHeld() const { return m_held && m_tools.IsBusyIn(*this); }
     void OpenContextMenu(CDrawObj *object, QPoint client); // null: the one of the paper
+    bool IsOverAnotherBoard(QPointF client) const;
 
 signals:
     void pageChanged(CDrawDoc *page);

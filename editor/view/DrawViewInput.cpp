@@ -7,7 +7,7 @@
 #include "editor/view/EditSession.h"
 
 #include <QContextMenuEvent>
-#include <QGuiApplication>
+#include <QMdiSubWindow>
 #include <QStyleHints>
 
 // What the window hears: it turns into plain events for the text that is edited, or for the current tool.
@@ -227,10 +227,20 @@ void CDrawView::mouseMoveEvent(QMouseEvent *event)
         return;
     m_held = move;
     const bool outside = !viewport()->rect().contains(move.client.toPoint());
-    if (!outside || !m_tools.IsBusyIn(*this))
+    if (!outside || IsOverAnotherBoard(move.client) || !m_tools.IsBusyIn(*this))
         m_edgeTimer.stop();
     else if (!m_edgeTimer.isActive())
         m_edgeTimer.start(edgePause);
+}
+
+bool CDrawView::IsOverAnotherBoard(QPointF client) const
+{
+    const QWidget *own = viewport();
+    while (own && !qobject_cast<const QMdiSubWindow *>(own))
+        own = own->parentWidget();
+    const QWidget *desk = own ? own->parentWidget() : nullptr;
+    const QWidget *there = desk ? desk->childAt(viewport()->mapTo(desk, client).toPoint()) : nullptr;
+    return there && there != own && !own->isAncestorOf(there);
 }
 
 // The pointer is held outside the window: the page comes along, the faster the farther it is, and the work goes on.

@@ -8,6 +8,8 @@
 #include "editor/view/ViewFixture.h"
 
 #include <QDeadlineTimer>
+#include <QMdiArea>
+#include <QMdiSubWindow>
 
 // Working on objects with the pointer and the keys.
 class SelectToolTest : public DrawViewTest
@@ -189,6 +191,26 @@ TEST_F(SelectToolTest, ThePageComesAlongAtTheEdgeOfTheWindow)
     EXPECT_GE(view.VisibleArea().right(), seen + 100);
     EXPECT_GE(box->GetPositionRef().right, seen + 100);
     Release(outside);
+}
+
+TEST_F(SelectToolTest, ADragOntoAnotherBoardLeavesTheObjectWhereItWas)
+{
+    QMdiArea desk;
+    desk.resize(1000, 500);
+    const auto back = qScopeGuard([this] { view.setParent(nullptr); });
+    desk.addSubWindow(&view)->setGeometry(0, 0, 500, 500);
+    desk.addSubWindow(new QWidget)->setGeometry(500, 0, 500, 500);
+    desk.show();
+    for (QMdiSubWindow *window : desk.subWindowList())
+        window->show();
+    view.FitPage();
+    const Rect place(view.FreeMiddle(), QSize(100, 100));
+    const quint16 id = Add(place)->GetId();
+    for (const auto &[x, stays] : {std::pair(700, true), {300, false}}) {
+        const QPointF to = view.viewport()->mapFromGlobal(desk.mapToGlobal(QPointF(x, 300)));
+        Drag(place.center(), view.Transform().toDoc(to));
+        EXPECT_EQ(view.GetDocument()->FindObject(id)->GetPositionRef() == place, stays);
+    }
 }
 
 TEST_F(SelectToolTest, TheRubberBandTakesWhatTheOptionSays)
