@@ -360,7 +360,7 @@ void CSelectTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
     const bool changed = m_changed;
     if (changed && m_mode == Mode::Move && view.IsOverAnotherBoard(event.client)) {
         OnCancel(view); // beside their own paper they would be out of sight
-        emit view.statusText(u"別のボードへは、コピーと貼り付けで移せます"_s);
+        view.ShowMessage(u"別のボードへは、コピーと貼り付けで移せます。"_s);
         return;
     }
     view.EndDrag();

@@ -1,3 +1,4 @@
+#include "common/Messages.h"
 #include "editor/commands/Cmd.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/ConnectObj.h"
@@ -206,10 +207,12 @@ TEST_F(SelectToolTest, ADragOntoAnotherBoardLeavesTheObjectWhereItWas)
     view.FitPage();
     const Rect place(view.FreeMiddle(), QSize(100, 100));
     const quint16 id = Add(place)->GetId();
+    const MessageAnswers answers({QMessageBox::Ok});
     for (const auto &[x, stays] : {std::pair(700, true), {300, false}}) {
         const QPointF to = view.viewport()->mapFromGlobal(desk.mapToGlobal(QPointF(x, 300)));
         Drag(place.center(), view.Transform().toDoc(to));
         EXPECT_EQ(view.GetDocument()->FindObject(id)->GetPositionRef() == place, stays);
+        EXPECT_EQ(answers.texts.size(), 1) << "it says how to take it there";
     }
 }
 
