@@ -109,9 +109,7 @@ inline QPoint SpotAfter(QPoint at, const Rect &before, const Rect &after)
 // How far a rectangle went as a whole: one that only gets larger or smaller stays.
 inline QPoint WayOf(const Rect &before, const Rect &after)
 {
-    const auto common = [](int first, int second) {
-        return (first < 0) != (second < 0) ? 0 : std::abs(first) < std::abs(second) ? first : second;
-    };
+    const auto common = [](int a, int b) { return std::clamp(0, std::min(a, b), std::max(a, b)); };
     return {common(after.left - before.left, after.right - before.right),
             common(after.top - before.top, after.bottom - before.bottom)};
 }

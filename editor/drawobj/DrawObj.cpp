@@ -9,17 +9,6 @@
 #include "editor/drawobj/StoredValues.h"
 #include "editor/image/PlanScale.h"
 
-namespace {
-
-// Beside a side that comes nearer, an object makes room only as it must.
-int wayAside(int side, int gap)
-{
-    constexpr int usualGap = 50;
-    return std::max(0, side - std::max(0, gap - usualGap));
-}
-
-} // namespace
-
 CDrawObj::CDrawObj() = default;
 CDrawObj::~CDrawObj() = default;
 
@@ -78,18 +67,20 @@ void CDrawObj::FollowPicture(const Rect &before, const Rect &after)
 
 void CDrawObj::StepAside(const Rect &before, const Rect &after)
 {
-    const Rect place = m_position.normalized();
-    const QPoint middle = place.center();
-    QPoint way;
-    if (middle.x() < before.left)
-        way.setX(-wayAside(before.left - after.left, before.left - place.right));
-    else if (middle.x() > before.right)
-        way.setX(wayAside(after.right - before.right, place.left - before.right));
-    else if (middle.y() < before.top)
-        way.setY(-wayAside(before.top - after.top, before.top - place.bottom));
-    else if (middle.y() > before.bottom)
-        way.setY(wayAside(after.bottom - before.bottom, place.top - before.bottom));
-    MoveTo(m_position.translated(way));
+    constexpr int least = 50; // that lies between them
+    struct Side
+    {
+        int gap, grown;
+        QPoint away;
+    };
+    const Rect at = m_position.normalized();
+    const Side side = std::ranges::max({Side{before.left - at.right, before.left - after.left, {-1, 0}},
+                                        {at.left - before.right, after.right - before.right, {1, 0}},
+                                        {before.top - at.bottom, before.top - after.top, {0, -1}},
+                                        {at.top - before.bottom, after.bottom - before.bottom, {0, 1}}},
+                                       {}, &Side::gap);
+    if (side.gap >= 0)
+        MoveTo(m_position.translated(side.away * std::max(0, side.grown - std::max(0, side.gap - least))));
 }
 
 void CDrawObj::ResizeWithPlan(const QTransform &change, EditHost *view)

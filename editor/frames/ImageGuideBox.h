@@ -153,7 +153,6 @@ public:
     struct Stand
     {
         Rect plan, place;
-        QPoint anchor;
         LeaderShape line;
         bool isPlacedAutomatically;
         Rect now;

@@ -17,9 +17,13 @@ using namespace Qt::StringLiterals;
 namespace {
 const ArchiveClass<CDrawImage> registration("CDrawImage");
 
-bool isLedBySet(const CDrawObj *object) // while that is open, each of its products follows by itself
+CDrawObjList followersOf(const CDrawImage &plan)
 {
-    return object->IsGrouped() && FindSetOf(object);
+    CDrawObjList objects = plan.GetBoundObjects(BoundObjects::All);
+    objects.removeIf([](const CDrawObj *object) { // while a set is open, each of its products follows by itself
+        return object->IsGrouped() && FindSetOf(object);
+    });
+    return objects;
 }
 
 } // namespace
@@ -272,16 +276,11 @@ void CDrawImage::FollowBoundObjects(const Rect &former, const EditHost *view)
     const QScopedValueRollback guard(m_followed, true); // damaged boards may hold pictures that lie on each other
     const Rect before = OutlineAt(former), after = OutlineAt(GetPositionRef());
     LeavePlace(before);
-    for (CDrawObj *object : GetBoundObjects(BoundObjects::All)) {
-        auto *product = dynamic_cast<CImageGuideBox *>(object);
-        const bool moves = object->IsGrouped() || (view && view->IsSelected(object)); // by the same command
-        if (isLedBySet(object))
-            continue;
-        if (!moves)
+    for (CDrawObj *object : followersOf(*this))
+        if (!object->IsGrouped() && !(view && view->IsSelected(object))) // which move by the same command
             object->FollowPicture(before, after);
-        else if (product)
+        else if (auto *product = dynamic_cast<CImageGuideBox *>(object))
             product->KeepMarksOn(before, after);
-    }
 }
 
 void CDrawImage::LeavePlace(const Rect &outline)
@@ -318,9 +317,8 @@ void CDrawImage::TurnWithMarks(const std::function<void()> &turn)
     const QTransform back = before.inverted(), change = back * TransformOfPicture(*this);
     if (change.isIdentity())
         return;
-    for (CDrawObj *object : GetBoundObjects(BoundObjects::All))
-        if (auto *product = dynamic_cast<CImageGuideBox *>(object);
-            product && product->HasAnchor() && !isLedBySet(product))
+    for (CDrawObj *object : followersOf(*this))
+        if (auto *product = dynamic_cast<CImageGuideBox *>(object); product && product->HasAnchor())
             for (int i = 0; i < product->GetMarkCount(); ++i)
                 if (const QPoint mark = product->GetMarkPosition(i); place.contains(back.map(mark)))
                     product->MoveMark(i, change.map(mark));
@@ -332,13 +330,10 @@ void CDrawImage::KeepSpots(const PictureSpots &spots)
     const Rect before = Rect::fromRectF(spots.whole), after = Rect::fromRectF(GetSpots().whole);
     if (before == after || before.isEmpty())
         return;
-    for (CDrawObj *object : GetBoundObjects(BoundObjects::All)) {
-        auto *product = dynamic_cast<CImageGuideBox *>(object);
-        if (isLedBySet(object))
-            continue;
-        if (!product || m_former->contains(object->GetPositionRef().normalized().center()))
-            object->FollowPicture(before, after);
-        else
+    for (CDrawObj *object : followersOf(*this))
+        if (auto *product = dynamic_cast<CImageGuideBox *>(object);
+            product && !m_former->contains(object->GetPositionRef().normalized().center()))
             product->KeepMarksOn(before, after);
-    }
+        else
+            object->FollowPicture(before, after);
 }

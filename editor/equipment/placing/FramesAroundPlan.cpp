@@ -422,15 +422,15 @@ void bringBackOntoPaper(CImageGuideBox &frame)
 // To where it stood when its plan lay there before.
 bool returnWithPlan(CImageGuideBox &frame, const Rect &plan)
 {
-    const auto isSame = [](QPoint a, QPoint b) { return (a - b).manhattanLength() <= 4; }; // but for rounding
+    constexpr int rounded = 2;
     const auto &stand = frame.GetStand();
-    if (!isSame(stand->plan.topLeft(), plan.topLeft()) || !isSame(stand->plan.bottomRight(), plan.bottomRight()))
+    if (!plan.grown(rounded).contains(stand->plan) || !stand->plan.grown(rounded).contains(plan))
         return false;
     if (const int width = stand->place.width(); width != stand->now.width())
-        ResizeFrame(frame, GetFrameSize(frame) * width / stand->now.width());
+        ResizeFrame(frame, GetFrameSize(frame) * width / std::max(stand->now.width(), 1));
     frame.MoveTo(stand->place);
     frame.SetPlacedAutomatically(stand->isPlacedAutomatically);
-    if (!frame.IsLineBent() && isSame(stand->anchor, frame.GetAnchor()))
+    if (!frame.IsLineBent())
         frame.LeadLine(stand->line);
     return true;
 }
@@ -455,6 +455,8 @@ QList<CImageGuideBox *> findFollowers(const CDrawImage &plan, QPoint way)
 void makeRoomBeside(const CDrawImage &plan, const Rect &former)
 {
     const Rect now = Rect::fromRectF(plan.GetOutlineBounds());
+    if (now == former)
+        return;
     const QPoint way = WayOf(former, now);
     const QList<CImageGuideBox *> frames = findFollowers(plan, way), free = FindFreeBefore(frames, plan, former);
     for (CImageGuideBox *frame : frames)
