@@ -12,7 +12,6 @@ CDrawEdit::CDrawEdit() : CDrawEdit(Rect(), nullptr) {}
 CDrawEdit::CDrawEdit(const Rect &position, CDrawDoc *document) : TypedObject(position, document)
 {
     SetKind(ObjectKind::TextBox);
-    SetNeedsMemberLayout(false);
     SetLineOn(false);
     SetFillOn(false);
     m_textStyle.font.SetPointSize(m_textStyle.pointSize);
@@ -64,7 +63,6 @@ void CDrawEdit::CopyAttributesTo(CDrawObj &target) const
     box->m_planForm = m_planForm;
     box->m_labelFlags = m_labelFlags;
     box->m_ownerId = -1;
-    box->SetNeedsMemberLayout(false);
 }
 
 void CDrawEdit::CopyAttributesKeepLinks(CDrawObj &target) const

@@ -71,7 +71,7 @@ public:
 
     // ---- Place and drawing
     void InitRectFromFont();   // one character large; the box widens with its first text
-    void Layout() override;    // renews the text from its source, then fits box and text to each other
+    void Layout() override;    // fits box and text to each other
     QSize CalcFitSize() const; // of the box that just holds the text, its lines as long as they are now
     void GrowToText();
     void Draw(DrawContext &context) const override;
@@ -108,6 +108,7 @@ public:
     // long such texts get, they fit into their box.
     void FollowPlan(const QString &form);
     bool HasFields() const { return m_isDateFrame || m_productSums || !m_planForm.isEmpty(); }
+    void ForgetFields(); // the text stands for itself
 
     // ---- Typing on the page
     bool TakesTyping() const override { return !IsFixed() && !(m_labelFlags & QuantityLabel); }

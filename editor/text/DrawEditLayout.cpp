@@ -115,11 +115,6 @@ void CDrawEdit::FitFont()
 
 void CDrawEdit::Layout()
 {
-    if (NeedsMemberLayout()) {
-        SetNeedsMemberLayout(false);
-        RefreshText();
-        GrowToText();
-    }
     if (m_fitMode == TextFit::TextShrinks)
         FitFont();
     if (m_fitMode == TextFit::BoxFollowsText && !m_vectText.IsEmpty())
@@ -202,7 +197,7 @@ void CDrawEdit::MoveTo(const Rect &position, EditHost *view)
 void CDrawEdit::ScaleBy(double factor)
 {
     CDrawLayout::ScaleBy(factor);
-    SetNeedsMemberLayout(true);
+    TextChanged();
 }
 
 bool CDrawEdit::Flip(Mirror mirror, EditHost *view)

@@ -141,8 +141,6 @@ void CDrawEdit::FinishLoading(int version, const QString &text)
         if (line.m_count > 0)
             m_textStyle.lineSpacing = qRound(line.m_spacing * 100);
     m_linked = IsLinked();
-    if (m_linked || m_isDateFrame)
-        SetNeedsMemberLayout(true); // from its source, before it is drawn
 }
 
 void CDrawEdit::ConvertOldUnits(double dpi)

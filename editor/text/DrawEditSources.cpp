@@ -19,14 +19,21 @@
 
 using namespace Qt::StringLiterals;
 
+void CDrawEdit::ForgetFields()
+{
+    m_isDateFrame = false;
+    m_productSums = 0;
+    m_planForm.clear();
+}
+
 void CDrawEdit::MakeDateFrame(const CTimeSetting &format)
 {
+    ForgetFields();
     m_isDateFrame = true;
     m_dateFormat = format;
     m_linked = false;
     SetTagText({});
-    SetNeedsMemberLayout(true);
-    Layout();
+    RefreshText();
 }
 
 void CDrawEdit::FollowProducts(quint8 sums)
@@ -95,7 +102,7 @@ bool CDrawEdit::RefreshText()
     } else if (!m_planForm.isEmpty()) {
         const CMultiDoc *board = GetDocument() ? GetDocument()->GetBoard() : nullptr;
         text = board ? board->PlanInfo().FillIn(m_planForm) : GetText();
-    } else if (IsLinked() || (!GetTagText().isEmpty() && m_vectText.IsEmpty())) {
+    } else if (IsLinked()) {
         const Result<QString> read = LinkedText::Read(GetWorkingFilePath());
         if (!read)
             return false; // the text that the board holds stays
@@ -117,15 +124,14 @@ bool CDrawEdit::RefreshText()
 
 Result<> CDrawEdit::LinkTextFile(const QString &path)
 {
-    if (const Result<QString> text = LinkedText::Read(path); !text)
+    const Result<QString> text = LinkedText::Read(path);
+    if (!text)
         return text.error();
+    ForgetFields();
     SetTagText(path);
     m_linked = true;
-    m_isDateFrame = false;
-    m_vectText.DeleteAllChars();
     SetPrintable(true);
-    SetNeedsMemberLayout(true);
-    Layout();
+    SetText(*text);
     return {};
 }
 
@@ -183,7 +189,8 @@ bool CDrawEdit::AcceptDrop(const CDropInfo &drop, EditHost *view)
     Transaction change(view);
     Invalidate(view);
     if (!quickText.isNull()) {
-        m_linked = m_isDateFrame = false;
+        ForgetFields();
+        m_linked = false;
         SetTagText({});
         SetText(quickText);
     } else {
@@ -194,7 +201,7 @@ bool CDrawEdit::AcceptDrop(const CDropInfo &drop, EditHost *view)
                 view->ShowMessage(text.error().text);
             return true;
         }
-        m_isDateFrame = false;
+        ForgetFields();
         m_linked = drop.IsLinked();
         SetTagText(file);
         SetText(*text);

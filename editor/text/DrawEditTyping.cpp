@@ -136,9 +136,7 @@ void CDrawEdit::TextWasEdited(const QString &before, EditHost *view)
 {
     if (GetText() == before)
         return;
-    m_isDateFrame = false;
-    m_productSums = 0;
-    m_planForm.clear();
+    ForgetFields();
     if (IsLinked())
         WriteBackLinkedText({before}, view);
     if (auto *part = dynamic_cast<CDrawPart *>(GetRelatedObject()))

@@ -295,6 +295,27 @@ TEST_F(TextBoxObject, LinkedFileFollowsTheEditOrTheBoardKeepsTheText)
     EXPECT_FALSE(box.AcceptDrop(other, &host));
 }
 
+TEST_F(TextBoxObject, WhatIsTypedIntoAReopenedBoxTakesThePlaceOfItsSource)
+{
+    QTemporaryDir folder;
+    const QString path = folder.filePath(u"a.txt"_s);
+    ASSERT_TRUE(WriteFile(path, "abc"_ba));
+    CDrawEdit linked, typed;
+    ASSERT_TRUE(linked.LinkTextFile(path));
+    box.MakeDateFrame(CTimeSetting(1));
+    typed.SetText(u"QQ"_s);
+    for (CDrawEdit *source : {&linked, &box}) {
+        CDrawEdit reopened;
+        ASSERT_TRUE(load(reopened, stored(*source)));
+        reopened.ReplaceText(typed.GetVectText(), &host);
+        reopened.Layout();
+        EXPECT_EQ(reopened.GetText(), typed.GetText());
+        EXPECT_EQ(reopened.IsLinked(), source == &linked);
+        EXPECT_FALSE(reopened.HasFields());
+    }
+    EXPECT_EQ(BytesOf(path), "QQ");
+}
+
 TEST_F(TextBoxObject, LabelsOfFramesStay)
 {
     box.SetOwnerId(5);
@@ -340,8 +361,7 @@ TEST_F(TextBoxObject, DateFramesShowTodayInTheLookTheyHave)
     EXPECT_EQ(box.GetVectText().Layout({{0, 0, 10000, 1000}}).lines.size(), 1u);
     EXPECT_GT(box.GetPositionRef().width(), 10 * Em / 2);
     box.SetFontSize(20);
-    box.SetNeedsMemberLayout(true);
-    box.Layout();
+    EXPECT_FALSE(box.RefreshText());
     EXPECT_EQ(box.GetCommonSize(), 20);
     box.SetEditMode(true);
     type(u"!"_s);
