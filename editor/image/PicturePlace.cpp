@@ -24,17 +24,21 @@ bool isNear(QSize a, QSize b)
     return near(a.width(), b.width()) && near(a.height(), b.height());
 }
 
-// What effects lay somewhere on a picture lies there on the one that takes its place, in its own proportions.
-void fitEffects(const effects::CEffectList &list, QSize before, const Rect &seen, QSize after)
+// What effects lay somewhere on a picture lies there on the one that takes its place, in its own proportions and as
+// large beside the shorter side, unless it has no room then.
+void fitEffects(const effects::CEffectList &list, QSize before, const Rect &seen, QSize after, const Rect &seenNow)
 {
     const double across = double(after.width()) / before.width(), down = double(after.height()) / before.height();
-    const double factor = std::min(across, down);
+    const auto shorter = [](QSize size) { return double(std::min(size.width(), size.height())); };
+    const double factor = shorter(after) / shorter(before);
     for (const auto &effect : list) {
         if (auto *frame = dynamic_cast<effects::CPhotoFrame *>(effect.get()); frame && frame->width > 0) {
             const QRectF old(frame->x, frame->y, frame->width, frame->height);
-            QRectF place(QPointF(), after); // again around all of it
+            QRectF place = seenNow.toRectF(); // again around all of it
             if (old != seen.toRectF()) {
-                place.setSize(old.size() * factor);
+                const QSizeF size = old.size() * factor;
+                const bool hasRoom = size.width() <= after.width() && size.height() <= after.height();
+                place.setSize(hasRoom ? size : old.size() * std::min(across, down));
                 place.moveCenter({old.center().x() * across, old.center().y() * down});
             }
             frame->x = ToWhole(place.x());
@@ -189,10 +193,6 @@ void CDrawImage::KeepPlace(PicturePlace before)
     }
     if (isNear(before.pixels, pixels))
         before.pixels = pixels;
-    if (before.pixels != pixels) {
-        ForgetStoredDisplay();
-        fitEffects(m_data.effects, before.pixels, before.crop, pixels);
-    }
 
     // Where all of it lies on the page, old and new.
     const QRectF former({}, before.pixels), old = partOf(before.place, former, before.crop.toRectF());
@@ -217,6 +217,10 @@ void CDrawImage::KeepPlace(PicturePlace before)
         SetCrop(crop);
     if (!before.isWhole && crop != chosen)
         m_data.chosenCrop = chosen;
+    if (before.pixels != pixels) {
+        ForgetStoredDisplay();
+        fitEffects(m_data.effects, before.pixels, before.crop, pixels, GetCrop());
+    }
 
     const QPoint anchor = GetAnchorPoint();
     if (!isPlan && !alike) {

@@ -270,12 +270,17 @@ TEST_F(ExchangedPicture, APhotographTakesPlaceAndCropOfTheOldOne)
                 photo->SetPosition(cropped ? Rect(100, 100, 500, 350) : Rect(100, 100, 900, 600));
                 if (cropped)
                     photo->SetCrop({400, 250, 800, 500}); // its lower right quarter
-                auto frame = std::make_unique<effects::CPhotoFrame>();
-                frame->x = frame->y = 0;
-                frame->width = 800;
-                frame->height = 500;
+                const Rect seen = photo->GetCrop();
+                const int round = seen.height() * 9 / 10;
                 effects::CEffectList list;
-                list.AddTail(std::move(frame));
+                for (const Rect &place : {seen, Rect(seen.center() - QPoint(round, round) / 2, QSize(round, round))}) {
+                    auto frame = std::make_unique<effects::CPhotoFrame>();
+                    frame->x = place.left;
+                    frame->y = place.top;
+                    frame->width = place.width();
+                    frame->height = place.height();
+                    list.AddTail(std::move(frame));
+                }
                 photo->SetEffects(list);
                 photo = Exchange(photo, way, [&](const QString &title) {
                     return Write(Kind::Picture, {{}, c.size}, title, c.pixelsPerMm);
@@ -285,10 +290,15 @@ TEST_F(ExchangedPicture, APhotographTakesPlaceAndCropOfTheOldOne)
                 const QSize pixels = (c.size * c.pixelsPerMm).toSize();
                 const Rect quarter(pixels.width() / 2, pixels.height() / 2, pixels.width(), pixels.height());
                 EXPECT_EQ(photo->GetCrop(), cropped ? quarter : Rect({}, pixels));
-                if (!cropped) {
-                    EXPECT_EQ(photo->GetEffectList().FindByClass<effects::CPhotoFrame>()->width, pixels.width());
-                    EXPECT_EQ(photo->GetEffectList().FindByClass<effects::CPhotoFrame>()->height, pixels.height());
+                QList<Rect> frames;
+                for (const auto &effect : photo->GetEffectList()) {
+                    const auto &frame = dynamic_cast<const effects::CPhotoFrame &>(*effect);
+                    frames += Rect(frame.x, frame.y, frame.x + frame.width, frame.y + frame.height);
                 }
+                EXPECT_EQ(frames[0], photo->GetCrop());
+                EXPECT_EQ(frames[1].width(), frames[1].height());
+                EXPECT_NEAR(frames[1].height(), photo->GetCrop().height() * 0.9, 1) << "as large on the page";
+                EXPECT_LE((frames[1].center() - photo->GetCrop().center()).manhattanLength(), 2);
                 page->SetObjects({});
             }
 }
