@@ -221,6 +221,12 @@ TEST(MultiDoc, SettingsSurviveAFile)
     EXPECT_EQ(copy.GetTitle(), u"a.dmt"_s);
     ASSERT_TRUE(copy.OnSaveDocument(second));
     EXPECT_EQ(BytesOf(first), BytesOf(second));
+
+    s.back.printerName = u"the default one of that day"_s;
+    copy.GetPage(2)->SetSettings(s);
+    ASSERT_TRUE(copy.OnSaveDocument(first));
+    ASSERT_TRUE(copy.OnOpenDocument(first));
+    EXPECT_EQ(copy.GetPage(2)->GetBackInfo().printerName, QString());
 }
 
 TEST(MultiDoc, FailedOrCancelledSaveLeavesTheOldFile)

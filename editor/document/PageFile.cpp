@@ -309,8 +309,10 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
     if (version >= 518)
         back.grid.Serialize(ar);
     back.color = fromColorRef(ar.Get<quint32>());
-    if (version >= 507)
-        ar >> back.printerName >> back.secondPrinterText;
+    if (version >= 507) {
+        QString printer; // of that day: an opened board follows the system's one
+        ar >> printer >> back.secondPrinterText;
+    }
     if (version >= 490) {
         back.imageMode = BackgroundImageMode(std::clamp(ar.Get<qint32>(), 0, 2));
         back.imageWord = ar.Get<qint32>();
