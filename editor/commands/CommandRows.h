@@ -333,7 +333,6 @@ COMMAND(TestOutlineDump, 33575, u"(test)", u"", u"図形合成", u"図形合成"
 COMMAND(CurtainFrameCaptions, 33591, u"情報(&F)...", u"", u"", u"", "information")
 COMMAND(CurtainFrameCaptionPlaces, 33592, u"テキスト位置(&O)...")
 COMMAND(CurtainFrameCaptionFonts, 33593, u"テキスト(&X)...")
-COMMAND(ShowRoomNumber, 33595, u"番号(&N)...")
 COMMAND(CombineNone, 33597, u"合成なし(&N)", u"", u"合成を解除します", u"合成なし", "combine-none")
 COMMAND(CombineUnion, 33598, u"合併(&U)", u"", u"", u"", "combine-union")
 COMMAND(CombineIntersection, 33599, u"交差(&I)", u"", u"", u"", "combine-intersect")

@@ -112,6 +112,7 @@ CProfileInfo::CProfileInfo()
     flowLine.lineWidth = 2.1343198634035287;
     flowLine.transparency = 50;
     airVolume.style.pointSize = 8;
+    airVolume.margins = {};
     const struct
     {
         int width, height;

@@ -414,6 +414,11 @@ void CProfileInfo::Transfer(X &x)
     }
     x.Section(u"風量フォント"_s);
     fontAndSpacing(x, airVolume);
+    auto &margins = airVolume.margins;
+    x(u"上下間隔"_s, margins[1]);
+    x(u"左右間隔"_s, margins[0]);
+    if (X::reading)
+        margins = {margins[0], margins[1], margins[0], margins[1]};
 
     const std::pair<TextDefaultsOf, QString> fonts[] = {{TextDefaultsOf::General, u"一般フォント"_s},
                                                         {TextDefaultsOf::Vertical, u"縦書きフォント"_s},

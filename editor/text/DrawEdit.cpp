@@ -96,7 +96,7 @@ QString CDrawEdit::GetInfoText() const
 
 bool CDrawEdit::DeleteGuarded(EditHost *view)
 {
-    if (!(m_labelFlags & Label)) {
+    if (!IsLabel()) {
         // A caption that the user deletes is one that its frame no longer shows.
         auto *part = dynamic_cast<CDrawPart *>(GetRelatedObject());
         if (const std::optional<CaptionLine> line = part ? part->FindCaption(*this) : std::nullopt) {

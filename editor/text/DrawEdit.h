@@ -131,6 +131,7 @@ public:
     bool HasOwner() const override { return m_ownerId != -1; }
     void RemapIds(const QHash<quint16, quint16> &newIds) override;
     void SetLabelFlags(quint8 flags) { m_labelFlags = flags; }
+    bool IsLabel() const { return m_labelFlags & Label; }
     bool DeleteGuarded(EditHost *view) override;
 
 protected:

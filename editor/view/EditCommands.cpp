@@ -3,6 +3,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/frames/ProductFrames.h"
+#include "editor/text/DrawEdit.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/ObjectClipboard.h"
 #include "editor/view/SaveObjects.h"
@@ -54,6 +55,12 @@ bool HidesPrice(const CDrawView &view)
         const std::optional<CaptionLine> line = frame ? frame->FindCaption(*object) : std::nullopt;
         return (line == CaptionLine::Price || line == CaptionLine::Unit) && !view.IsSelected(frame);
     });
+}
+
+bool IsLabel(const CDrawObj *object)
+{
+    const auto *text = dynamic_cast<const CDrawEdit *>(object);
+    return text && text->IsLabel();
 }
 
 bool Delete(CDrawView &view)
@@ -118,6 +125,8 @@ void BindEditCommands(const CommandBinder &binder)
         [](CDrawView &view) {
             if (GiveToText(view, &CDrawObj::EditDelete))
                 return;
+            if (std::ranges::any_of(view.GetSelection(), IsLabel))
+                return view.ShowMessage(QStringLiteral("このテキストは切り取りできません！"));
             const int products = ProductsAlong(view);
             ObjectClipboard::Copy(view, [&] {
                 const bool gone = Delete(view);

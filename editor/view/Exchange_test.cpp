@@ -146,6 +146,22 @@ TEST_F(ExchangeTest, PicturesForOtherProgramsSayHowLargeTheyAre)
     }
 }
 
+TEST_F(ExchangeTest, ALabelOfAFrameIsNotCut)
+{
+    auto *label = AddTo<CDrawEdit>(*view.GetDocument(), {0, 0, 900, 400});
+    label->SetLabelFlags(CDrawEdit::Label);
+    view.Select(label);
+    QString told;
+    QTimer::singleShot(0, &view, [&] {
+        auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+        told = box->text();
+        box->accept();
+    });
+    commands.execute(cut);
+    EXPECT_EQ(told, u"このテキストは切り取りできません！"_s);
+    EXPECT_EQ(Objects().size(), 1);
+}
+
 TEST_F(ExchangeTest, AFolderIsRefusedWithAWord)
 {
     QString told;

@@ -111,9 +111,7 @@ CDrawObjList PlaceWindArrows(CDrawImage &plan, const CPointDataList &outlets, bo
         if (const QString volume = info.GetValue(u"風量"); !volume.isEmpty()) {
             auto text = std::make_unique<CDrawEdit>(Rect(place.left, place.bottom, place.left, place.bottom), &page);
             text->InitDefaults(options);
-            TextStyleSet small = options.texts[TextDefaultsOf::General];
-            small.style = options.airVolume.style;
-            text->ApplyProfileStyle(small, ObjectStyle(text->GetStyle()));
+            text->ApplyProfileStyle(options.airVolume, ObjectStyle(text->GetStyle()));
             text->SetText(volume);
             text->Layout();
             made.append(page.Add(std::move(text)));
