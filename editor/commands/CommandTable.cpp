@@ -558,23 +558,24 @@ const std::vector<ContextMenuInfo> contextMenus = {
 
 const std::vector<BarInfo> &bars()
 {
-    static const QString tools = u"33123 33118 33119 32789 33199 33198 / "_s;
+    static const QString tools = u" / 33123 33118 33119 32789 33199 33198"_s; // most of them stand on the bar above, too
     static const QString place = u"36541 33245 36542 33246 36543 33249 36544 36277 33299 / "_s;
-    static const QString colours = u"36262 33262 33297 / "_s, order = u"32777 32778 / 33259 / 33407 36265 / "_s;
+    static const QString colours = u"36262 33262 33297 / "_s, order = u" / 32777 32778 / 33259"_s;
+    static const QString turning = u"33407 36265 33150 33151 33138 33139"_s;
     static const QString texts = u"33251 33252 33260 / 33253 33254 33255 / "_s;
     static const std::vector<BarInfo> table = {
         {BarKind::Standard, u"標準"_s, u"57600 50000 57603 / 57607 57609 / 57635 57634 57637 / 57643 57644 / "
             "33123 36347 36601 32910 / 33378 33374 33369 / 32789 33199 33198 / 33420 / 33409 / 36281"_s},
         {BarKind::Preview, u"印刷プレビュー"_s, u"208 209 / 57658 57657 / 57607 58112"_s},
-        {BarKind::Page, u"プロパティバー"_s, tools + u"36274 33289 33287 33290 33288 / 33281 33282 / 32769 32796 33284 36336 / "
+        {BarKind::Page, u"プロパティバー"_s, tools + u" / 36274 33289 33287 33290 33288 / 33281 33282 / 32769 32796 33284 36336 / "
             "33085 33309 33286 / 33397 33398 / 33399 33400 / 36446 36447 / 33570 / 36448"_s},
-        {BarKind::MultiSelection, u"プロパティバー"_s, tools + colours + order + texts + u"33169 / 32856 32860 32857 / 32858 32861 32859 / "
-            "33063 33064 / 33141 32863 33142 / 33143 32864 33144 / 32865 32866 32867"_s},
-        {BarKind::Shape, u"プロパティバー"_s, tools + place + colours + texts +
-            u"33256 33257 33258 36407 36408 36409 / "_s + order + u"33087 32917 33517 / 33150 33151 33138 33139"_s},
-        {BarKind::Image, u"プロパティバー"_s, tools + place + colours + order + u"33233 33236 33382 / 33231 33234 33235 33294 / 33306 33045 / "
-            "32832 / 33047 / 36396 / 33323 / 33292 33237 / 33383 / 33326 33402 33387 / 33324 33401 33384 / 33498"_s},
-        {BarKind::Group, u"プロパティバー"_s, tools + place + colours + order + u"33150 33151 33138 33139 / 33146"_s},
+        {BarKind::MultiSelection, u"プロパティバー"_s, colours + texts + u"33407 36265"_s + order + u" / 33169 / 32856 32860 32857 / 32858 32861 32859 / "
+            "33063 33064 / 33141 32863 33142 / 33143 32864 33144 / 32865 32866 32867"_s + tools},
+        {BarKind::Shape, u"プロパティバー"_s, place + colours + texts +
+            u"33256 33257 33258 36407 36408 36409 / "_s + turning + order + u" / 33087 32917 33517"_s + tools},
+        {BarKind::Image, u"プロパティバー"_s, place + colours + u"33407 36265"_s + order + u" / 33233 33236 33382 / 33231 33234 33235 33294 / 33306 33045 / "
+            "32832 / 33047 / 36396 / 33323 / 33292 33237 / 33383 / 33326 33402 33387 / 33324 33401 33384 / 33498"_s + tools},
+        {BarKind::Group, u"プロパティバー"_s, place + colours + turning + order + u" / 33146"_s + tools},
     };
     return table;
 }

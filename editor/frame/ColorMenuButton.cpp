@@ -14,23 +14,6 @@ namespace {
 
 constexpr int propertySheet = Cmd::Properties, backgroundDialog = Cmd::PageBackground;
 
-const char16_t *noneCaption(ColourTarget target)
-{
-    switch (target) {
-    case ColourTarget::Fill:
-        return u"塗りつぶしなし";
-    case ColourTarget::Line:
-        return u"線なし";
-    case ColourTarget::Shadow:
-        return u"影なし";
-    case ColourTarget::PageBackground:
-        return u"背景なし";
-    case ColourTarget::Text:
-        return nullptr;
-    }
-    return nullptr;
-}
-
 } // namespace
 
 CBCGPColorMenuButtonEx::CBCGPColorMenuButtonEx(ColourTarget target, const QIcon &icon, CommandRegistry &commands,
@@ -64,14 +47,12 @@ void CBCGPColorMenuButtonEx::AddPalette(CColorPopupEx &popup, PaletteKind kind, 
 {
     const PaletteContent content = MakePalette(kind, m_commands, m_present);
     auto *menu = new PaletteMenu(content.title, content.entries, content.cell, &popup);
-    if (menu->Grid() && m_present.fillKind && int(*m_present.fillKind) == int(kind))
+    if (menu->Grid())
         menu->Grid()->SetCurrent(PresentChoice(kind, m_present));
     connect(menu, &PaletteMenu::chosen, this, [this, kind](const QVariant &v) { emit paletteChosen(kind, v); });
     connect(menu, &PaletteMenu::hovered, this, [this, kind](const QVariant &v) { emit paletteHovered(kind, v); });
-    if (m_target != ColourTarget::PageBackground) {
-        menu->AddTearOff();
-        connect(menu, &PaletteMenu::tornOff, this, [this, kind] { emit paletteTornOff(kind); });
-    }
+    if (m_target != ColourTarget::PageBackground)
+        AddTearOff(*menu, [this, kind] { emit paletteTornOff(kind); });
     menu->addSeparator();
     menu->addAction(u"その他の%1..."_s.arg(content.title), this, [=, this] { m_commands.execute(moreCommand); });
     popup.AddEntryMenu(menu);
@@ -99,9 +80,8 @@ void CBCGPColorMenuButtonEx::OpenPopup()
     CColorPopupEx popup(this);
     popup.SetDocumentColors(m_documentColors);
     popup.SetColor(m_color);
-    if (const char16_t *none = noneCaption(m_target))
-        connect(popup.AddEntry(QString::fromUtf16(none)), &QAction::triggered, this,
-                &CBCGPColorMenuButtonEx::noneChosen);
+    if (const QString none = NoColorCaption(m_target); !none.isEmpty())
+        connect(popup.AddEntry(none), &QAction::triggered, this, &CBCGPColorMenuButtonEx::noneChosen);
     switch (m_target) {
     case ColourTarget::Fill:
         for (const PaletteKind kind : {PaletteKind::Gradation, PaletteKind::Pattern, PaletteKind::Texture})
@@ -123,6 +103,9 @@ void CBCGPColorMenuButtonEx::OpenPopup()
     case ColourTarget::Text:
         break;
     }
+    for (const PaletteKind kind : allPalettes)
+        if (ColoursOf(kind) == m_target)
+            AddTearOff(popup, [this, kind] { emit paletteTornOff(kind); });
     connect(&popup, &CColorPopupEx::colorHovered, this, &CBCGPColorMenuButtonEx::colorHovered);
     connect(&popup, &CColorPopupEx::colorChosen, this, [this](const QColor &color) {
         SetColor(color);

@@ -111,10 +111,9 @@ void CMainFrame::BuildShapePalette()
     constexpr int palette = int(PaletteKind::Shape);
     const PaletteContent shapes = MakePalette(PaletteKind::Shape, m_commands);
     auto *menu = new PaletteMenu(shapes.title, shapes.entries, shapes.cell, this, shapes.style);
-    menu->AddTearOff();
+    AddTearOff(*menu, [this] { TearOff(PaletteKind::Shape); });
     connect(menu, &QMenu::aboutToShow, this, [this, menu] { EnableShapes(*menu->Grid()); });
     connectPalette(*menu, PaletteKind::Shape, *m_propertyBar);
-    connect(menu, &PaletteMenu::tornOff, this, [this] { TearOff(PaletteKind::Shape); });
     m_commands.action(palette)->setMenu(menu);
     m_commands.bind(
         palette, [menu] { menu->popup(QCursor::pos()); }, [this] { return CommandState{GetActiveBoard() != nullptr}; });

@@ -1,5 +1,6 @@
 #include "editor/frame/PaletteBar.h"
 
+#include "common/ColorButton.h"
 #include "common/commands/CommandRegistry.h"
 #include "editor/commands/Cmd.h"
 #include "editor/dialogs/text/GlyphLayout.h"
@@ -25,6 +26,20 @@ PaletteContent MakePalette(PaletteKind kind, CommandRegistry &commands, const PR
             styles.entries.append({style, {}, [style](QSize size) { return DrawArtTextStyle(style, size); }});
         styles.none = u"スタイルなし"_s;
         return styles;
+    }
+    case PaletteKind::FillColor:
+    case PaletteKind::LineColor:
+    case PaletteKind::ShadowColor:
+    case PaletteKind::TextColor: {
+        PaletteContent colors{commands.caption(int(kind)).remove(u'色') + u'色', {}, {18, 18}};
+        for (const QColor &color : CColorPopupEx::DefaultPalette())
+            colors.entries.append({color, {}, [color](QSize size) {
+                                       QImage swatch(size, QImage::Format_RGB32);
+                                       swatch.fill(color);
+                                       return swatch;
+                                   }});
+        colors.none = NoColorCaption(*ColoursOf(kind));
+        return colors;
     }
     case PaletteKind::Shape:
         break;
@@ -72,8 +87,7 @@ void CBCGPPaletteBar::ShowPresent(const PROPINFO &selection)
         m_colors = colors;
         m_grid->SetEntries(MakePalette(m_kind, m_commands, selection).entries);
     }
-    const bool has = selection.fillKind && int(*selection.fillKind) == int(m_kind);
-    m_grid->SetCurrent(has ? PresentChoice(m_kind, selection) : QVariant());
+    m_grid->SetCurrent(PresentChoice(m_kind, selection));
 }
 
 void CBCGPPaletteBar::Arrange()

@@ -186,6 +186,18 @@ void PaletteGrid::Choose(int index)
 
 // ---- The menu
 
+namespace {
+
+// The menus out of which this one opened close with it.
+void closeAll(QWidget *menu)
+{
+    for (; menu; menu = menu->parentWidget())
+        if (auto *popup = qobject_cast<QMenu *>(menu))
+            popup->close();
+}
+
+} // namespace
+
 PaletteMenu::PaletteMenu(const QString &title, QList<PaletteEntry> entries, QSize cell, QWidget *parent,
                          PaletteGrid::Style style)
     : QMenu(title, parent)
@@ -198,7 +210,7 @@ PaletteMenu::PaletteMenu(const QString &title, QList<PaletteEntry> entries, QSiz
     addAction(action);
     connect(m_grid, &PaletteGrid::hovered, this, &PaletteMenu::hovered);
     connect(m_grid, &PaletteGrid::chosen, this, [this](const QVariant &value) {
-        CloseAll();
+        closeAll(this);
         emit chosen(value);
     });
 }
@@ -231,26 +243,18 @@ protected:
 
 } // namespace
 
-void PaletteMenu::AddTearOff()
+void AddTearOff(QMenu &menu, const std::function<void()> &tear)
 {
-    if (!m_grid)
+    if (menu.isEmpty())
         return;
-    auto *handle = new TearHandle(this);
-    auto *action = new QWidgetAction(this);
+    auto *handle = new TearHandle(&menu);
+    auto *action = new QWidgetAction(&menu);
     action->setDefaultWidget(handle);
-    insertAction(actions().first(), action);
-    connect(handle, &QAbstractButton::clicked, this, [this] {
-        CloseAll();
-        emit tornOff();
+    menu.insertAction(menu.actions().first(), action);
+    QObject::connect(handle, &QAbstractButton::clicked, &menu, [&menu, tear] {
+        closeAll(&menu);
+        tear();
     });
-}
-
-// The menus out of which this one opened close with it.
-void PaletteMenu::CloseAll()
-{
-    for (QWidget *menu = this; menu; menu = menu->parentWidget())
-        if (auto *popup = qobject_cast<QMenu *>(menu))
-            popup->close();
 }
 
 // ---- What the palettes show

@@ -73,18 +73,17 @@ public:
     PaletteMenu(const QString &title, QList<PaletteEntry> entries, QSize cell, QWidget *parent = nullptr,
                 PaletteGrid::Style style = PaletteGrid::Style::Pictures);
     PaletteGrid *Grid() const { return m_grid; } // null without entries
-    void AddTearOff();                           // a handle above the palette that makes a bar of it
 
 signals:
     void chosen(const QVariant &value);
     void hovered(const QVariant &value); // invalid when the pointer leaves
-    void tornOff();
 
 private:
-    void CloseAll();
-
     PaletteGrid *m_grid = nullptr;
 };
+
+// A handle above a palette that makes a bar of it.
+void AddTearOff(QMenu &menu, const std::function<void()> &tear);
 
 // The palettes of the fills: those of the pictures show every installed one, by its name.
 QList<PaletteEntry> GradationEntries(const QColor &color1, const QColor &color2);

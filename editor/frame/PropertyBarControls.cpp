@@ -183,7 +183,7 @@ QWidget *CPropertyBar::MakeNumber(int id)
 {
     auto *edit = new CNumEdit;
     edit->SetUnit(id == Cmd::ObjectAngle ? u"°"_s : u"mm"_s);
-    edit->setFixedWidth(82);
+    edit->setFixedWidth(id == Cmd::ObjectAngle ? 66 : 82);
     if (id == Cmd::ObjectAngle)
         edit->SetRange(-359, 359);
     else if (id == Cmd::PositionX || id == Cmd::PositionY)
@@ -242,11 +242,10 @@ QWidget *CPropertyBar::MakeStylePalette()
     auto *menu = new PaletteMenu({}, styles.entries, styles.cell, button);
     QAction *none = new QAction(styles.none, menu);
     menu->insertAction(menu->actions().first(), none);
-    menu->AddTearOff();
+    AddTearOff(*menu, [this] { emit paletteTornOff(kind); });
     connect(none, &QAction::triggered, this, [this] { ChooseFromPalette(kind, 0); });
     connect(menu, &PaletteMenu::chosen, this, [this](const QVariant &style) { ChooseFromPalette(kind, style); });
     connect(menu, &PaletteMenu::hovered, this, [this](const QVariant &style) { TryFromPalette(kind, style); });
-    connect(menu, &PaletteMenu::tornOff, this, [this] { emit paletteTornOff(kind); });
     connect(menu, &QMenu::aboutToShow, this, [this, menu] {
         if (const auto *text = dynamic_cast<CDrawGlyph *>(m_view->GetSingleSelection()))
             menu->Grid()->SetCurrent(text->GetLayoutShape());

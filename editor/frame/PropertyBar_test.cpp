@@ -215,6 +215,18 @@ TEST_F(PropertyBarTest, TheShapePaletteChangesFigures)
     EXPECT_FALSE(CanTakeShape(CDrawObjList{box}, Cmd::Line)) << "a figure does not become a line";
 }
 
+TEST_F(PropertyBarTest, ColoursThatWereTornOffDoWhatTheirButtonDoes)
+{
+    CDrawObj *box = Add(ObjectKind::Rectangle, {100, 100, 500, 300});
+    view.Select(box);
+    bar.ChooseFromPalette(PaletteKind::FillColor, QColor(Qt::red));
+    PROPINFO info;
+    box->GetPropData(info);
+    EXPECT_EQ(PresentChoice(PaletteKind::FillColor, info), QColor(Qt::red));
+    bar.ChooseFromPalette(PaletteKind::FillColor, 0); // 塗りつぶしなし
+    EXPECT_FALSE(box->IsFillOn());
+}
+
 TEST_F(PropertyBarTest, TheShapePaletteLeavesAFigureAloneThatWasJustDrawn)
 {
     view.SetUnderConstruction(std::make_unique<CDrawRect>(Rect(100, 100, 500, 300), view.GetDocument()));
@@ -317,7 +329,7 @@ TEST_F(PropertyBarTest, ShowsTheAlignmentOfTextsAndWhatIsSelectedNext)
         const QWidget *control = wide->widgetForAction(commands.action(command));
         return control && control->isVisible() && wide->rect().contains(control->geometry());
     };
-    for (const int command : {Cmd::TextLeft, Cmd::TextRight, Cmd::TextBottom})
+    for (const int command : {Cmd::TextLeft, Cmd::TextRight, Cmd::TextBottom, Cmd::RotateLeft, Cmd::FlipVertical})
         EXPECT_TRUE(isShown(command)) << command;
 
     window.resize(900, 300);
@@ -328,5 +340,5 @@ TEST_F(PropertyBarTest, ShowsTheAlignmentOfTextsAndWhatIsSelectedNext)
     more->click(); // as it goes when the pointer leaves the bar for another object
     view.Select(CDrawObjList{text, box});
     QTest::qWait(300);
-    EXPECT_TRUE(isShown(Cmd::Select)) << "the bar is empty";
+    EXPECT_TRUE(isShown(Cmd::Bold)) << "the bar is empty";
 }

@@ -8,6 +8,8 @@
 #include "editor/view/DrawView.h"
 #include "editor/view/ShapeTools.h"
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 constexpr double mmPerPoint = 0.3514; // of line widths
@@ -91,8 +93,27 @@ EditSession::Change AngleChange(double degrees)
     return [angle = std::fmod(720 - degrees, 360)](CDrawObj &object) { object.SetAngle(angle); };
 }
 
+std::optional<ColourTarget> ColoursOf(PaletteKind kind)
+{
+    switch (kind) {
+    case PaletteKind::FillColor:
+        return ColourTarget::Fill;
+    case PaletteKind::LineColor:
+        return ColourTarget::Line;
+    case PaletteKind::ShadowColor:
+        return ColourTarget::Shadow;
+    case PaletteKind::TextColor:
+        return ColourTarget::Text;
+    default:
+        return {};
+    }
+}
+
 EditSession::Change PaletteChange(PaletteKind kind, const QVariant &choice)
 {
+    if (const std::optional<ColourTarget> target = ColoursOf(kind))
+        return choice.toInt() == 0 && choice.typeId() == QMetaType::Int ? NoColorChange(*target)
+                                                                        : ColorChange(*target, choice.value<QColor>());
     PROPINFO info;
     switch (kind) {
     case PaletteKind::Gradation:
@@ -115,6 +136,8 @@ EditSession::Change PaletteChange(PaletteKind kind, const QVariant &choice)
             if (const ShapeTool *figure = figureOf(choice.toInt()); figure && isFigure(&object))
                 takeShape(object, *figure);
         };
+    default:
+        break;
     }
     return attributes(info);
 }
@@ -124,18 +147,26 @@ QVariant PresentChoice(PaletteKind kind, const PROPINFO &info)
     const auto name = [](const QString &stored) {
         return stored.mid(std::max(stored.lastIndexOf(u'\\'), stored.lastIndexOf(u'/')) + 1);
     };
+    const auto color = [](const std::optional<QColor> &value) { return value ? QVariant(*value) : QVariant(); };
+    const auto fills = [&] { return info.fillKind && int(*info.fillKind) == int(kind); };
     switch (kind) {
     case PaletteKind::Gradation:
-        return info.gradation ? QVariant(int(info.gradation->kind)) : QVariant();
+        return fills() && info.gradation ? QVariant(int(info.gradation->kind)) : QVariant();
     case PaletteKind::Pattern:
-        return info.patternFile ? name(*info.patternFile) : QVariant();
+        return fills() && info.patternFile ? name(*info.patternFile) : QVariant();
     case PaletteKind::Texture:
-        return info.texture ? name(info.texture->file) : QVariant();
-    case PaletteKind::ArtText:
-    case PaletteKind::Shape:
-        break;
+        return fills() && info.texture ? name(info.texture->file) : QVariant();
+    case PaletteKind::FillColor:
+        return color(info.fillColor);
+    case PaletteKind::LineColor:
+        return color(info.lineColor);
+    case PaletteKind::ShadowColor:
+        return color(info.shadowColor);
+    case PaletteKind::TextColor:
+        return color(info.textColor);
+    default:
+        return {};
     }
-    return {};
 }
 
 bool CanUsePalette(PaletteKind kind, const CDrawObjList &selection)
@@ -144,7 +175,9 @@ bool CanUsePalette(PaletteKind kind, const CDrawObjList &selection)
         return true; // to draw one
     return std::ranges::any_of(selection, [kind](const CDrawObj *object) {
         const bool fits = kind == PaletteKind::ArtText ? dynamic_cast<const CDrawGlyph *>(object) != nullptr
-                                                       : object->CanFill();
+                          : kind == PaletteKind::ShadowColor
+                              ? object->CanHaveShadow()
+                              : kind == PaletteKind::LineColor || kind == PaletteKind::TextColor || object->CanFill();
         return fits && object->IsEditable();
     });
 }
@@ -201,6 +234,23 @@ EditSession::Change NoColorChange(ColourTarget target)
     if (target == ColourTarget::Shadow)
         info.shadowStyle = ShadowKind::None;
     return attributes(info);
+}
+
+QString NoColorCaption(ColourTarget target)
+{
+    switch (target) {
+    case ColourTarget::Fill:
+        return u"塗りつぶしなし"_s;
+    case ColourTarget::Line:
+        return u"線なし"_s;
+    case ColourTarget::Shadow:
+        return u"影なし"_s;
+    case ColourTarget::PageBackground:
+        return u"背景なし"_s;
+    case ColourTarget::Text:
+        break;
+    }
+    return {};
 }
 
 int LineChoices(LineCommand kind)

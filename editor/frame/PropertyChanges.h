@@ -17,17 +17,25 @@ EditSession::Change AngleChange(double degrees); // as the bars show it: against
 EditSession::Change ColorChange(ColourTarget target, const QColor &color);
 EditSession::Change NoColorChange(ColourTarget target); // no fill, no line, no shadow
 
-// The palettes of a bar's popups. Their choices are kinds of gradation, files, the styles of art texts, and the
-// commands of the shapes.
+QString NoColorCaption(ColourTarget target);
+
+// The palettes of a bar's popups. Their choices are kinds of gradation, files, the styles of art texts, the commands of
+// the shapes, and colours.
 enum class PaletteKind {
     Gradation = 4,
     Pattern = 8,
     Texture = 16,
     ArtText = Cmd::ArtTextStyle,
-    Shape = Cmd::ShapePalette
+    Shape = Cmd::ShapePalette,
+    FillColor = Cmd::FillColor,
+    LineColor = Cmd::LineColor,
+    ShadowColor = Cmd::ShadowColor,
+    TextColor = Cmd::TextColor
 };
-inline constexpr PaletteKind allPalettes[] = {PaletteKind::Gradation, PaletteKind::Pattern, PaletteKind::Texture,
-                                              PaletteKind::ArtText, PaletteKind::Shape};
+inline constexpr PaletteKind allPalettes[] = {PaletteKind::Gradation, PaletteKind::Pattern,     PaletteKind::Texture,
+                                              PaletteKind::ArtText,   PaletteKind::Shape,       PaletteKind::FillColor,
+                                              PaletteKind::LineColor, PaletteKind::ShadowColor, PaletteKind::TextColor};
+std::optional<ColourTarget> ColoursOf(PaletteKind kind); // what its colours are for
 EditSession::Change PaletteChange(PaletteKind kind, const QVariant &choice);
 bool CanUsePalette(PaletteKind kind, const CDrawObjList &selection);
 QVariant PresentChoice(PaletteKind kind, const PROPINFO &info); // invalid where there is none
