@@ -148,23 +148,29 @@ void CDrawEdit::TakeStyleFromText()
             m_textStyle.lineSpacing = qRound(line.m_spacing * 100);
 }
 
+void CDrawEdit::ChangeText(const std::function<void()> &change)
+{
+    const bool widened = std::exchange(m_widens, m_widens || m_isDateFrame || HugsText());
+    change();
+    TextChanged();
+    if (!widened)
+        StopWidening();
+}
+
 bool CDrawEdit::SetCharAttributes(const CharAttributes &values)
 {
     if (!values.changesChars() && !values.changesLines())
         return false;
     if (values.size)
         m_fontShrink = 0;
-    // A title in other letters stays one line.
-    const bool widened = std::exchange(m_widens, m_widens || m_isDateFrame || HugsText());
-    if (m_typing) {
-        m_typing->Editor().SetCharAttributes(values);
-    } else {
-        ApplyAttributes(m_textStyle, values);
-        m_vectText.SetCharAttributes(values);
-    }
-    TextChanged();
-    if (!widened)
-        StopWidening();
+    ChangeText([&] {
+        if (m_typing) {
+            m_typing->Editor().SetCharAttributes(values);
+        } else {
+            ApplyAttributes(m_textStyle, values);
+            m_vectText.SetCharAttributes(values);
+        }
+    });
     return true;
 }
 
@@ -278,7 +284,6 @@ void CDrawEdit::SetHorizontalAlignment(HAlign align)
     m_hAlign = align;
     m_textStyle.hAlign = int(align);
     m_vectText.SetAllAlignment(ConvertAlignCode(align));
-    m_vectText.SetDefaultAlignment(ConvertAlignCode(align));
 }
 
 void CDrawEdit::RemapIds(const QHash<quint16, quint16> &newIds)

@@ -90,7 +90,8 @@ public:
     bool CheckLinkUpdate() override;
     bool EmbedFile() override;
     Result<> LinkTextFile(const QString &path) override;
-    bool RefreshText(); // from the linked file or the date; true when the text changed
+    bool RefreshText();                   // from the linked file or the date; true when the text changed
+    bool FollowText(const QString &text); // in the looks that it has
     bool WriteBackLinkedText(const QStringList &shown, EditHost *view = nullptr); // of the file, until now
     bool IsAcceptedFile(const QString &path) const override;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
@@ -144,7 +145,8 @@ protected:
     virtual void FitToText(bool onlyGrow);
 
 private:
-    void TextChanged(); // the box follows
+    void TextChanged();                                   // the box follows
+    void ChangeText(const std::function<void()> &change); // a title that becomes longer stays one line
     void TextWasEdited(const QString &before, EditHost *view);
     bool Typed(const Work &work, EditHost *view) override;
     void StopWidening();

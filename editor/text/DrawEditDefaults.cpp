@@ -41,7 +41,7 @@ void CDrawEdit::ApplyProfileStyle(const TextStyleSet &text, const ObjectStyle &b
     m_vAlign = VAlign(std::clamp(text.vAlign, 0, 2));
     m_verticalOptions = quint16(text.flags);
     m_vectText.SetCharAttributes(AllAttributes(CharStyleOf(m_textStyle)));
-    m_vectText.SetDefaultLineSpacing(m_textStyle.lineSpacing);
+    m_vectText.SetCharAttributes({.lineSpacing = m_textStyle.lineSpacing / 100.0});
     SetHorizontalAlignment(HAlign(std::clamp(text.hAlign, 0, 2)));
     if (m_widens && m_vectText.IsEmpty())
         InitRectFromFont();

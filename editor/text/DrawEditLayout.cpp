@@ -127,7 +127,7 @@ void CDrawEdit::FitToText(bool onlyGrow)
 {
     const QSize fitted = CalcFitSize();
     QSize least = onlyGrow ? GetPositionRef().normalized().size() : QSize();
-    if (m_widens && !m_isDateFrame) // it is as long as its lines: shorter ones must not make it one that wraps the next
+    if (m_widens && !HasFields()) // it is as long as its lines: shorter ones must not make it one that wraps the next
         (m_direction == TextDirection::Horizontal ? least.rwidth() : least.rheight()) = 0;
     SetFittedSize(fitted.expandedTo(least));
 }

@@ -7,6 +7,7 @@
 #include "editor/text/LinkedBoxes.h"
 #include "editor/text/LinkedText.h"
 #include "editor/text/PartsTables.h"
+#include "editor/text/TextStyle.h"
 #include "platform/Cp932.h"
 #include "platform/DropInfo.h"
 #include "platform/Paths.h"
@@ -53,8 +54,7 @@ void RenewFields(const CDrawDoc &page)
 {
     for (CDrawObj *object : CDrawObjList(page.GetObjects())) {
         if (auto *box = dynamic_cast<CDrawEdit *>(object); box && box->HasFields()) {
-            if (box->RefreshText())
-                box->Invalidate();
+            box->RefreshText();
         } else if (auto *table = dynamic_cast<CTotalTable *>(object); table && table->FollowsProducts()) {
             table->RenewRows();
         }
@@ -110,15 +110,16 @@ bool CDrawEdit::RefreshText()
     } else {
         return false;
     }
+    return FollowText(text);
+}
+
+bool CDrawEdit::FollowText(const QString &text)
+{
     if (text == GetText())
         return false;
-    SetTextAndStyle(text, m_textStyle);
-    if (m_isDateFrame) { // dates are not wrapped
-        m_widens = true;
-        GrowToText();
-        m_widens = false;
-    }
-    Layout();
+    Invalidate();
+    ChangeText([&] { m_vectText.ReplaceString(text, CharStyleOf(m_textStyle)); });
+    Invalidate();
     return true;
 }
 
@@ -137,11 +138,7 @@ Result<> CDrawEdit::LinkTextFile(const QString &path)
 
 bool CDrawEdit::CheckLinkUpdate()
 {
-    if (!IsLinked() || !RefreshText())
-        return false;
-    GrowToText();
-    Invalidate();
-    return true;
+    return IsLinked() && RefreshText();
 }
 
 bool CDrawEdit::EmbedFile()
@@ -166,10 +163,8 @@ bool CDrawEdit::WriteBackLinkedText(const QStringList &shown, EditHost *view)
     }
     const CMultiDoc *board = GetDocument() ? GetDocument()->GetBoard() : nullptr;
     for (CDrawEdit *other : board ? LinkedBoxes(*board) : QList<CDrawEdit *>()) {
-        if (other != this && other->GetWorkingFilePath() == path) {
-            other->SetText(GetText());
-            other->Invalidate();
-        }
+        if (other != this && other->GetWorkingFilePath() == path)
+            other->FollowText(GetText());
     }
     return true;
 }

@@ -147,7 +147,7 @@ void CDrawEdit::TextWasEdited(const QString &before, EditHost *view)
 void CDrawEdit::ReplaceText(const CVectText &text, EditHost *view)
 {
     const QString before = GetText();
-    SetVectText(text);
+    ChangeText([&] { SetVectText(text); });
     TextWasEdited(before, view);
 }
 

@@ -118,7 +118,7 @@ bool CGlyphText::InsertChar(int index, const CCharData &character)
         }
         const int rest = old.m_count - inLine - 1;
         old.m_count -= rest;
-        m_lines.insert(m_lines.begin() + line + 1, CLineData{rest, m_defaultAlign, m_defaultLineSpacing / 100.0});
+        m_lines.insert(m_lines.begin() + line + 1, CLineData{rest, old.m_align, old.m_spacing});
     }
     m_chars.insert(m_chars.begin() + index, character);
     makeRoom(m_selection, index, 1);
@@ -166,6 +166,29 @@ bool CGlyphText::DeleteRange(TextRange range)
     closeGap(m_composition, range);
     Changed();
     return true;
+}
+
+void CGlyphText::ReplaceString(QStringView text, const CCharData &style)
+{
+    CGlyphText next;
+    next.AppendString(text, style);
+    const auto alike = [](const CCharData &a, const CCharData &b) { return a.m_code == b.m_code; };
+    const int shorter = std::min(Count(), next.Count());
+    int first = 0, behind = 0;
+    while (first < shorter && alike(m_chars[first], next.m_chars[first]))
+        ++first;
+    while (behind < shorter - first && alike(m_chars[Count() - 1 - behind], next.m_chars[next.Count() - 1 - behind]))
+        ++behind;
+    const auto isOfNumber = [](const CCharData &c) {
+        return (c.m_code >= U'0' && c.m_code <= U'9') || c.m_code == U',';
+    };
+    while (first > 0 && isOfNumber(m_chars[first - 1])) // a number changes as a whole
+        --first;
+    while (behind > 0 && isOfNumber(m_chars[Count() - behind]))
+        --behind;
+    const CCharData look = IsEmpty() ? style : m_chars[std::min(first, Count() - 1)];
+    DeleteRange({first, Count() - behind});
+    InsertString(first, next.GetString({first, next.Count() - behind}), look);
 }
 
 void CGlyphText::DeleteAllChars()

@@ -102,6 +102,8 @@ public:
     bool DeleteChar(int index) { return DeleteRange({index, index + 1}); }
     bool DeleteRange(TextRange range);
     void DeleteAllChars();
+    // What the texts have in common at both ends keeps its look; what is new looks like what it replaces.
+    void ReplaceString(QStringView text, const CCharData &style); // style: when there was none
 
     // Looks. Character values go to the selection, or to the whole text when nothing is selected; line values to
     // every line.
@@ -109,8 +111,6 @@ public:
     bool ChangeAllSizes(int delta); // refused when a character would fall below MinSize
     void SetAllAlignment(LineAlign align);
     void SetLineFormat(int line, LineAlign align, double spacing);
-    void SetDefaultAlignment(LineAlign align) { m_defaultAlign = align; }
-    void SetDefaultLineSpacing(int percent) { m_defaultLineSpacing = percent; }
 
     // What the selected characters, or all, have in common. Nothing when they differ or there are none.
     std::optional<QString> GetCommonFaceName() const;
@@ -154,7 +154,5 @@ private:
     std::vector<CCharData> m_chars;
     std::vector<CLineData> m_lines;
     TextRange m_selection, m_composition;
-    LineAlign m_defaultAlign = LineAlign::Left;
-    int m_defaultLineSpacing = 100;
     quint64 m_revision = 0;
 };

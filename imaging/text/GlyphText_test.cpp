@@ -52,7 +52,7 @@ CGlyphText loaded(const QByteArray &bytes, bool *ok = nullptr)
 TEST(GlyphText, BreaksSplitLinesAndJoinThemWhenDeleted)
 {
     CGlyphText text;
-    text.SetDefaultAlignment(LineAlign::Centre);
+    text.SetAllAlignment(LineAlign::Centre);
     EXPECT_EQ(text.AppendString(u"あいう\r\nえお\rか\n", style()), 9);
     EXPECT_EQ(text.GetString(), u"あいう\nえお\nか\n"_s);
     EXPECT_EQ(lineCounts(text), (QList{4, 3, 2, 0}));
@@ -68,6 +68,22 @@ TEST(GlyphText, BreaksSplitLinesAndJoinThemWhenDeleted)
     EXPECT_FALSE(text.InsertChar(99, style()));
     text.DeleteAllChars();
     EXPECT_EQ(lineCounts(text), (QList{0}));
+}
+
+TEST(GlyphText, ANewTextKeepsTheLooksOfTheOldOne)
+{
+    for (const QString &next : {u"計12,000円"_s, u"計円"_s, u"計9円"_s, u"計9,500,500円"_s}) {
+        CGlyphText text;
+        text.AppendString(u"計", style(10));
+        text.AppendString(u"9,500", style(20));
+        text.AppendString(u"円", style(12));
+        text.ReplaceString(next, style(30));
+        EXPECT_EQ(text.GetString(), next);
+        EXPECT_EQ(text.Chars().front().m_size, 10);
+        EXPECT_EQ(text.Chars().back().m_size, 12);
+        for (int i = 1; i < text.Count() - 1; ++i)
+            EXPECT_EQ(text.Chars()[i].m_size, 20);
+    }
 }
 
 TEST(GlyphText, AttributesGoToTheSelectionAndMixedValuesHaveNoCommonOne)
