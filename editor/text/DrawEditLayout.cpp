@@ -24,7 +24,10 @@ int CDrawEdit::GetRoomOnPage() const
     const bool vertical = m_direction != TextDirection::Horizontal;
     const int start = vertical ? r.top : r.left, end = vertical ? r.bottom : r.right;
     const int edge = vertical ? page->GetExtent().height() : page->GetExtent().width();
-    return start < edge ? std::max(0, edge - end) : Endless;
+    const int behind = start < edge ? std::max(0, edge - end) : Endless, before = std::max(0, start);
+    if (vertical || m_hAlign == HAlign::Left)
+        return behind;
+    return m_hAlign == HAlign::Right ? before : 2 * std::min(before, behind);
 }
 
 bool CDrawEdit::Wraps() const
@@ -90,16 +93,17 @@ QSize CDrawEdit::CalcFitSize() const
     return {needed.width(), along(size.height(), needed.height(), room.height())};
 }
 
-// The side where the text goes on moves, the other one stays on the page, also when the box is turned.
+// The side where the text goes on moves, the one where it begins stays on the page, also when the box is turned.
 void CDrawEdit::SetFittedSize(QSize size)
 {
     if (size == GetPositionRef().normalized().size())
         return;
     const bool leftMoves = m_direction == TextDirection::VerticalRightToLeft && m_hAlign != HAlign::Left;
+    const bool isAligned = m_direction == TextDirection::Horizontal && !m_dragHandle;
     const bool dragsTop = m_dragHandle >= Handle::TopLeft && m_dragHandle <= Handle::TopRight;
     const bool topMoves = m_direction == TextDirection::Horizontal &&
                           (m_dragHandle ? dragsTop : m_vAlign == VAlign::Bottom);
-    FitSize(size, {leftMoves ? 1 : -1, topMoves ? 1 : -1});
+    FitSize(size, {isAligned ? int(m_hAlign) - 1 : leftMoves ? 1 : -1, topMoves ? 1 : -1});
 }
 
 void CDrawEdit::FitFont()

@@ -316,6 +316,31 @@ TEST_F(TextBoxObject, WhatIsTypedIntoAReopenedBoxTakesThePlaceOfItsSource)
     EXPECT_EQ(BytesOf(path), "QQ");
 }
 
+TEST_F(TextBoxObject, ALongerTitleStaysInOneLineWhereItIsAligned)
+{
+    const auto side = [](const CDrawEdit &title, HAlign align) {
+        const Rect place = title.GetPositionRef();
+        return align == HAlign::Left ? place.left : align == HAlign::Right ? place.right : place.center().x();
+    };
+    CDrawEdit longer;
+    longer.SetText(u"御見積書"_s);
+    for (const HAlign align : {HAlign::Left, HAlign::Centre, HAlign::Right}) {
+        CDrawEdit title;
+        title.SetPosition({1000, 1000, 1000, 1000});
+        title.InitRectFromFont();
+        title.SetText(u"見積"_s);
+        title.SetEditMode(true);
+        title.EndEdit(&host);
+        title.SetHorizontalAlignment(align);
+        const int before = side(title, align);
+        CVectText text = longer.GetVectText();
+        text.SetAllAlignment(ConvertAlignCode(align));
+        title.ReplaceText(text, &host);
+        EXPECT_EQ(title.GetVectText().Layout({{0, 0, title.GetPositionRef().width() - 60, 1000}}).lines.size(), 1u);
+        EXPECT_NEAR(side(title, align), before, 1);
+    }
+}
+
 TEST_F(TextBoxObject, LabelsOfFramesStay)
 {
     box.SetOwnerId(5);
