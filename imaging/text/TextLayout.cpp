@@ -8,6 +8,70 @@ namespace {
 
 constexpr double Tolerance = 0.001; // sums of widths are not exact
 
+// Paragraphs with tabs that follow each other are the rows of a table: their cells stand below each other, unless a row
+// would wrap only for that.
+class TabbedRows
+{
+public:
+    explicit TabbedRows(std::vector<CharMetrics> &metrics, int room) : m_metrics(metrics), m_room(room + Tolerance) {}
+
+    void Align(const std::vector<CCharData> &chars)
+    {
+        Row row;
+        double width = 0;
+        for (size_t i = 0; i < chars.size(); ++i) {
+            if (chars[i].IsLineBreak()) {
+                Add(std::exchange(row, {}));
+                width = 0;
+                continue;
+            }
+            row.length += m_metrics[i].advance;
+            width += m_metrics[i].advance;
+            if (chars[i].m_code == '\t')
+                row.cells.emplace_back(&m_metrics[i].advance, std::exchange(width, 0));
+        }
+        Add(std::move(row));
+        EndTable();
+    }
+
+private:
+    struct Row
+    {
+        std::vector<std::pair<double *, double>> cells; // the tab behind each, and its width with that
+        double length = 0;
+    };
+    void Add(Row row)
+    {
+        if (row.cells.empty())
+            return EndTable();
+        m_columns.resize(std::max(m_columns.size(), row.cells.size()));
+        for (size_t i = 0; i < row.cells.size(); ++i)
+            m_columns[i] = std::max(m_columns[i], row.cells[i].second);
+        m_rows.push_back(std::move(row));
+    }
+    bool HasRoom(const Row &row) const
+    {
+        double length = row.length;
+        for (size_t i = 0; i < row.cells.size(); ++i)
+            length += m_columns[i] - row.cells[i].second;
+        return length <= m_room || row.length > m_room;
+    }
+    void EndTable()
+    {
+        if (std::ranges::all_of(m_rows, [this](const Row &row) { return HasRoom(row); }))
+            for (const Row &row : m_rows)
+                for (size_t i = 0; i < row.cells.size(); ++i)
+                    *row.cells[i].first += m_columns[i] - row.cells[i].second;
+        m_rows.clear();
+        m_columns.clear();
+    }
+
+    std::vector<CharMetrics> &m_metrics;
+    const double m_room;
+    std::vector<Row> m_rows;
+    std::vector<double> m_columns;
+};
+
 class LineBreaker
 {
 public:
@@ -218,5 +282,7 @@ TextLayout layoutText(const CGlyphText &text, const TextFrame &frame, int sizeDe
         nothing.frame = frame;
         return nothing;
     }
-    return LineSetter(text, frame, measureChars(text, frame, sizeDelta)).Set();
+    std::vector<CharMetrics> metrics = measureChars(text, frame, sizeDelta);
+    TabbedRows(metrics, frame.isVertical() ? frame.rect.height() : frame.rect.width()).Align(text.Chars());
+    return LineSetter(text, frame, std::move(metrics)).Set();
 }

@@ -92,6 +92,21 @@ TEST(TextLayout, AlignsLinesAndLetsMarksHangBeyondTheEdge)
     }
 }
 
+TEST(TextLayout, RowsOfATableHaveTheirCellsBelowEachOther)
+{
+    const CVectText text = make(u"品名\t数\t価格\n照明器具\t２\t千円\n計\t\t千円\n\n別\t紙"_s);
+    const auto cells = [&](int room) {
+        const TextLayout layout = text.Layout(frameOf(room));
+        QList<int> starts;
+        for (int i = 1; i < text.Count(); ++i)
+            if (text.Chars()[i - 1].m_code == '\t')
+                starts += qRound((layout.chars[i].start - 100) / Em);
+        return starts;
+    };
+    EXPECT_EQ(cells(30), (QList{6, 9, 6, 9, 6, 9, 3}));
+    EXPECT_EQ(cells(10), (QList{4, 7, 6, 9, 3, 5, 3})) << "no row wraps for that";
+}
+
 TEST(TextLayout, SpacingCountsBetweenLinesAndCharacters)
 {
     CVectText text = make(u"あい\nう"_s);
