@@ -8,7 +8,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawPoly.h"
-#include "editor/frames/ImageGuideBox.h"
+#include "editor/frames/ImageGroup.h"
 #include "editor/show/MMediaObj.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/text/LinkedBoxes.h"
@@ -113,6 +113,9 @@ void CDrawView::SetPage(CDrawDoc *page)
             Stage().ReadStills(*page);
         connect(page, &CDrawDoc::areaChanged, this, [this](const Rect &area, CDrawObj *object) {
             InvalRect(area);
+            if (const auto *group = object ? dynamic_cast<CImageGroup *>(object->GetTopGroup()) : nullptr;
+                group && group->IsOpen())
+                InvalObj(group); // its frame follows the members
             FollowInDrag(object);
         });
         connect(page, &CDrawDoc::objectChanged, this, [this](CDrawObj *object) {
