@@ -93,8 +93,9 @@ void CDrawObj::ResizeWithPlan(const QTransform &change, EditHost *view)
     place.moveCenter(middle);
     const bool counts = IsDrawnPlan(this) || GetKind() == ObjectKind::Fitting;
     QList<CSideInfo> sides = m_measure.sides;
-    for (CSideInfo &side : sides)
-        side.givenLength *= factor;
+    const CPathDiagram path = sides.isEmpty() ? CPathDiagram() : GetPathDiagram();
+    for (int i = 0; i < std::min(int(sides.size()), path.Count()); ++i)
+        sides[i].givenLength = GetLengthOf(i, {path.GetPoint(i), path.GetPoint((i + 1) % path.Count())}) * factor / 10;
     Invalidate(view);
     if (IsGroup())
         SetPosition(Rect::fromRectF(place));

@@ -453,7 +453,8 @@ protected:
     void OutlineChanged() { m_outline.reset(); } // for what the position, kind, angle, slants and mirrors do not tell
     // What paints the outline in this object's style.
     OutlineLook GetOutlineLook() const;
-    void DrawSideLengths(DrawContext &context) const; // of figures that show their dimensions
+    void DrawSideLengths(DrawContext &context) const;       // of figures that show their dimensions
+    double GetLengthOf(int side, const QLineF &line) const; // 0.1 mm
     // For classes that cannot draw their content: the position's frame with a name in it.
     void DrawNamedFrame(DrawContext &context, const QString &name) const;
 

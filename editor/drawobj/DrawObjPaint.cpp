@@ -198,12 +198,15 @@ void CDrawObj::DrawSideLengths(DrawContext &context) const
                    path.GetTurnSense() == 1,
                    {}};
     for (int i = 0; i < n && i < m_measure.sides.size(); ++i) {
-        const CSideInfo &side = m_measure.sides[i];
         const QLineF line(path.GetPoint(i), path.GetPoint((i + 1) % n));
-        // A typed length is exact where the points are rounded; it no longer counts once the side was changed.
-        const double given = side.givenLength * 10;
-        const double length = std::abs(given - line.length()) < 2 ? given : line.length();
-        if (side.showLength && (i + 1 < n || path.IsClosedPath()))
-            DrawLengthText(context.painter, line, FormatLength(length, m_scale), how);
+        if (m_measure.sides[i].showLength && (i + 1 < n || path.IsClosedPath()))
+            DrawLengthText(context.painter, line, FormatLength(GetLengthOf(i, line), m_scale), how);
     }
+}
+
+// A typed length is exact where the points are rounded; it no longer counts once the side was changed.
+double CDrawObj::GetLengthOf(int side, const QLineF &line) const
+{
+    const double given = m_measure.sides[side].givenLength * 10;
+    return std::abs(given - line.length()) < 2 ? given : line.length();
 }

@@ -53,8 +53,16 @@ void CMetaObj::Draw(DrawContext &context) const
 void CMetaObj::PlaceContent(QPainter &painter) const
 {
     painter.setTransform(TransformOfPicture(*this), true);
-    if (IsCropped())
-        painter.setClipRect(GetPositionRef().normalized().toRectF(), Qt::IntersectClip);
+    if (!IsCropped())
+        return;
+    // Lines on an edge where nothing was taken off keep their full width.
+    const QRectF seen = GetPositionRef().normalized().toRectF(), whole = GetWholeRect();
+    constexpr double near = 1, lines = 20;
+    painter.setClipRect(seen.adjusted(seen.left() - whole.left() < near ? -lines : 0,
+                                      seen.top() - whole.top() < near ? -lines : 0,
+                                      whole.right() - seen.right() < near ? lines : 0,
+                                      whole.bottom() - seen.bottom() < near ? lines : 0),
+                        Qt::IntersectClip);
 }
 
 void CMetaObj::DrawContent(DrawContext &context) const

@@ -1254,6 +1254,25 @@ TEST_F(PlanTools, FurnitureOfAnyKindFollowsItsHouse)
     expectAll(50);
 }
 
+TEST_F(PlanTools, AFigureOnAPlanShowsTheSameLengthsInEverySize)
+{
+    CDrawObj *house = InsertDrawing(u"house.dxf"_s, "8000", "6000");
+    Snap() = {};
+    const QPoint corner = house->GetPositionRef().topLeft() + QPoint(50, 50);
+    ASSERT_TRUE(commands.execute(Cmd::DimensionPolygon));
+    for (const QPoint by : {QPoint(0, 0), {455, 0}, {455, 273}, {0, 0}})
+        MoveAndClick(corner + by);
+    const auto *figure = dynamic_cast<const CDrawRect *>(view.GetSingleSelection());
+    ASSERT_TRUE(figure && figure->GetKind() == ObjectKind::MeasurePolygon);
+    const double before = figure->GetPathDiagram().GetPoint(1).x() - figure->GetPathDiagram().GetPoint(0).x();
+    for (const double scale : {200., 70., 100.}) {
+        Transaction change(view);
+        house->SetScaleDenominator(scale);
+        change.commit();
+        EXPECT_NEAR(figure->GetMeasureInfo().sides[0].givenLength * scale, before * 10, 0.01) << "as it was drawn";
+    }
+}
+
 TEST_F(PlanTools, FurnitureIsAsLargeInAHouseOfAnotherScale)
 {
     CDrawObj *house = InsertDrawing(u"house.dxf"_s, "8000", "6000"),

@@ -6,6 +6,7 @@
 #include "imaging/Picture.h"
 #include "imaging/PictureLibrary.h"
 #include "imaging/ThumbnailLoader.h"
+#include "platform/Folders.h"
 #include "platform/Paths.h"
 
 #include <QDir>
@@ -30,7 +31,9 @@ QStringList AskForPictures(CDrawView &view, const QString &title, bool several, 
     FileDialogRequest request;
     request.several = several;
     request.title = title;
-    request.folder = !folder.isEmpty() && QFileInfo(folder).isDir() ? folder : startOf(kind);
+    const bool stays = QFileInfo(folder).isDir() &&
+                       !folder.startsWith(Folders::temporary()); // not of what a board holds
+    request.folder = stays ? folder : startOf(kind);
     const QString pictures = u"画像|%1|テキスト(*.txt)|*.txt|"_s.arg(ImageFilePatterns(";"_L1));
     request.filters = (kind == PictureFiles::Drawings ? QString() : pictures) +
                       u"図面(*.dxf,*.emf,*.wmf)|*.dxf;*.emf;*.wmf|すべてのファイル(*.*)|*.*||"_s;

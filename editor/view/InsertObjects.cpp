@@ -293,8 +293,10 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double pl
         placeFilesInRows(made, *view.GetDocument(), middle);
     for (auto &object : made)
         added.append(view.GetDocument()->Add(std::move(object)));
-    if (!added.isEmpty())
+    if (!added.isEmpty()) {
         view.Select(added);
+        view.setFocus(); // the keys are for what has come
+    }
     change.commit();
     if (!faults.isEmpty())
         view.ShowMessage(faults.join(u'\n'));
