@@ -119,13 +119,15 @@ bool CMMediaObj::AcceptDrop(const CDropInfo &drop, EditHost *view)
     const QString path = ResolvePath(drop.GetFile());
     if (!IsAcceptedFile(path))
         return false;
-    Invalidate(view);
+    const Rect before = GetBoundRect(view);
     if (const Result<> loaded = LoadMedia(path, drop.IsLinked()); !loaded) {
         if (view)
             view->ShowMessage(loaded.error().text);
         return true;
     }
     SetAlbumItemText(drop.GetText());
+    if (GetDocument())
+        GetDocument()->InvalidateArea(before); // not sooner: the page is painted while a film is read
     Invalidate(view);
     SetDocModified();
     return true;
