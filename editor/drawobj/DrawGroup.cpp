@@ -49,32 +49,8 @@ CDrawObj *CDrawGroup::FindFirstImageMember() const
     return found == members.end() ? nullptr : *found;
 }
 
-QColor CDrawGroup::GetLineColor() const
+const ObjectStyle &CDrawGroup::GetSeenStyle() const
 {
     const CDrawObj *image = FindFirstImageMember();
-    return image ? image->GetLineColor() : CDrawRect::GetLineColor();
-}
-
-QColor CDrawGroup::GetFillColor() const
-{
-    const CDrawObj *image = FindFirstImageMember();
-    return image ? image->GetFillColor() : CDrawRect::GetFillColor();
-}
-
-FillKind CDrawGroup::GetFillType() const
-{
-    const CDrawObj *image = FindFirstImageMember();
-    return image ? image->GetFillType() : CDrawRect::GetFillType();
-}
-
-ShadowKind CDrawGroup::GetShadowStyle() const
-{
-    const CDrawObj *image = FindFirstImageMember();
-    return image ? image->GetShadowStyle() : CDrawRect::GetShadowStyle();
-}
-
-QColor CDrawGroup::GetShadowColor() const
-{
-    const CDrawObj *image = FindFirstImageMember();
-    return image ? image->GetShadowColor() : CDrawRect::GetShadowColor();
+    return image ? image->GetStyle() : m_style;
 }

@@ -18,11 +18,6 @@ constexpr double LargestSlant = 5.67; // 80 degrees
 // Which edges a handle moves: -1 left or top, 1 right or bottom, 0 none.
 constexpr QPoint directions[9] = {{}, {-1, -1}, {0, -1}, {1, -1}, {1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}};
 
-bool isResizeHandle(int handle)
-{
-    return handle >= Handle::TopLeft && handle <= Handle::Left;
-}
-
 QPointF pointOf(const QRectF &r, QPoint direction)
 {
     return r.center() + QPointF(direction.x() * r.width() / 2, direction.y() * r.height() / 2);
@@ -59,7 +54,7 @@ QSizeF inProportion(QSizeF before, QSizeF wanted, QSizeF rim)
 // The middle half of an object is there to move it by, however thin it is and however far its handles reach.
 bool isToMoveBy(const CDrawObj &object, int handle, QPoint at)
 {
-    if (!isResizeHandle(handle) || !object.IsOnFrame(handle))
+    if (!Handle::IsOfFrame(handle) || !object.IsOnFrame(handle))
         return false;
     const QRectF box = object.GetPositionRef().normalized().toRectF();
     const QPointF away = object.GetTransform().inverted().map(QPointF(at)) - box.center();
@@ -124,7 +119,7 @@ QPoint CDrawObj::GetHandle(int handle) const
         const double height = bounds.height() * shadow.height / 100;
         return ToPlace({bounds.right() + std::tan(qDegreesToRadians(shadow.angle)) * height, bounds.bottom() - height});
     }
-    if (!isResizeHandle(handle))
+    if (!Handle::IsOfFrame(handle))
         return {};
     const int x = directions[handle].x(), y = directions[handle].y();
     const Rect &r = m_position;
@@ -153,7 +148,7 @@ QList<QPoint> CDrawObj::GetConnectionPoints() const
 
 Qt::CursorShape CDrawObj::GetHandleCursor(int handle) const
 {
-    if (!isResizeHandle(handle))
+    if (!Handle::IsOfFrame(handle))
         return Qt::CrossCursor;
     if (m_dragMode == DragMode::Rotate && Handle::IsCorner(handle))
         return Qt::PointingHandCursor;
@@ -171,7 +166,7 @@ void CDrawObj::CycleDragMode()
 
 void CDrawObj::UpdateAspectRatio(int handle)
 {
-    const bool always = handle == -1 || (isResizeHandle(handle) && !Handle::IsCorner(handle));
+    const bool always = handle == -1 || (Handle::IsOfFrame(handle) && !Handle::IsCorner(handle));
     if ((always || m_ratio == 1.0) && m_position.width() && m_position.height())
         m_ratio = double(m_position.width()) / m_position.height();
 }
@@ -204,7 +199,7 @@ void CDrawObj::TrackHandle(int handle, QPoint to, EditHost *view)
         DragShadowHandle(handle, to, view);
     else if (m_dragMode == DragMode::Rotate && Handle::IsCorner(handle))
         RotateByHandle(handle, to, view);
-    else if (m_dragMode == DragMode::Slant && isResizeHandle(handle) && !Handle::IsCorner(handle))
+    else if (m_dragMode == DragMode::Slant && Handle::IsOfFrame(handle) && !Handle::IsCorner(handle))
         SlantByHandle(handle, to, view);
     else
         MoveHandleTo(handle, to, view);
@@ -231,7 +226,7 @@ void CDrawObj::DragShadowHandle(int handle, QPoint to, EditHost *view)
 
 void CDrawObj::MoveHandleTo(int handle, QPoint to, EditHost *view)
 {
-    if (!isResizeHandle(handle))
+    if (!Handle::IsOfFrame(handle))
         return;
     const GroupFrame start = GetTrackStart();
     const QPoint direction = directions[handle];
@@ -258,7 +253,7 @@ QRectF CDrawObj::GetPulled(int handle, QSizeF size, Qt::KeyboardModifiers keys) 
 
 void CDrawObj::ResizeBy(int handle, double wide, double high, EditHost *view)
 {
-    if (!isResizeHandle(handle))
+    if (!Handle::IsOfFrame(handle))
         return;
     const QSizeF before = GetTrackStart().rect.size();
     const QSizeF size(grown(before.width(), before.width() * (wide - 1), wide != 1 && before.width() != 0),

@@ -171,7 +171,7 @@ void CDrawObj::DrawHandleMarker(QPainter &painter, const EditHost &view, int han
     painter.setPen(QPen(GetSelectionFrameColor(view), 0));
     painter.setBrush(GetHandleColor(view, handle));
     // Round handles turn, pointed ones slant.
-    const bool corner = Handle::IsCorner(handle), ofFrame = handle >= Handle::TopLeft && handle <= Handle::Left;
+    const bool corner = Handle::IsCorner(handle), ofFrame = Handle::IsOfFrame(handle);
     if (ofFrame && m_dragMode == DragMode::Rotate && corner)
         painter.drawEllipse(place);
     else if (ofFrame && m_dragMode == DragMode::Slant && !corner)
@@ -183,7 +183,7 @@ void CDrawObj::DrawHandleMarker(QPainter &painter, const EditHost &view, int han
 
 QColor CDrawObj::GetHandleColor(const EditHost &, int handle) const
 {
-    return handle >= Handle::TopLeft && handle <= Handle::Left ? QColor(Qt::white) : QColor(Qt::yellow);
+    return Handle::IsOfFrame(handle) ? QColor(Qt::white) : QColor(Qt::yellow);
 }
 
 void CDrawObj::DrawSideLengths(DrawContext &context) const

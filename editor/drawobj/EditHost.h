@@ -88,6 +88,5 @@ public:
     virtual bool EditText(CDrawObj *) { return false; } // the text dialog
     // The dialog that only objects of this kind have: the figure of a registered shape, the thickness of a wall.
     virtual bool EditSpecially(CDrawObj *, QPoint /*at*/ = {}) { return false; }
-    virtual void OpenExternally(const QString & /*path or address*/) {}
     virtual void PlayMedia(CMMediaObj &) {} // or pauses it
 };

@@ -119,7 +119,7 @@ protected:
     Rect CalcRim() const;
     void StoreRatios();
     GroupFrame GetMembersFrame() const;
-    void TransformMembers(const GroupFrame &before);
+    void TakeMembersAlong(const auto &turn); // of the group
     template <class Value>
     void ToMembers(void (CDrawObj::*set)(Value), std::type_identity_t<Value> value) const
     {

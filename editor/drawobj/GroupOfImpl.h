@@ -251,8 +251,10 @@ void GroupOf<Base>::TrackFinished(int handle)
 }
 
 template <class Base>
-void GroupOf<Base>::TransformMembers(const GroupFrame &before)
+void GroupOf<Base>::TakeMembersAlong(const auto &turn)
 {
+    const GroupFrame before = GetFrame();
+    turn();
     const QTransform change = before.GetTransform().inverted() * GetFrame().GetTransform();
     ForMembers([&](CDrawObj &member) { TransformObject(member, change); });
     SetNeedsMemberLayout(true);
@@ -261,31 +263,22 @@ void GroupOf<Base>::TransformMembers(const GroupFrame &before)
 template <class Base>
 void GroupOf<Base>::SetAngle(double degrees)
 {
-    if (std::abs(degrees - GetAngle()) <= 0.01)
-        return;
-    const GroupFrame before = GetFrame();
-    Base::SetAngle(degrees);
-    TransformMembers(before);
+    if (std::abs(degrees - GetAngle()) > 0.01)
+        TakeMembersAlong([&] { Base::SetAngle(degrees); });
 }
 
 template <class Base>
 void GroupOf<Base>::SetSlantX(double factor)
 {
-    if (std::abs(factor - GetSlantX()) <= 0.001)
-        return;
-    const GroupFrame before = GetFrame();
-    Base::SetSlantX(factor);
-    TransformMembers(before);
+    if (std::abs(factor - GetSlantX()) > 0.001)
+        TakeMembersAlong([&] { Base::SetSlantX(factor); });
 }
 
 template <class Base>
 void GroupOf<Base>::SetSlantY(double factor)
 {
-    if (std::abs(factor - GetSlantY()) <= 0.001)
-        return;
-    const GroupFrame before = GetFrame();
-    Base::SetSlantY(factor);
-    TransformMembers(before);
+    if (std::abs(factor - GetSlantY()) > 0.001)
+        TakeMembersAlong([&] { Base::SetSlantY(factor); });
 }
 
 template <class Base>

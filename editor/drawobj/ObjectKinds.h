@@ -80,6 +80,10 @@ enum : int {
     DropShadow = 1000,
     CastShadow = 1002,
 };
+constexpr bool IsOfFrame(int handle)
+{
+    return handle >= TopLeft && handle <= Left;
+}
 constexpr bool IsCorner(int handle)
 {
     return handle == TopLeft || handle == TopRight || handle == BottomRight || handle == BottomLeft;

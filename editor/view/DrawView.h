@@ -142,7 +142,7 @@ public:
     bool EditProperties(CDrawObj *object) override;
     bool EditText(CDrawObj *object) override;
     bool EditSpecially(CDrawObj *object, QPoint at = {}) override;
-    void OpenExternally(const QString &target) override;
+    void OpenExternally(const QString &target);
     void PlayMedia(CMMediaObj &media) override;
     MediaStage &Stage(); // what plays on the page
     // The dialogs that only one kind of object has. False when the user changed nothing.
