@@ -1,6 +1,14 @@
 #pragma once
 
 #include <QPoint>
+#include <QTransform>
+
+// A turn or another size about a point, which keeps its place.
+inline QTransform About(QPointF middle, const QTransform &what)
+{
+    return QTransform::fromTranslate(-middle.x(), -middle.y()) * what *
+           QTransform::fromTranslate(middle.x(), middle.y());
+}
 
 // Angles of boards, in degrees. y points down.
 

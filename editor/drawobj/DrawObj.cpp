@@ -8,6 +8,7 @@
 #include "editor/drawobj/GroupLayout.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/image/PlanScale.h"
+#include "platform/Geometry.h"
 
 CDrawObj::CDrawObj() = default;
 CDrawObj::~CDrawObj() = default;
@@ -137,12 +138,9 @@ QTransform CDrawObj::GetTransform() const
 
 bool CDrawObj::Flip(Mirror mirror, EditHost *view)
 {
-    const QPointF centre = GetExactPlace().center();
-    QTransform mirrored = QTransform::fromTranslate(centre.x(), centre.y());
-    mirror == Mirror::Horizontal ? mirrored.scale(-1, 1) : mirrored.scale(1, -1);
-    mirrored.translate(-centre.x(), -centre.y());
+    const double across = mirror == Mirror::Horizontal ? -1 : 1;
     Invalidate(view);
-    if (!TransformPoints(mirrored))
+    if (!TransformPoints(About(GetExactPlace().center(), QTransform::fromScale(across, -across))))
         m_mirrors ^= mirror;
     MirrorTurn();
     Invalidate(view);

@@ -7,6 +7,7 @@
 #include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/StyledPen.h"
 #include "editor/drawobj/Transaction.h"
+#include "platform/Geometry.h"
 
 #include <algorithm>
 
@@ -153,7 +154,7 @@ CDrawRect::TextPlace CDrawRect::GetTextPlace() const
         place.box = Rect(centre - QPoint(place.box.height() / 2, place.box.width() / 2),
                          QSize(place.box.height(), place.box.width()));
     if (const double angle = GetAngle() - across; angle != 0)
-        place.turn.translate(centre.x(), centre.y()).rotate(angle).translate(-centre.x(), -centre.y());
+        place.turn = About(centre, QTransform().rotate(angle));
     return place;
 }
 

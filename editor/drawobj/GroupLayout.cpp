@@ -1,6 +1,7 @@
 #include "editor/drawobj/GroupLayout.h"
 
 #include "editor/drawobj/StoredValues.h"
+#include "platform/Geometry.h"
 
 #include <QtMath>
 
@@ -22,13 +23,7 @@ Rect centredAt(const Rect &r, QPointF centre)
 
 QTransform GroupFrame::GetTransform() const
 {
-    const QPointF centre = rect.center();
-    QTransform transform;
-    transform.translate(centre.x(), centre.y());
-    transform.rotate(angle);
-    transform.shear(slantX, slantY);
-    transform.translate(-centre.x(), -centre.y());
-    return transform;
+    return About(rect.center(), QTransform().rotate(angle).shear(slantX, slantY));
 }
 
 QPoint GroupFrame::GetFirstCorner() const

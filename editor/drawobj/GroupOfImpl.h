@@ -12,6 +12,7 @@
 #include "editor/image/PlanScale.h"
 #include "imaging/Picture.h"
 #include "platform/DropInfo.h"
+#include "platform/Geometry.h"
 
 #include <algorithm>
 #include <cmath>
@@ -49,8 +50,7 @@ bool GroupOf<Base>::SetScaleDenominator(double scale)
         return false;
     const QPoint corner = GetSnapRect().topLeft(); // lines and texts around the walls keep their size
     const double factor = this->GetScaleDenominator() / scale;
-    const QTransform change = QTransform::fromTranslate(-corner.x(), -corner.y()) *
-                              QTransform::fromScale(factor, factor) * QTransform::fromTranslate(corner.x(), corner.y());
+    const QTransform change = About(corner, QTransform::fromScale(factor, factor));
     for (CDrawObj *member : CollectMembers())
         member->ResizeWithPlan(change);
     this->ResizeWithPlan(change);

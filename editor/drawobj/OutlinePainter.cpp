@@ -2,6 +2,7 @@
 
 #include "editor/drawobj/FillImages.h"
 #include "editor/drawobj/StyledPen.h"
+#include "platform/Geometry.h"
 
 #include <QPaintEngine>
 #include <QtMath>
@@ -73,11 +74,7 @@ QPainterPath grown(const QPainterPath &path, double by)
     const QRectF r = path.boundingRect();
     if (r.width() <= 0 || r.height() <= 0 || by <= 0)
         return path;
-    QTransform scale;
-    scale.translate(r.center().x(), r.center().y());
-    scale.scale(1 + 2 * by / r.width(), 1 + 2 * by / r.height());
-    scale.translate(-r.center().x(), -r.center().y());
-    return scale.map(path);
+    return About(r.center(), QTransform::fromScale(1 + 2 * by / r.width(), 1 + 2 * by / r.height())).map(path);
 }
 
 // Every straight corner rounded, a tenth of its sides long.
@@ -129,11 +126,7 @@ void fillSoft(DrawContext &context, const QPainterPath &path, QColor color, int 
         const double way = double(i) / steps, target = wanted(way), size = 1 - edge * way;
         color.setAlphaF(float(std::clamp((target - reached) / (1 - reached + 1e-9), 0.0, 1.0)));
         reached = target;
-        QTransform scale;
-        scale.translate(r.center().x(), r.center().y());
-        scale.scale(size, size);
-        scale.translate(-r.center().x(), -r.center().y());
-        context.painter.fillPath(scale.map(path), color);
+        context.painter.fillPath(About(r.center(), QTransform::fromScale(size, size)).map(path), color);
     }
 }
 

@@ -1,4 +1,5 @@
 #include "editor/drawobj/PathDiagram.h"
+#include "platform/Geometry.h"
 
 #include <QTransform>
 #include <QtMath>
@@ -314,10 +315,7 @@ void CPathDiagram::SetRoundCalloutPath(const QRectF &r, double width, double hei
 
 void CPathDiagram::SetPointerPath(const QRectF &r, QPointF tail)
 {
-    const auto turned = [&](double degrees) {
-        const QPointF c = r.center();
-        return QTransform().translate(c.x(), c.y()).rotate(degrees).translate(-c.x(), -c.y()).map(tail);
-    };
+    const auto turned = [&](double degrees) { return About(r.center(), QTransform().rotate(degrees)).map(tail); };
     m_points = arc(r, turned(-10), turned(10));
     m_points.front().type = Line;
     m_points.insert(m_points.begin(), {tail.x(), tail.y(), Move});

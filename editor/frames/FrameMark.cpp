@@ -7,6 +7,7 @@
 #include "editor/frames/EquipMarks.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/text/DrawEdit.h"
+#include "platform/Geometry.h"
 
 // The marks of a piece of equipment: on the plan, wherever it stands.
 
@@ -104,9 +105,7 @@ void CImageGuideBox::KeepMarksOn(const Rect &before, const Rect &after)
 QPoint CImageGuideBox::LeaveMark(QPoint towards) const
 {
     const QRectF box = GetMarkBox();
-    const QTransform turn = QTransform::fromTranslate(box.center().x(), box.center().y())
-                                .rotate(-m_frame.equipment.markAngle)
-                                .translate(-box.center().x(), -box.center().y());
+    const QTransform turn = About(box.center(), QTransform().rotate(-m_frame.equipment.markAngle));
     const QPolygonF outline = turn.map(QPolygonF(box)); // closed
     const QLineF way(GetAnchor(), towards);
     QPointF at;

@@ -1,6 +1,7 @@
 #include "editor/commands/Cmd.h"
 #include "editor/drawobj/GroupOf.h"
 #include "editor/view/CommandBinder.h"
+#include "platform/Geometry.h"
 
 namespace {
 
@@ -45,9 +46,7 @@ CommandBinder::Handler Turn(int step)
     return [step](CDrawView &view) {
         const CDrawObjList objects = view.GetSelection();
         const QRectF house = HouseAmong(objects);
-        const QPointF middle = house.center();
-        QTransform turn = QTransform::fromTranslate(middle.x(), middle.y());
-        turn.rotate(std::array{-90, 90, 180}[step - 1]).translate(-middle.x(), -middle.y());
+        const QTransform turn = About(house.center(), QTransform().rotate(std::array{-90, 90, 180}[step - 1]));
         for (CDrawObj *object : objects) {
             if (house.isNull() || (objects.size() == 1 && object->CanRotate())) {
                 object->RotateStep(step, &view);

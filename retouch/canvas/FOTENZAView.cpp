@@ -2,6 +2,7 @@
 
 #include "common/Look.h"
 #include "imaging/engine/tools/HandleBox.h"
+#include "platform/Geometry.h"
 #include "retouch/canvas/Rulers.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/LengthUnits.h"
@@ -340,9 +341,7 @@ void CFOTENZAView::paintEvent(QPaintEvent *event)
     const double ratio = devicePixelRatioF();
     const QRect page((Origin() * ratio).toPoint(), m_engine.images.GetZoomedSize(GetPage(), m_zoom));
     const QRectF wanted = event->rect();
-    const QPointF middle = QRectF(page).center();
-    const QTransform turn =
-        QTransform::fromTranslate(middle.x(), middle.y()).rotate(m_turned).translate(-middle.x(), -middle.y());
+    const QTransform turn = About(QRectF(page).center(), QTransform().rotate(m_turned));
     const QRectF onScreen(wanted.topLeft() * ratio, wanted.size() * ratio);
     const QRect part = turn.inverted().mapRect(onScreen).toAlignedRect() & page;
     painter.save();

@@ -7,6 +7,7 @@
 #include "imaging/engine/commands/Commands.h"
 #include "imaging/engine/tools/Stroke.h"
 #include "imaging/filters/Region.h"
+#include "platform/Geometry.h"
 
 using namespace Qt::StringLiterals;
 
@@ -103,12 +104,6 @@ Result<> transform(RunContext &context, const std::function<QTransform(QPointF m
     return turned;
 }
 
-QTransform about(QPointF middle, const QTransform &what)
-{
-    return QTransform::fromTranslate(-middle.x(), -middle.y()) * what *
-           QTransform::fromTranslate(middle.x(), middle.y());
-}
-
 // Quarter turns of odd sizes would land between pixels; the middle moves by half a pixel instead.
 QPointF wholeMiddle(QPointF middle, const QTransform &turn)
 {
@@ -147,7 +142,7 @@ QList<CommandElement> selectionCommands()
     const auto turn = [&](int number, const Caption &name, const QString &place, const QTransform &what) {
         return turning(element(area, number, name, place, {}, [what](RunContext &context) {
             return transform(
-                context, [&](QPointF middle) { return about(wholeMiddle(middle, about(middle, what)), what); },
+                context, [&](QPointF middle) { return About(wholeMiddle(middle, About(middle, what)), what); },
                 Sampling::Nearest);
         }));
     };
@@ -196,7 +191,7 @@ QList<CommandElement> selectionCommands()
                                 QTransform what;
                                 what.rotate(v.number(u"angle"_s));
                                 what.scale(v.number(u"scaleX"_s) / 100, v.number(u"scaleY"_s) / 100);
-                                return about(middle, what) *
+                                return About(middle, what) *
                                        QTransform::fromTranslate(v.whole(u"moveX"_s), v.whole(u"moveY"_s));
                             });
                         })),

@@ -2,6 +2,7 @@
 #include "imaging/engine/tools/HandleBox.h"
 #include "imaging/engine/tools/ToolParts.h"
 #include "imaging/filters/Region.h"
+#include "platform/Geometry.h"
 
 #include <QPainter>
 
@@ -262,9 +263,7 @@ public:
             double angle = QLineF(middle, m_from).angleTo(QLineF(middle, event.at));
             if (event.modifiers & Qt::ShiftModifier)
                 angle = std::round(angle / 15) * 15;
-            QTransform turn;
-            turn.translate(middle.x(), middle.y()).rotate(-angle).translate(-middle.x(), -middle.y());
-            m_box.corners = turn.map(m_before.corners);
+            m_box.corners = About(middle, QTransform().rotate(-angle)).map(m_before.corners);
         } else if (event.modifiers & Qt::ControlModifier) { // a corner alone, or a side that slants
             m_box.corners[m_grip / 2] += by;
             if (m_grip % 2)
