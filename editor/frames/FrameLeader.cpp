@@ -51,7 +51,7 @@ void CImageGuideBox::SetAnchor(QPoint at)
     if (m_leader.points.isEmpty())
         m_leader.points.resize(5); // as boards hold them
     m_leader.points[0] = at;
-    m_frame.leaderSide = SideTowards(GetPositionRef(), at);
+    m_leader.shape.side = SideTowards(GetPositionRef(), at);
     SetLeaderShape(FitLeader(GetLineBox(), at, GetLeaderShape()));
     SetLeaderShown(true);
 }
@@ -111,25 +111,14 @@ int CImageGuideBox::GetContextMenuIndex() const
     return !IsShown() ? ObjMenu::HiddenFrame : IsLoaded() ? ObjMenu::Frame : ObjMenu::EmptyFrame;
 }
 
-LeaderShape CImageGuideBox::GetLeaderShape() const
+void CImageGuideBox::SetLeaderShape(LeaderShape shape)
 {
-    return {m_frame.leaderKind,    m_frame.leaderSide,   m_frame.attachment,   m_frame.leaderPosition,
-            m_frame.leaderTangent, m_frame.leaderLength, m_frame.cornerRadius, m_leader.gap};
-}
-
-void CImageGuideBox::SetLeaderShape(const LeaderShape &shape)
-{
-    m_frame.leaderKind = std::clamp(shape.kind, 0, 2);
-    m_frame.leaderSide = shape.side;
-    m_frame.attachment = shape.attachment;
-    m_frame.leaderPosition = shape.position;
     if (shape.kind == 2 && *std::ranges::min_element(shape.position) < 2)
-        m_frame.leaderPosition = {50, 50};
-    m_frame.leaderTangent = std::min(shape.slope, 100.0);
-    m_frame.leaderAngle = shape.slope >= 100 ? 90 : qRadiansToDegrees(std::atan(shape.slope));
-    m_frame.leaderLength = shape.firstLength;
-    m_frame.cornerRadius = shape.cornerRadius;
-    m_leader.gap = shape.gap;
+        shape.position = {50, 50};
+    shape.kind = std::clamp(shape.kind, 0, 2);
+    shape.slope = std::min(shape.slope, notLeaning);
+    m_frame.leaderAngle = shape.slope == notLeaning ? 90 : qRadiansToDegrees(std::atan(shape.slope));
+    m_leader.shape = shape;
 }
 
 void CImageGuideBox::ApplyFrameProfile(const FrameDefaults &defaults)
@@ -199,17 +188,18 @@ int CImageGuideBox::GetPageMask() const
 
 void CImageGuideBox::GetLeaderFields(PROPINFO &info) const
 {
+    const LeaderShape &shape = m_leader.shape;
     info.parts |= PROPINFO::Leader;
     info.leader = {.on = m_leader.shown && HasAnchor(),
                    .startFixed = m_leader.anchorLocked,
                    .color = fromColorRef(m_leader.color),
                    .width = m_leader.width,
-                   .gap = m_leader.gap,
-                   .cornerRadius = m_frame.cornerRadius,
-                   .angle = m_frame.leaderTangent >= 100 ? 90 : std::clamp(m_frame.leaderAngle, 1.0, 90.0),
+                   .gap = shape.gap,
+                   .cornerRadius = shape.cornerRadius,
+                   .angle = shape.slope >= notLeaning ? 90 : std::clamp(m_frame.leaderAngle, 1.0, 90.0),
                    .pen = PropFields::Pen::Of({.style = quint32(m_leader.penStyle)}),
-                   .kind = m_frame.leaderKind,
-                   .position = m_frame.attachment};
+                   .kind = shape.kind,
+                   .position = shape.attachment};
 }
 
 void CImageGuideBox::SetLeaderFields(const PROPINFO &info)
@@ -231,7 +221,7 @@ void CImageGuideBox::SetLeaderFields(const PROPINFO &info)
     shape.gap = fields.gap.value_or(shape.gap);
     if (fields.angle)
         shape.slope = slopeOf(*fields.angle);
-    if (shape.attachment != m_frame.attachment) {
+    if (shape.attachment != m_leader.shape.attachment) {
         SetPlacedAutomatically(false);
         m_frame.isLineBent = true;
     }
@@ -267,7 +257,7 @@ void CImageGuideBox::DrawLeader(DrawContext &context) const
         style.startEnd.kind = style.endEnd.kind = LineEnd::None; // the mark stands there
     if (HasMark() && m_frame.equipment.markNumber == EquipMark::openSpots)
         line->anchor = LeaveMark(line->GetPoints()[1]);
-    QPainterPath path = line->ToPath(m_frame.cornerRadius);
+    QPainterPath path = line->ToPath(m_leader.shape.cornerRadius);
     if (const CDrawDoc *page = GetDocument()) {
         constexpr double radius = 10; // 0.1 mm
         if (!context.crossings || context.crossings->GetPage() != page)
@@ -402,7 +392,7 @@ void CImageGuideBox::ScaleBy(double factor)
         point = {int(point.x() * factor), int(point.y() * factor)};
     CImageBalloon::ScaleBy(factor);
     m_leader.points = points;
-    m_leader.gap *= factor;
+    m_leader.shape.gap *= factor;
 }
 
 // ---- Handles: the anchor, the end at the frame, then the bends

@@ -73,21 +73,21 @@ QString CImageBalloon::GetSourceName() const
 void CImageBalloon::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawMP::StoreExtraData(list);
-    list.SetValue<double>(StoredTag::LeaderGap, m_leader.gap);
+    list.SetValue<double>(StoredTag::LeaderGap, m_leader.shape.gap);
 }
 
 void CImageBalloon::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawMP::LoadExtraData(list);
-    m_leader.gap = list.Value<double>(StoredTag::LeaderGap).value_or(m_leader.gap);
-    LimitStored(m_leader.gap, 1e5, 0);
+    m_leader.shape.gap = list.Value<double>(StoredTag::LeaderGap).value_or(m_leader.shape.gap);
+    LimitStored(m_leader.shape.gap, 1e5, 0);
 }
 
 void CImageBalloon::ConvertOldUnits(double dpi)
 {
     CDrawMP::ConvertOldUnits(dpi);
     const OldUnits units(dpi);
-    m_leader.gap = units.wholeMm(m_leader.gap * 10) / 10.0;
+    m_leader.shape.gap = units.wholeMm(m_leader.shape.gap * 10) / 10.0;
     for (QPoint &point : m_leader.points)
         point = {units.wholeMm(point.x()), units.wholeMm(point.y())};
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/frames/DrawPart.h"
+#include "editor/frames/GuideLeader.h"
 #include "editor/frames/ImageGuideInfo.h"
 
 // A product picture in a frame, with a leader line to the spot that it tells about.
@@ -25,7 +26,7 @@ public:
         quint32 color = 0; // 0x00BBGGRR
         bool anchorMarkerShown = true;
         bool anchorLocked = false;
-        double gap = 0; // mm
+        LeaderShape shape{.slope = 0};
     };
     const LeaderData &GetLeader() const { return m_leader; }
     bool IsLeaderShown() const { return m_leader.shown; }

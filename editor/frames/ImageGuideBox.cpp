@@ -83,23 +83,24 @@ void CImageGuideBox::Serialize(CArchive &ar)
     CImageBalloon::Serialize(ar);
     const auto since = [&](int first) { return ar.IsStoring() || ar.Version() >= first; };
     FrameData &f = m_frame;
+    LeaderShape &line = m_leader.shape;
     ar.Field<qint32>(f.hitHandle).Field<qint32>(f.legacyLeaderEnd);
     if (since(523)) {
-        ar.Field<qint32>(f.leaderKind).Field<qint32>(f.leaderSide);
-        ar.Field<double>(f.leaderPosition[0]).Field<double>(f.leaderPosition[1]);
-        ar.Field<double>(f.leaderAngle).Field<double>(f.leaderTangent).Field<double>(f.leaderLength);
+        ar.Field<qint32>(line.kind).Field<qint32>(line.side);
+        ar.Field<double>(line.position[0]).Field<double>(line.position[1]);
+        ar.Field<double>(f.leaderAngle).Field<double>(line.slope).Field<double>(line.firstLength);
     } else {
-        f.leaderKind = 1;
+        line.kind = 1;
         const Side side = m_polygonWord == 0 ? Side::Left : Side::Top;
-        f.leaderSide = f.legacyLeaderEnd ? side : opposite(side);
+        line.side = f.legacyLeaderEnd ? side : opposite(side);
     }
     if (since(527))
-        ar.Field<double>(f.cornerRadius);
-    for (double *value : {&f.leaderPosition[0], &f.leaderPosition[1], &f.leaderAngle, &f.leaderTangent, &f.leaderLength,
-                          &f.cornerRadius})
+        ar.Field<double>(line.cornerRadius);
+    for (double *value :
+         {&line.position[0], &line.position[1], &f.leaderAngle, &line.slope, &line.firstLength, &line.cornerRadius})
         LimitStored(*value, FarthestPlace, 0);
     if (since(528))
-        ar.Field<qint32>(f.attachment);
+        ar.Field<qint32>(line.attachment);
     bool combined = m_combination != nullptr;
     if (since(547))
         ar.Field<qint32>(combined);

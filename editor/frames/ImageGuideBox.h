@@ -1,7 +1,6 @@
 #pragma once
 
 #include "editor/frames/EquipInfo.h"
-#include "editor/frames/GuideLeader.h"
 #include "editor/frames/ImageBalloon.h"
 
 class CImageGuideBox;
@@ -137,8 +136,8 @@ public:
     bool Intersects(const Rect &area) const override;
     bool LeavesMark() const override;
     std::optional<LeaderLine> GetLeaderLine() const; // as it is drawn, if it is
-    LeaderShape GetLeaderShape() const;
-    void SetLeaderShape(const LeaderShape &shape);
+    LeaderShape GetLeaderShape() const { return m_leader.shape; }
+    void SetLeaderShape(LeaderShape shape);
     bool IsLeaderHandle(int handle) const; // of the line alone: no mark stands there
     void ChangeLeaderKind();               // straight, then one bend, then two
     void EnsureLeaderLength();             // the frame makes room for the line to be seen
@@ -210,12 +209,7 @@ protected:
         CEquipInfo equipment;
         bool captionMaskConverted = true;
         qint32 hitHandle = 0, legacyLeaderEnd = 0;
-        qint32 leaderKind = 0;
-        Side leaderSide = Side::Left;
-        std::array<double, 2> leaderPosition{}; // percent
-        double leaderAngle = 0, leaderTangent = 0, leaderLength = 0;
-        double cornerRadius = 0; // mm
-        qint32 attachment = 50;  // percent
+        double leaderAngle = 0; // the slope of its line once more, in degrees
         bool isPlacedAutomatically = false;
         bool isLineBent = false;
         // What its captions were made for; none: what holds now.
