@@ -329,11 +329,7 @@ void PhotoFramePage::ShowGradations(int chosen)
         info.color1 = m_start->GetColor();
         info.color2 = m_end->GetColor();
         info.midPoint = m_middle;
-        QImage picture(tile * 2, QImage::Format_RGB32);
-        QPainter painter(&picture);
-        CGradation::Prepare(painter, picture.rect(), info);
-        painter.end();
-        m_gradations->AddItem({{}, {}, picture, {}});
+        m_gradations->AddItem({{}, {}, CGradation::MakePicture(tile * 2, info), {}});
     }
     m_gradations->SelectItem(std::clamp(chosen, 0, m_gradations->GetCount() - 1));
 }

@@ -180,6 +180,15 @@ void CGradation::Prepare(QPainter &painter, const QRectF &rectangle, const CGrad
     Prepare(painter, rectangle, info, all);
 }
 
+QImage CGradation::MakePicture(QSize size, const CGradationInfo &info)
+{
+    QImage picture(size, QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    QPainter painter(&picture);
+    Prepare(painter, picture.rect(), info);
+    return picture;
+}
+
 void DrawFrameRect(QPainter &painter, const QRectF &rectangle, double width, Qt::PenStyle style, const QColor &color)
 {
     if (width <= 0 || rectangle.isEmpty())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QColor>
+#include <QImage>
 #include <QPainterPath>
 #include <QRectF>
 
@@ -49,6 +50,7 @@ public:
     static void Prepare(QPainter &painter, const QRectF &rectangle, const CGradationInfo &info,
                         const QPainterPath &region);
     static void Prepare(QPainter &painter, const QRectF &rectangle, const CGradationInfo &info);
+    static QImage MakePicture(QSize size, const CGradationInfo &info); // to choose it by
 };
 
 void DrawFrameRect(QPainter &painter, const QRectF &rectangle, double width, Qt::PenStyle style, const QColor &color);

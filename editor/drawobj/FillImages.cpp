@@ -6,6 +6,7 @@
 #include <QCache>
 #include <QFileInfo>
 #include <QMutex>
+#include <QPainter>
 
 #include <functional>
 
@@ -127,4 +128,13 @@ FillTile LoadPatternTile(const CPatternInfo &pattern)
             line[x] = qGray(line[x]) < 128 ? dark : light;
     }
     return tile(image);
+}
+
+QImage MakeFillPicture(QSize size, const FillTile &tile)
+{
+    QImage picture(size, QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    if (!tile.image.isNull())
+        QPainter(&picture).fillRect(picture.rect(), QBrush(tile.image));
+    return picture;
 }

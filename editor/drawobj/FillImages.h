@@ -24,3 +24,4 @@ struct FillTile
 FillTile LoadTextureTile(const CTextureInfo &texture);
 // Black becomes colour 1, white colour 2.
 FillTile LoadPatternTile(const CPatternInfo &pattern);
+QImage MakeFillPicture(QSize size, const FillTile &tile); // to choose it by

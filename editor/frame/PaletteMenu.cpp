@@ -291,15 +291,8 @@ QList<PaletteEntry> GradationEntries(const QColor &color1, const QColor &color2)
     QList<PaletteEntry> entries;
     for (const int kind : gradationKinds) {
         entries.append({kind, {}, [=](QSize size) {
-                            QImage image(size, QImage::Format_RGB32);
-                            image.fill(Qt::white);
-                            CGradationInfo info;
-                            info.kind = GradationKind(kind);
-                            info.color1 = color1;
-                            info.color2 = color2;
-                            QPainter painter(&image);
-                            CGradation::Prepare(painter, image.rect(), info);
-                            return image;
+                            return CGradation::MakePicture(
+                                size, {.kind = GradationKind(kind), .color1 = color1, .color2 = color2});
                         }});
     }
     return entries;
@@ -322,11 +315,7 @@ QList<PaletteEntry> fileEntries(const QString &folder, const std::function<QImag
 QList<PaletteEntry> PatternEntries(const QColor &color1, const QColor &color2)
 {
     return fileEntries(u"パターン"_s, [=](const QString &name, QSize size) {
-        const FillTile tile = LoadPatternTile({name, toColorRef(color1), toColorRef(color2)});
-        QImage image(size, QImage::Format_RGB32);
-        image.fill(Qt::white);
-        QPainter(&image).fillRect(image.rect(), QBrush(tile.image));
-        return image;
+        return MakeFillPicture(size, LoadPatternTile({name, toColorRef(color1), toColorRef(color2)}));
     });
 }
 

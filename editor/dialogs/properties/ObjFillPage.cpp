@@ -15,7 +15,6 @@
 #include <QCheckBox>
 #include <QDir>
 #include <QGroupBox>
-#include <QPainter>
 #include <QPushButton>
 #include <QStackedLayout>
 
@@ -36,25 +35,6 @@ constexpr struct
              {FillKind::Gradation, u"グラデーション(&G):", u"グラデーション"},
              {FillKind::Pattern, u"パターン(&P):", u"パターン(&N)"},
              {FillKind::Texture, u"テクスチャ(&T):", u"テクスチャ(&X)"}};
-
-// A picture as it looks when it tiles an area.
-QImage tiled(const QImage &tile, QSize size)
-{
-    QImage image(size, QImage::Format_RGB32);
-    image.fill(Qt::white);
-    if (!tile.isNull())
-        QPainter(&image).fillRect(image.rect(), QBrush(tile));
-    return image;
-}
-
-QImage gradationPicture(const CGradationInfo &info, QSize size)
-{
-    QImage image(size, QImage::Format_RGB32);
-    image.fill(Qt::white);
-    QPainter painter(&image);
-    CGradation::Prepare(painter, image.rect(), info);
-    return image;
-}
 
 // Installed pictures go by their name, so that a board finds them on every machine; others by their path.
 QString storedName(const QString &path, const QString &folder)
@@ -253,7 +233,7 @@ void CObjFillPage::FillPatternList(const QString &selected)
         const CPatternInfo pattern{file.filePath(), toColorRef(m_patternColor1->GetColor()),
                                    toColorRef(m_patternColor2->GetColor())};
         m_patterns->AddItem(
-            {file.filePath(), file.completeBaseName(), tiled(LoadPatternTile(pattern).image, listPicture * 2), {}});
+            {file.filePath(), file.completeBaseName(), MakeFillPicture(listPicture * 2, LoadPatternTile(pattern)), {}});
     }
     select(m_patterns, selected);
     UpdateKindPictures();
@@ -280,14 +260,13 @@ void CObjFillPage::UpdateKindPictures()
     };
     set(FillKind::Solid, [this](CBmpStatic *p) { p->SetColor(m_color.value_or(Qt::transparent)); });
     set(FillKind::Gradation,
-        [this](CBmpStatic *p) { p->SetBitmap(gradationPicture(m_gradation->GetGradation(), kindPicture)); });
+        [this](CBmpStatic *p) { p->SetBitmap(CGradation::MakePicture(kindPicture, m_gradation->GetGradation())); });
     set(FillKind::Pattern, [this](CBmpStatic *p) {
         const CPatternInfo pattern{m_patterns->GetSelectedPath(), toColorRef(m_patternColor1->GetColor()),
                                    toColorRef(m_patternColor2->GetColor())};
-        p->SetBitmap(tiled(pattern.file.isEmpty() ? QImage() : LoadPatternTile(pattern).image, kindPicture));
+        p->SetBitmap(MakeFillPicture(kindPicture, LoadPatternTile(pattern)));
     });
     set(FillKind::Texture, [this](CBmpStatic *p) {
-        const QString path = m_textures->GetSelectedPath();
-        p->SetBitmap(tiled(path.isEmpty() ? QImage() : LoadTextureTile({path, 0, {}}).image, kindPicture));
+        p->SetBitmap(MakeFillPicture(kindPicture, LoadTextureTile({m_textures->GetSelectedPath(), 0, {}})));
     });
 }
