@@ -200,14 +200,15 @@ void PptxSlide::WritePart(const CDrawObj &object, const DrawnPart &part)
         const double wide = std::hypot(t.m11(), t.m12()), high = std::hypot(t.m21(), t.m22());
         QRectF box({}, QSizeF(pixels.box.width() * wide, pixels.box.height() * high));
         box.moveCenter(t.map(pixels.box.center()));
-        WritePixels(pixels.image, {box, AngleOf(t), t.determinant() < 0 ? Mirror::Vertical : Mirrors()}, part);
+        WriteDrawing(AddImage(pixels.image), {box, AngleOf(t), t.determinant() < 0 ? Mirror::Vertical : Mirrors()},
+                     part);
     } else { // slanted: drawn as it lies
         const QRectF box = pixels.place.mapRect(pixels.box);
         const QImage image = PaintArea(box, 1, [&pixels](QPainter &painter) {
             painter.setTransform(pixels.place, true);
             painter.drawImage(pixels.box, pixels.image);
         });
-        WritePixels(image, {box, 0, {}}, part);
+        WriteDrawing(AddImage(image), {box, 0, {}}, part);
     }
 }
 
@@ -215,10 +216,8 @@ void PptxSlide::WritePart(const CDrawObj &object, const DrawnPart &part)
 
 void PptxSlide::WritePptxHyperlink()
 {
-    if (!m_link)
-        return;
-    m_xml.Add("a:hlinkClick",
-              {{"r:id", m_link->id}, {"action", m_link->action.isEmpty() ? QString() : m_link->action}});
+    if (m_link)
+        m_xml.Add("a:hlinkClick", {{"r:id", m_link->id}, {"action", m_link->action}});
 }
 
 void PptxSlide::WritePptxShapeNonVisual(bool textBox)
@@ -230,6 +229,16 @@ void PptxSlide::WritePptxShapeNonVisual(bool textBox)
     }
     m_xml.Add("p:cNvSpPr", {{"txBox", textBox ? u"1"_s : QString()}});
     m_xml.Add("p:nvPr");
+}
+
+// Of a shape that is nothing but a text.
+void PptxSlide::WriteTextBoxHead(const Place &place)
+{
+    WritePptxShapeNonVisual(true);
+    const auto properties = m_xml.Open("p:spPr");
+    WriteTransform(place);
+    WritePreset("rect");
+    m_xml.Add("a:noFill");
 }
 
 void PptxSlide::WritePptxPictureNonVisual()
@@ -311,13 +320,18 @@ void PptxSlide::WriteColor(const QColor &color, double opacity)
         m_xml.Add("a:alpha", {{"val", std::max(0, alpha)}});
 }
 
+void PptxSlide::WriteSolidFill(const QColor &color, double opacity)
+{
+    const auto fill = m_xml.Open("a:solidFill");
+    WriteColor(color, opacity);
+}
+
 void PptxSlide::WriteFill(const QBrush &brush, const QRectF &box, const QTransform &turn, double opacity)
 {
     if (brush.style() == Qt::NoBrush) {
         m_xml.Add("a:noFill");
     } else if (brush.style() == Qt::SolidPattern) {
-        const auto fill = m_xml.Open("a:solidFill");
-        WriteColor(brush.color(), opacity);
+        WriteSolidFill(brush.color(), opacity);
     } else if (brush.style() == Qt::LinearGradientPattern) {
         const auto *gradient = static_cast<const QLinearGradient *>(brush.gradient());
         const auto fill = m_xml.Open("a:gradFill", {{"rotWithShape", 1}});
@@ -373,10 +387,7 @@ void PptxSlide::WriteOutline(const QPen &pen, double opacity, const ObjectStyle 
     }
     const char *cap = pen.capStyle() == Qt::RoundCap ? "rnd" : pen.capStyle() == Qt::SquareCap ? "sq" : "flat";
     const auto line = m_xml.Open("a:ln", {{"w", Emu(pen.widthF())}, {"cap", cap}});
-    {
-        const auto fill = m_xml.Open("a:solidFill");
-        WriteColor(pen.color(), opacity);
-    }
+    WriteSolidFill(pen.color(), opacity);
     const QList<qreal> dashes = pen.style() == Qt::SolidLine ? QList<qreal>() : pen.dashPattern();
     if (!dashes.isEmpty()) {
         const auto pattern = m_xml.Open("a:custDash");
@@ -432,49 +443,59 @@ void PptxSlide::WriteFigure(const CDrawObj &object, const DrawnPart &part, const
     const auto &figure = std::get<DrawnPart::Figure>(part.what);
     const auto shape = m_xml.Open("p:sp");
     WritePptxShapeNonVisual();
-    QRectF box = figure.path.boundingRect();
-    QTransform turn;
-    double inset = 0;
+    Form form;
     {
         const auto properties = m_xml.Open("p:spPr");
-        if (const std::optional<QLineF> line = StraightLine(figure.path)) {
-            Mirrors mirrors;
-            mirrors.setFlag(Mirror::Horizontal, line->dx() < 0);
-            mirrors.setFlag(Mirror::Vertical, line->dy() < 0);
-            WriteTransform({box, 0, mirrors});
-            WritePreset("line");
-        } else {
-            // The object's own outline is turned by the file, so that its text and later changes turn with it.
-            const bool own = !object.IsSlanted() && figure.path == object.GetOutline();
-            const bool turned = own && object.GetAngle() != 0;
-            if (turned)
-                turn = object.GetTransform();
-            QPainterPath path = turned ? turn.inverted().map(figure.path) : figure.path;
-            if (path.fillRule() == Qt::WindingFill && path.elementCount() < 5000)
-                path = path.simplified();
-            if (own || text)
-                box = object.GetPositionRef().normalized().toRectF();
-            box.setSize(box.size().expandedTo({1, 1}));
-            WriteTransform({box, turned ? object.GetAngle() : 0, {}});
-            const std::optional<Preset> preset = own ? GetPptxPreset(object, box, text) : std::nullopt;
-            inset = preset ? preset->inset : 0;
-            if (preset)
-                WritePreset(preset->name, preset->adjust);
-            else
-                WritePptxCustomGeometry(path, box);
-        }
-        WriteFill(figure.brush, box, turn, part.opacity);
+        form = WriteForm(object, figure.path, text);
+        WriteFill(figure.brush, form.box, form.turn, part.opacity);
         WriteOutline(figure.pen, part.opacity, ends);
         WriteShadow(part.shadow, figure.path.boundingRect(), figure.brush.style() != Qt::NoBrush);
     }
-    if (!text)
-        return;
-    const TextLayout &layout = text->text.Layout(text->frame);
-    const QRectF room = text->frame.rect.toRectF(), lines = LinesOnSlide(text->text, layout);
+    if (text)
+        WriteFigureText(object, *text, form);
+}
+
+PptxSlide::Form PptxSlide::WriteForm(const CDrawObj &object, const QPainterPath &outline, bool hasText)
+{
+    Form form{outline.boundingRect()};
+    if (const std::optional<QLineF> line = StraightLine(outline)) {
+        Mirrors mirrors;
+        mirrors.setFlag(Mirror::Horizontal, line->dx() < 0);
+        mirrors.setFlag(Mirror::Vertical, line->dy() < 0);
+        WriteTransform({form.box, 0, mirrors});
+        WritePreset("line");
+        return form;
+    }
+    // The object's own outline is turned by the file, so that its text and later changes turn with it.
+    const bool own = !object.IsSlanted() && outline == object.GetOutline();
+    const bool turned = own && object.GetAngle() != 0;
+    if (turned)
+        form.turn = object.GetTransform();
+    if (own || hasText)
+        form.box = object.GetPositionRef().normalized().toRectF();
+    form.box.setSize(form.box.size().expandedTo({1, 1}));
+    WriteTransform({form.box, turned ? object.GetAngle() : 0, {}});
+    if (const std::optional<Preset> preset = own ? GetPptxPreset(object, form.box, hasText) : std::nullopt) {
+        WritePreset(preset->name, preset->adjust);
+        form.inset = preset->inset;
+        return form;
+    }
+    QPainterPath path = turned ? form.turn.inverted().map(outline) : outline;
+    if (path.fillRule() == Qt::WindingFill && path.elementCount() < 5000)
+        path = path.simplified();
+    WritePptxCustomGeometry(path, form.box);
+    return form;
+}
+
+void PptxSlide::WriteFigureText(const CDrawObj &object, const DrawnPart::Text &text, const Form &form)
+{
+    const QRectF &box = form.box;
+    const TextLayout &layout = text.text.Layout(text.frame);
+    const QRectF room = text.frame.rect.toRectF(), lines = LinesOnSlide(text.text, layout);
     Insets insets{room.left() - box.left(), lines.top() - box.top(), box.right() - room.right(),
                   box.bottom() - lines.bottom()};
     const char *anchor = "t";
-    if (text->frame.isVertical()) {
+    if (text.frame.isVertical()) {
         insets = {0, room.top() - box.top(), box.right() - lines.right(), box.bottom() - room.bottom()};
     } else {
         const double above = insets.top(), below = insets.bottom();
@@ -493,8 +514,8 @@ void PptxSlide::WriteFigure(const CDrawObj &object, const DrawnPart &part, const
             break;
         }
     }
-    insets -= QMarginsF(inset, inset, inset, inset) + RoomForLines(text->text, layout);
-    WritePptxTextBody(*text, insets, anchor, true);
+    insets -= QMarginsF(form.inset, form.inset, form.inset, form.inset) + RoomForLines(text.text, layout);
+    WritePptxTextBody(text, insets, anchor, true);
 }
 
 // ---- Pictures
@@ -526,11 +547,11 @@ void PptxSlide::WritePicture(const DrawnPart &part)
     WriteShadow(part.shadow, image->GetOutline().boundingRect());
 }
 
-void PptxSlide::WritePixels(const QImage &image, const Place &place, const DrawnPart &part)
+void PptxSlide::WriteDrawing(const QString &media, const Place &place, const DrawnPart &part)
 {
     const auto picture = m_xml.Open("p:pic");
     WritePptxPictureNonVisual();
-    WritePictureFill("p:blipFill", AddImage(image), part.opacity);
+    WritePictureFill("p:blipFill", media, part.opacity);
     const auto properties = m_xml.Open("p:spPr");
     WriteTransform(place);
     WritePreset("rect");
@@ -559,13 +580,7 @@ void PptxSlide::WriteText(const DrawnPart &part)
     QRectF placed(box);
     placed.moveCenter(t.map(box.center()));
     const auto shape = m_xml.Open("p:sp");
-    WritePptxShapeNonVisual(true);
-    {
-        const auto properties = m_xml.Open("p:spPr");
-        WriteTransform({placed, AngleOf(t), {}});
-        WritePreset("rect");
-        m_xml.Add("a:noFill");
-    }
+    WriteTextBoxHead({placed, AngleOf(t), {}});
     WritePptxTextBody(text, {}, "t", wraps);
 }
 
@@ -638,12 +653,14 @@ void PptxSlide::WritePptxTextRun(const CCharData &style, const char *element)
                                           {"i", one(style.m_italic)},
                                           {"u", style.m_underline ? u"sng"_s : QString()},
                                           {"spc", spacing ? QString::number(spacing) : QString()}});
-    {
-        const auto fill = m_xml.Open("a:solidFill");
-        WriteColor(style.m_color);
-    }
+    WriteSolidFill(style.m_color);
+    WriteFace(style.m_face);
+}
+
+void PptxSlide::WriteFace(const QString &face)
+{
     for (const char *script : {"a:latin", "a:ea"})
-        m_xml.Add(script, {{"typeface", style.m_face}});
+        m_xml.Add(script, {{"typeface", face}});
 }
 
 void PptxSlide::WriteLabel(const DrawnPart &part)
@@ -654,13 +671,7 @@ void PptxSlide::WriteLabel(const DrawnPart &part)
     QRectF box({}, label.box.size() * scale);
     box.moveCenter(t.map(label.box.center()));
     const auto shape = m_xml.Open("p:sp");
-    WritePptxShapeNonVisual(true);
-    {
-        const auto properties = m_xml.Open("p:spPr");
-        WriteTransform({box, AngleOf(t), {}});
-        WritePreset("rect");
-        m_xml.Add("a:noFill");
-    }
+    WriteTextBoxHead({box, AngleOf(t), {}});
     const auto body = m_xml.Open("p:txBody");
     m_xml.Add("a:bodyPr", {{"wrap", "none"}, {"lIns", 0}, {"tIns", 0}, {"rIns", 0}, {"bIns", 0}, {"anchor", "ctr"}});
     m_xml.Add("a:lstStyle");
@@ -672,12 +683,8 @@ void PptxSlide::WriteLabel(const DrawnPart &part)
         const double pixels = label.font.pixelSize() > 0 ? label.font.pixelSize() : info.pixelSize();
         const int size = std::clamp(qRound(pixels * scale * m_emu / emuPerPoint * 100), 100, 400'000);
         const auto look = m_xml.Open("a:rPr", {{"lang", "ja-JP"}, {"sz", size}, {"b", label.font.bold() ? 1 : 0}});
-        {
-            const auto fill = m_xml.Open("a:solidFill");
-            WriteColor(label.color, part.opacity);
-        }
-        for (const char *script : {"a:latin", "a:ea"})
-            m_xml.Add(script, {{"typeface", documentFace(label.font.family())}});
+        WriteSolidFill(label.color, part.opacity);
+        WriteFace(documentFace(label.font.family()));
     }
     const auto content = m_xml.Open("a:t");
     m_xml.AddText(label.text);

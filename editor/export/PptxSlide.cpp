@@ -101,14 +101,17 @@ const CDrawDoc &GroundOf(const CDrawDoc &page)
 
 } // namespace
 
+void AddPptxGroupHead(XmlWriter &xml, int id, const char *name)
+{
+    const auto head = xml.Open("p:nvGrpSpPr");
+    xml.Add("p:cNvPr", {{"id", id}, {"name", name}});
+    xml.Add("p:cNvGrpSpPr");
+    xml.Add("p:nvPr");
+}
+
 void AddPptxTreeHead(XmlWriter &xml)
 {
-    {
-        const auto head = xml.Open("p:nvGrpSpPr");
-        xml.Add("p:cNvPr", {{"id", 1}, {"name", ""}});
-        xml.Add("p:cNvGrpSpPr");
-        xml.Add("p:nvPr");
-    }
+    AddPptxGroupHead(xml, 1, "");
     xml.Add("p:grpSpPr");
 }
 
@@ -262,8 +265,7 @@ void PptxSlide::WritePptxBackground()
     if (back.back.kind == PageBackground::Image || back.back.kind == PageBackground::Gradation) {
         WritePictureFill("a:blipFill", AddImage(PictureOfGround(page)), 1);
     } else {
-        const auto fill = m_xml.Open("a:solidFill");
-        WriteColor(back.back.kind == PageBackground::Colour ? back.color : QColor(Qt::white));
+        WriteSolidFill(back.back.kind == PageBackground::Colour ? back.color : QColor(Qt::white));
     }
     m_xml.Add("a:effectLst");
 }
@@ -456,12 +458,7 @@ void PptxSlide::WriteParts(const CDrawObj &object, std::vector<DrawnPart> parts)
         return;
     }
     const auto group = m_xml.Open("p:grpSp");
-    {
-        const auto head = m_xml.Open("p:nvGrpSpPr");
-        m_xml.Add("p:cNvPr", {{"id", NextId()}, {"name", "Group"}});
-        m_xml.Add("p:cNvGrpSpPr");
-        m_xml.Add("p:nvPr");
-    }
+    AddPptxGroupHead(m_xml, NextId(), "Group");
     {
         const auto properties = m_xml.Open("p:grpSpPr");
         const auto place = m_xml.Open("a:xfrm");
@@ -482,14 +479,8 @@ void PptxSlide::WriteParts(const CDrawObj &object, std::vector<DrawnPart> parts)
 void PptxSlide::WriteMetafile(const CDrawObj &object)
 {
     CDrawObjList list{const_cast<CDrawObj *>(&object)};
-    const QString media = m_package.AddMedia(RecordObjects(m_page, list).emf(), u"emf"_s);
-    const QRectF box = list.GetUnionRect().normalized().toRectF();
-    const auto picture = m_xml.Open("p:pic");
-    WritePptxPictureNonVisual();
-    WritePictureFill("p:blipFill", media, 1);
-    const auto properties = m_xml.Open("p:spPr");
-    WriteTransform({box, 0, {}});
-    WritePreset("rect");
+    WriteDrawing(m_package.AddMedia(RecordObjects(m_page, list).emf(), u"emf"_s),
+                 {list.GetUnionRect().normalized().toRectF(), 0, {}});
 }
 
 void PptxSlide::WriteMedia(const CMMediaObj &object)

@@ -18,8 +18,9 @@ struct PptxBoard
 // Part of a page as pixels on nothing; larger areas get fewer of them.
 QImage PaintArea(const QRectF &area, double pixelsPerUnit, const std::function<void(QPainter &)> &paint);
 
-// What stands before the shapes of every slide, layout and master.
-void AddPptxTreeHead(XmlWriter &xml);
+// The number and name of a group. Every slide, layout and master is one.
+void AddPptxGroupHead(XmlWriter &xml, int id, const char *name);
+void AddPptxTreeHead(XmlWriter &xml); // before its shapes
 
 // Writes one page: a master page as slide layout, every other page as slide. Objects become shapes, texts and pictures
 // that can be edited there.
@@ -55,20 +56,31 @@ private:
     void WritePart(const CDrawObj &object, const DrawnPart &part);
     void WriteFigure(const CDrawObj &object, const DrawnPart &part, const DrawnPart::Text *text = nullptr,
                      const ObjectStyle *ends = nullptr);
+    struct Form
+    {
+        QRectF box;
+        QTransform turn = {};
+        double inset = 0; // of the room that it gives to texts
+    };
+    Form WriteForm(const CDrawObj &object, const QPainterPath &outline, bool hasText);
+    void WriteFigureText(const CDrawObj &object, const DrawnPart::Text &text, const Form &form);
     void WriteText(const DrawnPart &part);
     void WriteLabel(const DrawnPart &part);
     void WritePicture(const DrawnPart &part);
-    void WritePixels(const QImage &image, const Place &place, const DrawnPart &part);
+    void WriteDrawing(const QString &media, const Place &place, const DrawnPart &part = {});
 
     // The elements of a shape.
     std::optional<Link> MakeLink(const CDrawObj &object);
     void WritePptxHyperlink();
     void WritePptxShapeNonVisual(bool textBox = false);
+    void WriteTextBoxHead(const Place &place);
     void WritePptxPictureNonVisual();
     void WriteTransform(const Place &place);
     void WritePptxCustomGeometry(const QPainterPath &path, const QRectF &box);
     void WritePreset(const char *name, const QList<std::pair<const char *, int>> &adjust = {});
     void WriteColor(const QColor &color, double opacity = 1);
+    void WriteSolidFill(const QColor &color, double opacity = 1);
+    void WriteFace(const QString &face);
     void WriteFill(const QBrush &brush, const QRectF &box, const QTransform &turn, double opacity);
     void WritePictureFill(const char *element, const QString &media, double opacity, const Insets &crop = {});
     void WriteOutline(const QPen &pen, double opacity, const ObjectStyle *ends = nullptr);
