@@ -67,17 +67,12 @@ CImageComboBox::CImageComboBox(QWidget *parent) : CComboBox2(parent)
     setItemDelegate(new Delegate(this));
 }
 
-void CImageComboBox::add(const QString &name, const QVariant &value, Painter painter)
+void CImageComboBox::AddDrawing(Painter painter, const QString &name, const QVariant &value)
 {
     m_items << std::move(painter);
     addItem(QString(), value);
     setItemData(count() - 1, name, Qt::AccessibleTextRole);
     setItemData(count() - 1, name, Qt::ToolTipRole);
-}
-
-void CImageComboBox::AddDrawing(Painter painter, const QString &name, const QVariant &value)
-{
-    add(name, value, std::move(painter));
 }
 
 void CImageComboBox::paintItem(QPainter &painter, int index, const QRect &place, const QColor &ink) const

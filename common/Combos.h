@@ -46,7 +46,6 @@ protected:
 
 private:
     class Delegate;
-    void add(const QString &name, const QVariant &value, Painter painter);
     void paintItem(QPainter &painter, int index, const QRect &place, const QColor &ink) const;
     QList<Painter> m_items;
 };

@@ -1,9 +1,9 @@
 #include "editor/export/BoardExport.h"
 
-#include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "common/ProgressDlg.h"
 #include "common/SaveError.h"
+#include "editor/dialogs/page/OutputDialogs.h"
 #include "editor/document/LinkedFiles.h"
 #include "editor/export/HtmlExportDlg.h"
 #include "editor/export/PptxExport.h"
@@ -18,11 +18,8 @@ namespace {
 QString AskForTarget(const CMultiDoc &board, const QString &title, const QString &extension, const QString &filters,
                      QString &folder, QWidget *parent)
 {
-    FileDialogRequest request;
-    request.save = true;
+    FileDialogRequest request = MakeOutputRequest(board, folder, extension);
     request.title = title;
-    request.folder = folder.isEmpty() ? QFileInfo(board.GetPathName()).path() : folder;
-    request.name = QFileInfo(board.GetTitle()).completeBaseName() + extension;
     request.filters = filters;
     const QString path = PromptFileName(parent, request);
     if (!path.isEmpty())

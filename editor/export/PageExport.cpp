@@ -1,10 +1,10 @@
 #include "editor/export/PageExport.h"
 
-#include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/ProgressDlg.h"
 #include "common/SaveError.h"
+#include "editor/dialogs/page/OutputDialogs.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/document/PicturesAhead.h"
@@ -309,11 +309,10 @@ QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool p
     auto *panel = new ExportPanel(pages.size() > 1, remembered);
     const QString title = QFileInfo(board.GetTitle()).completeBaseName();
     const QString titleOfPage = title + u'_' + PageTitles({current}).first();
-    FileDialogRequest request;
-    request.save = true;
+    FileDialogRequest request = MakeOutputRequest(board, folder, u".pdf"_s); // another kind of file changes it
     request.title = pdfOnly ? u"PDFに保存"_s : u"画像として保存"_s;
-    request.folder = folder.isEmpty() ? QFileInfo(board.GetPathName()).path() : folder;
-    request.name = (panel->All() ? title : titleOfPage) + u".pdf"_s; // another kind of file changes it
+    if (!panel->All())
+        request.name = titleOfPage + u".pdf"_s;
     request.filters =
         pdfOnly ? u"PDF(*.pdf)|*.pdf||"_s
                 : u"PDF(*.pdf)|*.pdf|Orvane Compress(*.kvc)|*.kvc|Windows Bitmap(*.bmp)|*.bmp|JPEG(*.jpg)|*.jpg|"

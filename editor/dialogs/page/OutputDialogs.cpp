@@ -3,11 +3,21 @@
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
+#include "editor/document/MultiDoc.h"
 
 #include <QPlainTextEdit>
 #include <QRadioButton>
 
 using namespace Qt::StringLiterals;
+
+FileDialogRequest MakeOutputRequest(const CMultiDoc &board, const QString &folder, const QString &extension)
+{
+    FileDialogRequest request;
+    request.save = true;
+    request.folder = folder.isEmpty() ? QFileInfo(board.GetPathName()).path() : folder;
+    request.name = QFileInfo(board.GetTitle()).completeBaseName() + extension;
+    return request;
+}
 
 CSelectDlg::CSelectDlg(QWidget *parent, const QString &caption, const QStringList &texts)
     : QDialog(parent), m_choices(new QButtonGroup(this))

@@ -1,9 +1,16 @@
 #pragma once
 
+#include "common/FileDialog.h"
+
 #include <QButtonGroup>
 #include <QComboBox>
 #include <QDialog>
 #include <QStringList>
+
+class CMultiDoc;
+
+// To save what is made of a board: under its name, beside it where no folder is given.
+FileDialogRequest MakeOutputRequest(const CMultiDoc &board, const QString &folder, const QString &extension);
 
 // Which pages an export writes.
 class CSelectDlg : public QDialog

@@ -1,6 +1,5 @@
 #include "editor/equipment/lists/ProductFiles.h"
 
-#include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "common/SaveError.h"
 #include "editor/dialogs/page/OutputDialogs.h"
@@ -39,19 +38,11 @@ QString linesOf(const QList<ListedProduct> &rows, const QList<ProductColumn> &co
     return text;
 }
 
-// Where the user wants a file of the board, which is proposed beside it where the settings name no folder; "" when
-// there is none, or none can be made there.
-QString askForFile(const CMultiDoc &board, FileDialogRequest request, const QString &extension, QWidget *parent)
+// "" when the user cancelled, or no file can be made there.
+QString askForFile(const FileDialogRequest &request, QWidget *parent)
 {
-    request.save = true;
-    if (request.folder.isEmpty())
-        request.folder = QFileInfo(board.GetPathName()).path();
-    request.name = QFileInfo(board.GetTitle()).completeBaseName() + extension;
-    CFileDlg dialog(parent, request);
-    if (dialog.exec() != QDialog::Accepted)
-        return {};
-    const QString path = dialog.GetPathName();
-    if (CanCreateFileInFolder(QFileInfo(path).path()))
+    const QString path = PromptFileName(parent, request);
+    if (path.isEmpty() || CanCreateFileInFolder(QFileInfo(path).path()))
         return path;
     AppMessageBox(parent, u"このディレクトリに保存するアクセス許可がありません。"_s, QMessageBox::Warning);
     return {};
@@ -189,12 +180,11 @@ Result<QByteArray> MakeEstimate(const QString &form, const EQUIPPLANINFO &plan, 
 void SaveProductCsvWithDialog(const CMultiDoc &board, const CDrawDoc *current, const QString &folder, QWidget *parent)
 {
     Afterwards afterwards;
-    FileDialogRequest request;
+    FileDialogRequest request = MakeOutputRequest(board, folder, u".csv"_s);
     request.title = u"商品情報出力"_s;
-    request.folder = folder;
     request.filters = u"CSVファイル(*.csv)|*.csv||"_s;
     request.sidePanel = makePanel(afterwards);
-    const QString path = askForFile(board, request, u".csv"_s, parent);
+    const QString path = askForFile(request, parent);
     if (path.isEmpty())
         return;
     const CDrawDoc *page = nullptr;
@@ -222,11 +212,10 @@ void SaveProductCsvWithDialog(const CMultiDoc &board, const CDrawDoc *current, c
 
 void ExportVm5File(const CMultiDoc &board, const QString &folder, QWidget *parent)
 {
-    FileDialogRequest request;
+    FileDialogRequest request = MakeOutputRequest(board, folder, u".rla"_s);
     request.title = u"Vm5出力"_s;
-    request.folder = folder;
     request.filters = u"Vm5(*.rla)|*.rla||"_s;
-    const QString path = askForFile(board, request, u".rla"_s, parent);
+    const QString path = askForFile(request, parent);
     if (path.isEmpty())
         return;
     QList<ListedProduct> rows = ListProducts(board);
