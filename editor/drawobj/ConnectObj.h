@@ -43,7 +43,7 @@ public:
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
     void TrackFinished(int handle) override;
     bool TransformPoints(const QTransform &transform) override;
-    std::unique_ptr<CDrawRect> ConvertToShape(CDrawDoc *document) const; // a free outline
+    std::unique_ptr<CDrawRect> ConvertToShape(CDrawDoc *document) const override;
 
     int GetPageMask() const override { return ObjPage::OfLines | ObjPage::Shadow; }
 

@@ -1,9 +1,7 @@
 #include "editor/drawobj/ConvertObject.h"
 
 #include "editor/document/DrawDoc.h"
-#include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/DrawRect.h"
-#include "editor/drawobj/DrawShape.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/drawobj/PropInfo.h"
@@ -34,14 +32,8 @@ std::unique_ptr<CDrawPoly> ConvertToPolygon(const CDrawRect &shape, CDrawDoc *do
     return figure;
 }
 
-std::unique_ptr<CDrawObj> ConvertToShape(const CDrawObj &object, CDrawDoc *document)
+std::unique_ptr<CDrawRect> CDrawObj::ConvertToShape(CDrawDoc *) const
 {
-    if (const auto *poly = dynamic_cast<const CDrawPoly *>(&object))
-        return poly->ConvertToShape(document);
-    if (const auto *shape = dynamic_cast<const CDrawShape *>(&object))
-        return shape->ConvertToShape(document);
-    if (const auto *connector = dynamic_cast<const CConnectObj *>(&object))
-        return connector->ConvertToShape(document);
     return nullptr;
 }
 

@@ -10,10 +10,6 @@ class CDrawRect;
 // A figure whose points can be edited one by one. Null for sectors, arcs and outlines of less than three points.
 std::unique_ptr<CDrawPoly> ConvertToPolygon(const CDrawRect &shape, CDrawDoc *document);
 
-// What "convert to a shape" makes of an object: a line or free outline of a polygon, connector or registered shape.
-// Null for all others.
-std::unique_ptr<CDrawObj> ConvertToShape(const CDrawObj &object, CDrawDoc *document);
-
 // Puts an object in another's place: the same layer, group and selection, known to all others by the same id. The old
 // one is gone afterwards.
 CDrawObj *ReplaceObject(CDrawObj &old, std::unique_ptr<CDrawObj> replacement, EditHost *view);

@@ -29,6 +29,7 @@
 class CDrawDoc;
 class CDrawObj;
 class CDrawObjList;
+class CDrawRect;
 class CProfileInfo;
 class EditHost;
 struct DrawContext;
@@ -387,6 +388,8 @@ public:
     std::unique_ptr<CDrawObj> CloneForDocument(CDrawDoc *document) const;
     // Everything, identity included: what an undo step keeps.
     std::unique_ptr<CDrawObj> Snapshot() const;
+    // The same line or outline as a shape. Null for what is one already, and for all that is more.
+    virtual std::unique_ptr<CDrawRect> ConvertToShape(CDrawDoc *document) const;
 
     virtual void GetPropData(PROPINFO &info) const;
     virtual void SetPropData(const PROPINFO &info);

@@ -6,14 +6,18 @@
 
 // New objects take the user's default attributes.
 
+static void takeStyle(CDrawObj &object, const CProfileInfo &defaults, bool isLine)
+{
+    object.SetStyle(defaults.objects[isLine ? DefaultsOf::Line : DefaultsOf::Shape]);
+    if (isLine) {
+        object.SetLineOn(true);
+        object.SetFillOn(false);
+    }
+}
+
 void CDrawObj::InitDefaults(const CProfileInfo &defaults)
 {
-    const bool open = IsOpenOutline();
-    m_style = defaults.objects[open ? DefaultsOf::Line : DefaultsOf::Shape];
-    if (open) {
-        SetLineOn(true);
-        SetFillOn(false);
-    }
+    takeStyle(*this, defaults, IsOpenOutline());
 }
 
 void CDrawRect::InitDefaults(const CProfileInfo &defaults)
@@ -31,12 +35,7 @@ void CDrawRect::InitDefaults(const CProfileInfo &defaults)
 // Before it has points, only its kind tells that it will be closed.
 void CDrawPoly::InitDefaults(const CProfileInfo &defaults)
 {
-    const bool closed = GetKind() == ObjectKind::FreeOutline;
-    m_style = defaults.objects[closed ? DefaultsOf::Shape : DefaultsOf::Line];
-    if (!closed) {
-        SetLineOn(true);
-        SetFillOn(false);
-    }
+    takeStyle(*this, defaults, GetKind() != ObjectKind::FreeOutline);
 }
 
 // On large paper, which is seen from farther away, dimensions are larger, unless the user chose their size.

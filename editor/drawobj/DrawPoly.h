@@ -26,9 +26,8 @@ public:
     bool IsCurve() const { return GetKind() == ObjectKind::Curve; }
     bool IsOpenOutline() const override { return !m_path.IsClosedPath(); }
     void ToggleClosed(EditHost *view);
-    void SetShapeKind(ObjectKind kind) { m_modes[0] = int(kind); } // of the shape that it was made from
-    // The same figure as a shape: a straight line, or a free outline.
-    std::unique_ptr<CDrawRect> ConvertToShape(CDrawDoc *document) const;
+    void SetShapeKind(ObjectKind kind) { m_modes[0] = int(kind); }                // of the shape that it was made from
+    std::unique_ptr<CDrawRect> ConvertToShape(CDrawDoc *document) const override; // a straight line, or a free outline
 
     // ---- While it is drawn
     virtual bool AddPoint(QPoint at); // false: the same as the last one

@@ -37,7 +37,7 @@ public:
     void Draw(DrawContext &context) const override;
     bool EditContent(EditHost *view, int mode = 0) override; // asks for another figure
     bool AcceptNewContent(EditHost *view, int) override { return EditContent(view); }
-    std::unique_ptr<CDrawRect> ConvertToShape(CDrawDoc *document) const; // a free outline; null without a glyph
+    std::unique_ptr<CDrawRect> ConvertToShape(CDrawDoc *document) const override; // null without a glyph
     // The outline of a polygon or shape as a figure of its own. Null for lines of less than two points, and for shapes
     // with a text, which would be lost.
     static std::unique_ptr<CDrawShape> FromObject(const CDrawObj &object, CDrawDoc *document);

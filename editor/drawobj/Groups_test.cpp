@@ -458,7 +458,7 @@ TEST(Conversions, KeepTheFigure)
     CDrawObj *figure = ReplaceObject(*star, ConvertToPolygon(*star, &page), nullptr);
     ASSERT_EQ(page.GetObjects().size(), 2);
     EXPECT_EQ(page.GetObjects().first(), figure); // the same layer
-    CDrawObj *shape = ReplaceObject(*figure, ConvertToShape(*figure, &page), nullptr);
+    CDrawObj *shape = ReplaceObject(*figure, figure->ConvertToShape(&page), nullptr);
     ASSERT_TRUE(shape);
     EXPECT_STREQ(shape->ClassName(), "CDrawRect");
     EXPECT_EQ(page.FindObject(id), shape) << "whoever names it still finds it";

@@ -57,7 +57,7 @@ void PointEditing::End()
     const bool changed = m_view.GetBoard().Undo().Revision() != m_since;
     if (changed) {
         Transaction change(m_view);
-        ReplaceObject(*figure, ConvertToShape(*figure, m_view.GetDocument()), &m_view);
+        ReplaceObject(*figure, figure->ConvertToShape(m_view.GetDocument()), &m_view);
         change.commit();
         m_view.GetBoard().Undo().JoinLast();
     } else if (m_converted) {

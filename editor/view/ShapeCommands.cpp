@@ -108,7 +108,7 @@ void ConvertRegisteredShape(CDrawView &view)
     CDrawObj *object = Single(view);
     std::unique_ptr<CDrawObj> other = CDrawShape::FromObject(*object, view.GetDocument());
     if (!other)
-        other = ConvertToShape(*object, view.GetDocument());
+        other = object->ConvertToShape(view.GetDocument());
     if (!other) {
         view.ShowMessage(QStringLiteral("未サポートです。"));
         return;
