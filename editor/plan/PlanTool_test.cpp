@@ -1615,6 +1615,24 @@ TEST_F(PlanTools, AWallThatIsDrawnAnewTakesTheDimensionsOfTheOldOne)
     }
 }
 
+TEST_F(PlanTools, ADoorIsDraggedAlongAnObliqueWallAlsoWithTheGridOn)
+{
+    for (const double degrees : {30., -17., 74.}) {
+        Snap() = {};
+        view.ClearSelection();
+        view.GetDocument()->SetObjects({});
+        const QPointF from(800, 1000), along(std::cos(degrees * M_PI / 180), std::sin(degrees * M_PI / 180));
+        const CHousingObj *wall = PutWall(CHousingObj::Single, {from, from + along * 800});
+        const QPoint middle = (from + along * 300).toPoint();
+        CHousingObj *door = PutOpening(Rect(middle - QPoint(45, 45), QSize(90, 90)));
+        for (const int by : {140, 97, -161, 53, -90}) {
+            const QPoint grip = ToPlace(door->GetPositionRef().toRectF().center());
+            Drag(grip, grip + (along * by).toPoint());
+            EXPECT_EQ(OpeningsOf(*wall).size(), 1) << degrees << ' ' << by;
+        }
+    }
+}
+
 TEST_F(PlanTools, ADoorIsDrawnAlongItsWallAlsoWithTheGridOn)
 {
     Snap() = {};

@@ -221,13 +221,20 @@ QPoint CSelectTool::GetTravel(const CDrawView &view, const ToolEvent &event) con
     QPoint by = onObject ? caught : way;
     const Rect first = m_starts.front().seen.translated(by);
     by += view.SnapRect(first).topLeft() - first.topLeft();
-    // Whoever pulls a wall along one axis doesn't want the other, on which typed lengths lie beside the grid.
-    const bool isPlan = m_starts.front().object->HasExactPoints() || m_starts.front().object->KeepsForm();
-    const int along = std::max(std::abs(way.x()), std::abs(way.y())),
-              across = std::min(std::abs(way.x()), std::abs(way.y()));
-    if (event.modifiers & Qt::ShiftModifier || (isPlan && across * 10 < along))
-        std::abs(way.x()) >= std::abs(way.y()) ? by.setY(0) : by.setX(0);
-    return by;
+    // Whoever pulls a wall along one axis doesn't want the other, on which typed lengths lie beside the grid. A door is
+    // pulled along its wall, which may stand obliquely.
+    const CDrawObj &object = *m_starts.front().object;
+    const bool isDoor = object.GetKind() == ObjectKind::Fitting, isPlan = object.HasExactPoints() || object.KeepsForm();
+    const bool straight = event.modifiers & Qt::ShiftModifier;
+    const QTransform axes = QTransform().rotate(isDoor && !straight ? object.GetAngle() : 0);
+    const QPointF own = axes.inverted().map(QPointF(way));
+    const double along = std::max(std::abs(own.x()), std::abs(own.y())),
+                 across = std::min(std::abs(own.x()), std::abs(own.y()));
+    if (!straight && !(isPlan && across * 10 < along))
+        return by;
+    QPointF only = axes.inverted().map(QPointF(by));
+    std::abs(own.x()) >= std::abs(own.y()) ? only.setY(0) : only.setX(0);
+    return axes.map(only).toPoint();
 }
 
 void CSelectTool::MoveObjects(CDrawView &view, const ToolEvent &event)
