@@ -231,17 +231,18 @@ void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDr
     for (CDrawObj *object : objects) {
         if (object->IsGroupMember())
             continue; // which may come out again
-        const auto id = object->GetPlanId();
-        const CDrawObj *plan = id ? all.value(*id) : nullptr;
+        const auto place = object->GetPlanPlace();
+        const CDrawObj *plan = place ? all.value(place->id) : nullptr;
         if (plan && isPlan(plan) && standStill(*plan, *object, formers)) {
-            found.insert(object->GetId(), *id);
+            found.insert(object->GetId(), place->id);
             known[plan].append(object);
             continue;
         }
         const QRectF box = object->GetOutlineBounds();
         plan = planAround(plans, box, spot(box.center()), std::numeric_limits<double>::infinity(),
                           [=](const CDrawObj *other) { return other != object; });
-        if (plan && !(id == NoObject && standStill(*plan, *object, formers)) && mayLieOn(*plan, object, objects))
+        if (plan && !(place && place->id == NoObject && standStill(*plan, *object, formers)) &&
+            mayLieOn(*plan, object, objects))
             sought[plan].append(object);
     }
     for (auto plan = sought.cbegin(); plan != sought.cend(); ++plan)
@@ -259,9 +260,25 @@ void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDr
             const auto plan = std::ranges::find_if(measured.first(), isCommon);
             found.insert(object->GetId(), plan == measured.first().end() ? NoObject : *plan);
         }
-    for (const CDrawObj *object : objects)
-        if (CDrawObj *now = page.FindObject(object->GetId()); now && !object->IsGroupMember())
-            now->SetPlanId(found.value(object->GetId(), NoObject));
+    CDrawObjList scaled = objects; // also walls that are no whole
+    scaled.removeIf(
+        [](const CDrawObj *object) { return isSheet(object) || !(isPlanPicture(object) || IsDrawnPlan(object)); });
+    for (CDrawObj *object : objects)
+        if (CDrawObj *now = page.FindObject(object->GetId()); now && !object->IsGroupMember()) {
+            CDrawObj::PlanPlace place = object->GetPlanPlace().value_or(CDrawObj::PlanPlace{});
+            place.id = found.value(object->GetId(), NoObject);
+            const CDrawObjList parts = withMembers(object);
+            const CDrawObj *was = formers.value(object->GetId());
+            if (place.id != NoObject)
+                place.scale = scaleOf(*all.value(place.id));
+            else if (!isPlan(object) &&
+                     (!object->GetPlanPlace() || !was || was->GetPositionRef() != object->GetPositionRef()))
+                place.scale =
+                    scaleAmong(scaled, spot(object->GetOutlineBounds().center()), 0, [&](const CDrawObj *other) {
+                        return !parts.contains(other);
+                    }).value_or(place.scale);
+            now->SetPlanPlace(place);
+        }
 }
 
 // A dimension between two plans stays where it measures another one.
@@ -271,8 +288,12 @@ void leadPoints(CMeasureLine &line, const CMeasureLine &former, const CDrawObj &
     for (size_t i = 0; i < std::min(points.size(), former.GetPoints().size()); ++i)
         if (points[i].objectId == plan.GetId() && points[i].at == former.GetPoints()[i].at)
             points[i] = {change.map(points[i].at), {}, 0, points[i].objectId};
-    if (points != line.GetPoints())
-        line.SetPoints(std::move(points));
+    if (points == line.GetPoints())
+        return;
+    line.Invalidate();
+    line.SetPoints(std::move(points));
+    line.Invalidate();
+    line.SetDocModified();
 }
 
 // What was drawn on plans keeps its room there when these get another size. All is reckoned from before, also when
@@ -280,7 +301,7 @@ void leadPoints(CMeasureLine &line, const CMeasureLine &former, const CDrawObj &
 void followPlans(const CDrawObjList &before, const CDrawDoc &page)
 {
     if (std::ranges::any_of(before,
-                            [](const CDrawObj *object) { return !object->GetPlanId() && !object->IsGroupMember(); }))
+                            [](const CDrawObj *object) { return !object->GetPlanPlace() && !object->IsGroupMember(); }))
         lookForPlans(before, byIds(before), page); // as on older boards
     QList<std::pair<const CDrawObj *, QTransform>> plans;
     for (const CDrawObj *former : before)
@@ -294,7 +315,7 @@ void followPlans(const CDrawObjList &before, const CDrawDoc &page)
             CDrawObj *now = page.FindObject(drawn->GetId());
             if (!now || now->GetPositionRef() != drawn->GetPositionRef()) // it has its own way
                 continue;
-            if (now->GetPlanId() != plan->GetId()) {
+            if (now->GetPlanPlace()->id != plan->GetId()) {
                 if (auto *line = dynamic_cast<CMeasureLine *>(now))
                     leadPoints(*line, static_cast<const CMeasureLine &>(*drawn), *plan, change);
                 continue;
@@ -317,37 +338,51 @@ bool hasLengths(const CDrawObj *object)
     return object->GetKind() == ObjectKind::Wall || !object->GetMeasureInfo().sides.isEmpty();
 }
 
+// Not moved as a whole, but drawn out by what it measures.
+bool isStretched(const CDrawObj &object, const Formers &formers)
+{
+    const auto *line = dynamic_cast<const CMeasureLine *>(&object),
+               *former = dynamic_cast<const CMeasureLine *>(formers.value(object.GetId()));
+    return line && former && line->GetPoints().size() > 1 && former->GetPoints().size() > 1 &&
+           QPointF((line->GetPoints()[0].at - former->GetPoints()[0].at) -
+                   (line->GetPoints()[1].at - former->GetPoints()[1].at))
+                   .manhattanLength() > 1;
+}
+
 // Walls, figures with typed sides and furniture that come to another plan are as long there as they were, with all that
 // came along.
 void keepRealSize(const CDrawObjList &moved, const CDrawObjList &before, const CDrawDoc &page)
 {
-    QSet<quint16> ids;
+    const Formers formers = byIds(before);
+    CDrawObjList parts;
     std::optional<double> own;
+    const auto isPhotograph = [](const CDrawObj *part) { return part->IsImage() && !isPlanPicture(part); };
+    QSet<quint16> ids;
+    Rect place, former;
     for (CDrawObj *object : moved) {
-        const CDrawObj *plan = page.FindObject(object->GetPlanId().value_or(NoObject)); // where it comes from
-        const CDrawObjList parts = withMembers(object);
-        if (object->IsGroupMember() || (!plan && (object->IsGroup() || object->IsImage())) ||
-            std::ranges::any_of(parts, [](const CDrawObj *part) { return part->IsImage() && !isPlanPicture(part); }))
-            return;
-        if (hasLengths(object))
-            own = object->GetScaleDenominator();
-        else if (plan && !own)
-            own = scaleOf(*plan);
-        ids.insert(object->GetId());
+        const CDrawObjList all = withMembers(object);
+        if (object->IsGroupMember() || std::ranges::any_of(all, isPhotograph) || isStretched(*object, formers))
+            continue;
+        const double known = hasLengths(object)       ? object->GetScaleDenominator()
+                             : object->GetPlanPlace() ? object->GetPlanPlace()->scale
+                                                      : 0;
+        if (isPlan(object) && known == 0)
+            return; // a house comes to its site
+        if (known > 0 && (!own || hasLengths(object)))
+            own = known;
+        parts.append(all);
+        for (const CDrawObj *part : all)
+            ids.insert(part->GetId());
+        if (object->GetKind() == ObjectKind::DimensionLine) // which may lie anywhere
+            continue;
+        place = UnionOfPlaces(place, object->GetDisplayRect().normalized());
+        if (const CDrawObj *was = formers.value(object->GetId()))
+            former = UnionOfPlaces(former, was->GetDisplayRect().normalized());
     }
     if (!own)
         return;
-    const auto isDimension = [](const CDrawObj *object) { return object->GetKind() == ObjectKind::DimensionLine; };
-    const auto placeAmong = [&](const CDrawObjList &objects) { // a dimension may still reach to where it was
-        Rect place;
-        for (const CDrawObj *object : objects)
-            if (ids.contains(object->GetId()) && !isDimension(object))
-                place = UnionOfPlaces(place, object->GetDisplayRect().normalized());
-        return place;
-    };
-    const Rect place = placeAmong(moved), former = placeAmong(before);
     const auto isOther = [&](const CDrawObj *object) {
-        return !ids.contains(object->GetId()) && !isDimension(object) && !isSheet(object);
+        return !ids.contains(object->GetId()) && object->GetKind() != ObjectKind::DimensionLine && !isSheet(object);
     };
     const QPointF middle = place.toRectF().center();
     const auto now = scaleAmong(page.GetObjects(), spot(middle), 0, isOther);
@@ -358,9 +393,11 @@ void keepRealSize(const CDrawObjList &moved, const CDrawObjList &before, const C
     const double factor = *own / *now;
     const QTransform change = QTransform::fromTranslate(-middle.x(), -middle.y()) *
                               QTransform::fromScale(factor, factor) * QTransform::fromTranslate(middle.x(), middle.y());
-    for (CDrawObj *object : moved)
-        for (CDrawObj *part : withMembers(object))
-            part->ResizeWithPlan(change);
+    for (CDrawObj *part : parts) {
+        part->ResizeWithPlan(change);
+        if (part->GetKind() == ObjectKind::DimensionLine)
+            part->SetScaleDenominator(*now); // and not that of something over which it was dragged
+    }
 }
 
 } // namespace

@@ -1110,9 +1110,9 @@ TEST_F(PlanTools, AHouseInTheFrameOfASheetAndWithASofaInItIsOneHouse)
     const CDrawObj *again = opened.GetPage(board.GetPageIndex(view.GetDocument()))->FindObject(house->GetId());
     ASSERT_TRUE(again);
     for (const CDrawObj *object : again->GetDocument()->GetObjects())
-        EXPECT_EQ(object->GetPlanId(), view.GetDocument()->FindObject(object->GetId())->GetPlanId());
-    EXPECT_EQ(photo->GetPlanId(), NoObject);
-    EXPECT_EQ(sofa->GetPlanId(), house->GetId());
+        EXPECT_EQ(object->GetPlanPlace()->id, view.GetDocument()->FindObject(object->GetId())->GetPlanPlace()->id);
+    EXPECT_EQ(photo->GetPlanPlace()->id, NoObject);
+    EXPECT_EQ(sofa->GetPlanPlace()->id, house->GetId());
     EXPECT_NEAR(sofa->GetPositionRef().left, table.left, 1);
     EXPECT_NEAR(sofa->GetPositionRef().width(), table.width(), 1);
     for (const auto &[width, height, at] : {std::tuple("1800", "450", QPoint(1820, 1274)),
