@@ -186,18 +186,25 @@ bool resizes(const QTransform &way)
     return std::abs(std::hypot(way.m11(), way.m12()) - 1) > 1e-9;
 }
 
-// Of each thing that a dimension measures: the plan that it is, or on which it lies, and those on which that lies.
-QList<QList<quint16>> plansMeasuredBy(const CDrawObj &object, const Formers &all, const QHash<quint16, quint16> &found)
+// For each point of a dimension that measures something: the plan that this is, or on which it lies, and those on which
+// that lies.
+QList<QList<quint16>> plansMeasuredBy(const CDrawObj &object, const CDrawObjList &plans, const Formers &all,
+                                      const QHash<quint16, quint16> &found)
 {
     QList<QList<quint16>> measured;
     const auto *line = dynamic_cast<const CMeasureLine *>(&object);
-    for (const CMeasureLine::Point &point : line ? line->GetPoints() : std::vector<CMeasureLine::Point>()) {
-        const CDrawObj *part = point.objectId == -1 ? nullptr : all.value(quint16(point.objectId));
-        if (!part)
-            continue;
-        const CDrawObj *whole = part->IsGrouped() ? part->GetTopGroup() : part;
+    const std::vector<CMeasureLine::Point> points = line ? line->GetPoints() : std::vector<CMeasureLine::Point>();
+    if (std::ranges::all_of(points, [](const CMeasureLine::Point &point) { return point.objectId == -1; }))
+        return measured;
+    for (const CMeasureLine::Point &point : points) {
+        const CDrawObj *part = point.objectId == -1 ? planAround(plans, spot(point.at), spot(point.at), besidePlan,
+                                                                 [](auto) { return true; })
+                                                    : all.value(quint16(point.objectId));
+        const CDrawObj *whole = part && part->IsGrouped() ? part->GetTopGroup() : part;
         QList<quint16> around;
-        for (quint16 id = isPlan(whole) ? whole->GetId() : found.value(whole->GetId(), NoObject);
+        for (quint16 id = !whole          ? NoObject
+                          : isPlan(whole) ? whole->GetId()
+                                          : found.value(whole->GetId(), NoObject);
              id != NoObject && !around.contains(id); id = found.value(id, NoObject))
             around.append(id);
         measured.append(around);
@@ -252,7 +259,7 @@ void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDr
         if (const CDrawObj *wall = all.value(WallOf(*door, objects)); wall && !wall->IsGroupMember())
             found.insert(door->GetId(), found.value(wall->GetId(), NoObject));
     for (const CDrawObj *object : objects) // a dimension, to the plan on which all lies that it measures
-        if (const QList<QList<quint16>> measured = plansMeasuredBy(*object, all, found); !measured.isEmpty()) {
+        if (const QList<QList<quint16>> measured = plansMeasuredBy(*object, plans, all, found); !measured.isEmpty()) {
             const auto isCommon = [&](quint16 plan) {
                 return std::ranges::all_of(measured,
                                            [=](const QList<quint16> &around) { return around.contains(plan); });
@@ -261,8 +268,10 @@ void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDr
             found.insert(object->GetId(), plan == measured.first().end() ? NoObject : *plan);
         }
     CDrawObjList scaled = objects; // also walls that are no whole
-    scaled.removeIf(
-        [](const CDrawObj *object) { return isSheet(object) || !(isPlanPicture(object) || IsDrawnPlan(object)); });
+    scaled.removeIf([](const CDrawObj *object) {
+        return isSheet(object) || object->GetKind() == ObjectKind::DimensionLine ||
+               !(isPlanPicture(object) || IsDrawnPlan(object));
+    });
     for (CDrawObj *object : objects)
         if (CDrawObj *now = page.FindObject(object->GetId()); now && !object->IsGroupMember()) {
             CDrawObj::PlanPlace place = object->GetPlanPlace().value_or(CDrawObj::PlanPlace{});
@@ -347,6 +356,16 @@ bool isStretched(const CDrawObj &object, const Formers &formers)
            QPointF((line->GetPoints()[0].at - former->GetPoints()[0].at) -
                    (line->GetPoints()[1].at - former->GetPoints()[1].at))
                    .manhattanLength() > 1;
+}
+
+// With its plan: it is as long there as it was.
+bool isResized(const CMeasureLine &line, const CMeasureLine &former)
+{
+    const auto length = [](const CMeasureLine &of) {
+        return QLineF(of.GetPoints().front().at, of.GetPoints().back().at).length() * of.GetScaleDenominator();
+    };
+    return line.GetScaleDenominator() != former.GetScaleDenominator() && !former.GetPoints().empty() &&
+           std::abs(length(line) - length(former)) <= length(former) / 1000;
 }
 
 // Walls, figures with typed sides and furniture that come to another plan are as long there as they were, with all that
@@ -435,9 +454,8 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
         if (!line && IsDrawnPlan(object) && !stands(object))
             others.append(object);
         else if (line && !line->GetPoints().empty() && // damaged boards hold such
-                 (!former || (line->GetPoints() != former->GetPoints() &&
-                              line->GetScaleDenominator() == former->GetScaleDenominator())))
-            lines.append(line); // and not with its plan into another size
+                 (!former || (line->GetPoints() != former->GetPoints() && !isResized(*line, *former))))
+            lines.append(line);
     }
     if (finished)
         keepRealSize(placed, before, page);
@@ -451,12 +469,15 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
                 point.objectId = -1; // it measures something else now
         if (finished)
             line->SetPoints(points);
+        if (const CDrawObj *former = formerObjects.value(line->GetId())) // and not as over what it was dragged
+            line->SetScaleDenominator(former->GetScaleDenominator());
         const CMeasureLine::Point &first = points.front();
         const CDrawObj *measured = page.FindObject(quint16(first.objectId));
-        if (const auto scale = !measured || !(measured->HasExactPoints() || isPlanPicture(measured))
-                                   ? scaleAround(page, spot(ToPlace(first.at)), besidePlan, line)
-                               : isPlanPicture(measured) ? measured->GetPlanScale()
-                                                         : std::optional(measured->GetScaleDenominator()))
+        const double known = measured && measured->GetPlanPlace() ? measured->GetPlanPlace()->scale : 0; // of furniture
+        if (const auto scale = measured && measured->HasExactPoints() ? std::optional(measured->GetScaleDenominator())
+                               : measured && isPlanPicture(measured)  ? measured->GetPlanScale()
+                               : known > 0                            ? std::optional(known)
+                                           : scaleAround(page, spot(ToPlace(first.at)), besidePlan, line))
             line->SetScaleDenominator(*scale);
     }
 }

@@ -1298,6 +1298,41 @@ TEST_F(PlanTools, FurnitureIsAsLargeInAHouseOfAnotherScale)
         change([&] { object->Offset(-1400, -100); });
     EXPECT_NEAR(sofa->GetPositionRef().width(), 180, 1);
     EXPECT_EQ(cupboard->GetPositionRef().size(), size);
+
+    // By hand, with what measures it: its width, and how far it is from a wall that stays.
+    const CHousingObj *wall = DrawWall(CHousingObj::Single, {{500, 500}, {500, 790}});
+    const Rect place = cupboard->GetPositionRef();
+    const CMeasureLine *width = Measure({place.topLeft(), {place.right, place.top}, {650, 550}}),
+                       *gap = Measure({{500, 790}, {place.left, place.bottom}, {550, 900}});
+    const double wide = Reads(width), away = Reads(gap);
+    for (const int by : {1300, -1300}) { // over the house, and to the other one
+        cupboard->BringToFront();
+        const QPoint grip = cupboard->GetPositionRef().center();
+        Drag(grip, grip + QPoint(by / 2, 1000));
+        EXPECT_EQ(cupboard->GetPositionRef().size(), by > 0 ? size : size * 2) << "put aside";
+        Drag(cupboard->GetPositionRef().center(), grip + QPoint(by, 0));
+        EXPECT_EQ(cupboard->GetPositionRef().size(), by > 0 ? size * 2 : size);
+        EXPECT_NEAR(Reads(width), wide, 10);
+        EXPECT_EQ(gap->GetPoints()[0].at, wall->GetWallPoints().last());
+    }
+    EXPECT_NEAR(Reads(gap), away, 20);
+
+    view.Select(cupboard); // as a copy, in a group
+    ASSERT_TRUE(commands.execute(Cmd::Duplicate));
+    view.Select({cupboard, view.GetSingleSelection()});
+    ASSERT_TRUE(commands.execute(group));
+    CDrawObj *both = view.GetSingleSelection();
+    const int before = both->GetPositionRef().width();
+    change([&] { both->Offset(1300, 0); });
+    EXPECT_NEAR(both->GetPositionRef().width(), before * 2, 1);
+
+    ASSERT_TRUE(commands.execute(Cmd::Copy)); // and on another page
+    view.SetPage(board.AddPage(u"1:100"_s));
+    CDrawObj *third = InsertDrawing(u"third.dxf"_s, "30000", "20000");
+    change([&] { third->SetScaleDenominator(100); });
+    change([&] { third->MoveTo(Rect({100, 100}, third->GetPositionRef().size())); });
+    ASSERT_TRUE(commands.execute(Cmd::Paste));
+    EXPECT_NEAR(view.GetSingleSelection()->GetPositionRef().width(), before, 1);
 }
 
 // A house that has grown covers what stands beside it, also after everything was grouped, cut or copied.
