@@ -328,7 +328,7 @@ void CImageGuideBox::NoteStand(const Rect &plan)
 {
     const Rect &place = GetPositionRef();
     if (!m_stand || m_stand->now != place)
-        m_stand = {plan, place, GetLeaderShape(), IsPlacedAutomatically(), place};
+        m_stand = {plan, place, GetLeaderShape(), IsPlacedAutomatically(), GetPictureWidth(), place};
 }
 
 void CImageGuideBox::LeadLine(const LeaderShape &shape)

@@ -228,6 +228,15 @@ QList<const CImageGuideBox *> CImageGroup::FindMarkedProducts() const
     return products;
 }
 
+double CImageGroup::GetPictureWidth() const
+{
+    double width = 0;
+    for (const CDrawObj *member : GetVisibleMembers())
+        if (IsEquipImageFrame(member))
+            width = std::max(width, static_cast<const CImageGuideBox *>(member)->GetPictureWidth());
+    return width;
+}
+
 Rect CImageGroup::LineBoxAt(const Rect &place) const
 {
     return IsBoxDrawn() ? place.normalized() : place.normalized().grown(-GetInset());

@@ -49,6 +49,7 @@ public:
     void StoreSetCounts();
     bool HasSetCounts() const;
     void Insert(CImageGuideBox &frame);                       // where it stands
+    double GetPictureWidth() const override;                  // of the widest
     Rect LineBoxAt(const Rect &place) const override;         // at the pictures, when the box around them is not drawn
     QList<const CImageGuideBox *> FindMarkedProducts() const; // those to which the set's line belongs
 

@@ -154,12 +154,14 @@ public:
         Rect plan, place;
         LeaderShape line;
         bool isPlacedAutomatically;
+        double width; // of its pictures
         Rect now;
     };
     const std::optional<Stand> &GetStand() const { return m_stand; }
     QPoint GetWayFromStand() const { return GetPositionRef().topLeft() - m_stand->now.topLeft(); }
     void NoteStand(const Rect &plan); // which is about to change
     void KeepStand() { m_stand->now = GetPositionRef(); }
+    virtual double GetPictureWidth() const { return GetExactPlace().width(); }
     bool IsBoxDrawn() const { return IsLineOn() || IsFillOn(); }
     // Where its line ends when it stands there.
     virtual Rect LineBoxAt(const Rect &place) const { return place.normalized(); }

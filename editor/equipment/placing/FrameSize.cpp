@@ -17,7 +17,7 @@ double GetFrameSize(const CImageGuideBox &frame)
         return size;
     }
     const FrameDefaults &usual = OptionsOf(*frame.GetDocument()).equipmentFrame;
-    const QSizeF size = QSizeF(frame.GetPositionRef().normalized().size()) / (10 * GetFrameScale(*frame.GetDocument()));
+    const QSizeF size = frame.GetExactPlace().normalized().size() / (10 * GetFrameScale(*frame.GetDocument()));
     return std::max(size.width() / usual.width, size.height() / usual.height);
 }
 
@@ -77,17 +77,14 @@ QSize GetUsualFrameSize(const CDrawDoc &page, double size)
 
 void ResizeFrame(CImageGuideBox &frame, double size)
 {
-    const double before = std::max(GetFrameSize(frame), 0.01), alike = 0.95; // pictures of a set may differ
+    const double before = std::max(GetFrameSize(frame), 0.01);
     const QPoint corner = frame.GetPositionRef().normalized().topLeft();
     const CDrawObjList members = frame.IsGroup() ? static_cast<CImageGroup &>(frame).GetVisibleMembers()
                                                  : CDrawObjList{&frame};
     for (CDrawObj *member : members) {
-        const Rect place = member->GetPositionRef().normalized();
-        QSize now = place.size() * size / before;
-        if (IsEquipImageFrame(member))
-            if (const double share = GetFrameSize(static_cast<CImageGuideBox &>(*member)) / before; share > alike)
-                now = place.size().scaled(GetUsualFrameSize(*frame.GetDocument(), size), Qt::KeepAspectRatio);
-        member->MoveTo(Rect(corner + (place.topLeft() - corner) * size / before, now));
+        const QPoint way = member->GetPositionRef().normalized().topLeft() - corner;
+        const QSizeF now = member->GetExactPlace().normalized().size() * (size / before);
+        member->MoveExactly({corner + way * size / before, now});
         if (IsEquipImageFrame(member))
             FitCaptionType(static_cast<CImageGuideBox &>(*member));
     }
@@ -108,8 +105,8 @@ void LayOutInRows(const CDrawObjList &frames, int paper, int gap, int inRow)
     const double oneRow = double(widest - gap * frames.size()) / std::max(pictures, 1);
     const double size = oneRow < 0.4 || inRow > 0 ? 1 : std::min(oneRow, 1.0);
     for (CDrawObj *object : frames) {
-        const Rect picture = object->GetPositionRef().normalized();
-        object->MoveTo(Rect(picture.topLeft(), picture.size() * size));
+        const QRectF picture = object->GetExactPlace().normalized();
+        object->MoveExactly({picture.topLeft(), picture.size() * size});
         FitCaptionType(static_cast<CImageGuideBox &>(*object));
     }
     CDrawPart::FitNames(frames);

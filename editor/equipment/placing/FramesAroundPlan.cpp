@@ -90,7 +90,7 @@ private:
     void RestoreSets() // to what they were, or each step would squeeze them a little
     {
         for (const auto &[member, place] : m_members)
-            member->MoveTo(place);
+            member->MoveExactly(place);
         for (CImageGuideBox *set : m_sets)
             static_cast<CImageGroup *>(set)->FitToMembers();
     }
@@ -106,7 +106,7 @@ private:
         m_members.clear();
         for (const CImageGuideBox *set : m_sets)
             for (CDrawObj *member : static_cast<const CImageGroup *>(set)->GetVisibleMembers())
-                m_members.emplace_back(member, member->GetPositionRef());
+                m_members.emplace_back(member, member->GetExactPlace());
     }
 
     // Captions take more room below small pictures.
@@ -371,10 +371,10 @@ private:
     QList<CImageGuideBox *> m_frames, m_sets, m_staying;
     QList<Rect> m_occupied, m_besidePlan;
     CImageGroup *m_reshaped = nullptr;
-    CDrawObjList m_products;                            // of that set
-    QList<int> m_shapes{0};                             // so many of them in a row
-    std::vector<std::pair<CDrawObj *, Rect>> m_members; // of all sets
-    double m_missing = 0;                               // of a row or column that ends early
+    CDrawObjList m_products;                              // of that set
+    QList<int> m_shapes{0};                               // so many of them in a row
+    std::vector<std::pair<CDrawObj *, QRectF>> m_members; // of all sets
+    double m_missing = 0;                                 // of a row or column that ends early
     double m_size = 0, m_sizeBefore = 0;
     int m_captions = 0, m_beside = 0; // how far they reach below their pictures, and beyond
     QList<Rect> m_before, m_places, m_standingLines;
@@ -426,8 +426,8 @@ bool returnWithPlan(CImageGuideBox &frame, const Rect &plan)
     const auto &stand = frame.GetStand();
     if (!plan.grown(rounded).contains(stand->plan) || !stand->plan.grown(rounded).contains(plan))
         return false;
-    if (const int width = stand->place.width(); width != stand->now.width())
-        ResizeFrame(frame, GetFrameSize(frame) * width / std::max(stand->now.width(), 1));
+    if (const double width = frame.GetPictureWidth(); width > 0 && width != stand->width)
+        ResizeFrame(frame, GetFrameSize(frame) * stand->width / width);
     frame.MoveTo(stand->place);
     frame.SetPlacedAutomatically(stand->isPlacedAutomatically);
     if (!frame.IsLineBent())

@@ -1937,3 +1937,31 @@ TEST_F(PlacingTest, CaptionsGoWithThePaper)
     EXPECT_TRUE(commands.execute(Cmd::Paste));
     EXPECT_EQ(sizes(), smaller.first(1));
 }
+
+TEST_F(PlacingTest, PicturesAreAsBeforeHoweverOftenTheirSizeChanged)
+{
+    EXPECT_TRUE(QImage(400, 300, QImage::Format_RGB32).save(picture));
+    plan->SetPosition({1690, 900, 2510, 1500});
+    CImageGroup *set = DropSet(Product(u"1"_s).GetText() + Product(u"2"_s).GetText(), {1700, 1200});
+    for (int i = 0; i < 9; ++i)
+        PlaceByHand(QString::number(i + 3), {1740 + i * 80, 1000 + i % 2 * 300});
+    const auto sizes = [&] {
+        std::vector<std::pair<int, int>> sizes;
+        for (const CImageGuideBox *frame : Frames())
+            sizes.emplace_back(frame->GetPositionRef().width(), frame->GetPositionRef().height());
+        return sizes;
+    };
+    const auto usual = sizes();
+    for (const int scale : {30, 100, 50, 100, 30, 100}) {
+        Transaction change(view);
+        static_cast<CDrawImage *>(view.GetDocument()->FindObject(planId))->SetScaleDenominator(scale);
+        change.commit();
+        EXPECT_EQ(sizes() == usual, scale == 100) << scale;
+    }
+    for (CImageGuideBox *frame : {Frames().last(), static_cast<CImageGuideBox *>(set)}) {
+        const double before = GetFrameSize(*frame);
+        for (const double size : {0.93, 0.71, 0.37, before})
+            ResizeFrame(*frame, size);
+    }
+    EXPECT_EQ(sizes(), usual);
+}
