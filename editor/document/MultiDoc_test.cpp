@@ -7,6 +7,7 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/image/DrawImage.h"
 #include "editor/show/MMediaObj.h"
+#include "editor/text/DrawEdit.h"
 #include "imaging/Picture.h"
 #include "imaging/kvc/Document.h"
 #include "platform/Cp932.h"
@@ -480,6 +481,43 @@ TEST(MultiDoc, ATemplateDesignBringsItsCoverAndMasterPages)
     TakeTemplateDesign(board, small);
     EXPECT_EQ(names(board), QStringList({u"ページ 1"_s, u"表紙"_s, u"1ページ"_s}));
     EXPECT_EQ(board.GetPage(2)->Settings().masterPage, PageId::None);
+}
+
+TEST(MultiDoc, ATemplateDesignLiesOnThePaperOfTheBoardAsOnItsOwn)
+{
+    NewBoard design;
+    CDrawDoc &sheet = *design.GetPage(0);
+    sheet.SetPaper({420, 297}, 1);
+    AddTo<CDrawRect>(sheet, {0, 0, 4200, 80});
+    AddTo<CDrawRect>(sheet, {200, 2900, 4000, 2900}, ObjectKind::Line);
+    AddTo<CDrawImage>(sheet, {3800, 100, 4000, 200});
+    auto *text = AddTo<CDrawEdit>(sheet, {200, 2500, 4000, 2800});
+    text->SetText(u"会社 住所"_s);
+    CVectText sizes = text->GetVectText();
+    sizes.SetSelection({0, 2});
+    sizes.SetCharAttributes({.size = 40});
+    text->SetVectText(sizes);
+    struct Case
+    {
+        QSize paper;
+        QList<Rect> places;
+        int largest;
+    };
+    for (const Case &c : {Case{{420, 297}, {{0, 0, 4200, 80}, {200, 2900, 4000, 2900}, {3800, 100, 4000, 200}, {}}, 40},
+                          {{210, 297}, {{0, 0, 2100, 80}, {100, 2900, 2000, 2900}, {1900, 125, 2000, 175}, {}}, 20},
+                          {{840, 297}, {{0, 0, 8400, 80}, {400, 2900, 8000, 2900}, {7700, 100, 7900, 200}, {}}, 40}}) {
+        NewBoard board;
+        for (CDrawDoc *page : board.GetPages())
+            page->SetPaper(c.paper, page->GetBackInfo().orientation);
+        TakeTemplateDesign(board, design);
+        const CDrawObjList &objects = board.GetPage(0)->GetObjects();
+        for (int i = 0; i < 3; ++i)
+            EXPECT_EQ(objects[i]->GetPositionRef(), c.places[i]) << c.paper.width() << " " << i;
+        const auto &scaled = dynamic_cast<const CDrawEdit &>(*objects[3]);
+        EXPECT_EQ(scaled.GetVectText().Chars()[0].m_size, c.largest);
+        EXPECT_LT(scaled.GetVectText().Chars()[3].m_size, c.largest);
+        EXPECT_TRUE(Rect({}, c.paper * 10).contains(scaled.GetPositionRef()));
+    }
 }
 
 TEST(MultiDoc, UndoBringsBackPagesAndSettings)

@@ -2,6 +2,7 @@
 
 #include "editor/document/Derived.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/document/OtherPaper.h"
 #include "editor/show/SoundMng.h"
 
 using namespace Qt::StringLiterals;
@@ -25,8 +26,8 @@ Result<QStringList> BuildMyTemplate(const QString &path, const QString &design, 
         for (int i = source.FindNormalPage(0); i < source.GetPageCount() && i >= 0; ++i) {
             if (source.GetPage(i)->GetKind() != PageKind::Normal)
                 continue;
+            FitToPaper(*source.GetPage(i), paper);
             const std::shared_ptr<CDrawDoc> page = CMultiDoc::CopyPage(*source.GetPage(i));
-            page->SetBackInfo(paper, true);
             page->SetMaster(board.GetMasterPage(0));
             board.InsertPageObject(board.GetPageCount(), page);
             ++added;

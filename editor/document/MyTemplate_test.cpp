@@ -50,6 +50,7 @@ TEST(MyTemplate, TakesThePagesOfSeveralTemplatesAndLeavesThemAsTheyAre)
     EXPECT_EQ(names, QStringList({u"台紙"_s, u"頁1"_s, u"頁0"_s, u"頁1"_s}));
     const CDrawDoc &page = *board.GetPage(1);
     EXPECT_EQ(page.GetExtent(), QSize(2970, 2100));
+    EXPECT_EQ(page.GetObjects()[0]->GetPositionRef(), Rect(0, 0, 71, 71)) << "it was made on A3";
     EXPECT_EQ(board.GetAppliedMasterPage(&page), board.GetPage(0));
     EXPECT_FALSE(page.GetObjects()[0]->HasHyperLinks()); // that page is not there
     EXPECT_TRUE(page.GetObjects()[1]->HasHyperLinks());

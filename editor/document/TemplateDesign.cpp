@@ -1,6 +1,7 @@
 #include "editor/document/TemplateDesign.h"
 
 #include "editor/document/MultiDoc.h"
+#include "editor/document/OtherPaper.h"
 #include "editor/show/SoundMng.h"
 
 void TakeTemplateDesign(CMultiDoc &board, const CMultiDoc &design)
@@ -20,8 +21,8 @@ void TakeTemplateDesign(CMultiDoc &board, const CMultiDoc &design)
         if (design.GetPage(i)->GetKind() == PageKind::Normal)
             continue;
         const std::shared_ptr<CDrawDoc> page = CMultiDoc::CopyPage(*design.GetPage(i));
-        page->SetBackInfo(paper, true);
         board.InsertPageObject(board.GetPageCount(), page);
+        FitToPaper(*page, paper);
     }
     for (CDrawDoc *page : old)
         board.DeletePage(page);

@@ -294,6 +294,7 @@ public:
     virtual QColor GetTextColor() const { return {}; }
     virtual void SetLogFont(const LogFont &) {}
     virtual void SetFontSize(double /*points*/) {}
+    virtual void ScaleText(double /*factor*/) {} // characters of several sizes keep their proportions
     virtual void SetTextColor(const QColor &) {}
     // What the text commands do: only the given text fields, in the text being edited only for its selection or caret.
     virtual bool ApplyTextFormat(const PROPINFO & /*format*/, EditHost *) { return false; }

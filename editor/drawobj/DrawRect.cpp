@@ -341,6 +341,14 @@ void CDrawRect::SetFontSize(double points)
     Layout();
 }
 
+void CDrawRect::ScaleText(double factor)
+{
+    m_text.style.pointSize = qRound(m_text.style.pointSize * factor);
+    m_text.text.ScaleAllSizes(factor);
+    m_text.fittedBox = {};
+    Layout();
+}
+
 void CDrawRect::SetTextColor(const QColor &color)
 {
     m_text.style.color = toColorRef(color);

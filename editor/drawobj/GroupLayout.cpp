@@ -102,7 +102,7 @@ void TransformBox(CDrawObj &object, const QTransform &transform)
     double angle = std::fmod(qRadiansToDegrees(turn), 360);
     const double slant = along / across;
     QSizeF size(box.width() * length, box.height() * std::abs(across));
-    if (!object.CanSlant())
+    if (!object.CanSlant() && std::abs(slant) > 1e-9)
         size = box.size();
     QRectF after(QPointF(), size);
     after.moveCenter(centre);

@@ -210,6 +210,14 @@ void CDrawEdit::SetFontSize(double points)
     SetCharAttributes({.size = qRound(points)});
 }
 
+void CDrawEdit::ScaleText(double factor)
+{
+    ChangeText([&] {
+        ApplyAttributes(m_textStyle, {.size = qRound(m_textStyle.pointSize * factor)});
+        m_vectText.ScaleAllSizes(factor);
+    });
+}
+
 // ---- Properties
 
 void CDrawEdit::GetPropData(PROPINFO &info) const

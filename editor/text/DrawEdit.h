@@ -51,6 +51,7 @@ public:
     QColor GetTextColor() const override;
     void SetLogFont(const LogFont &font) override;
     void SetFontSize(double points) override;
+    void ScaleText(double factor) override;
     void SetTextColor(const QColor &color) override { SetCharAttributes({.color = color}); }
     bool ApplyTextFormat(const PROPINFO &format, EditHost *view) override;
     void GetTypingFormat(PROPINFO &info) const override;

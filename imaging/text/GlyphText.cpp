@@ -238,6 +238,13 @@ bool CGlyphText::ChangeAllSizes(int delta)
     return true;
 }
 
+void CGlyphText::ScaleAllSizes(double factor)
+{
+    for (CCharData &c : m_chars)
+        c.m_size = std::max(MinSize, qRound(c.m_size * factor));
+    Changed();
+}
+
 void CGlyphText::SetAllAlignment(LineAlign align)
 {
     if (GetCommonAlignment() != align)

@@ -109,6 +109,7 @@ public:
     // every line.
     bool SetCharAttributes(const CharAttributes &values);
     bool ChangeAllSizes(int delta); // refused when a character would fall below MinSize
+    void ScaleAllSizes(double factor);
     void SetAllAlignment(LineAlign align);
     void SetLineFormat(int line, LineAlign align, double spacing);
 
