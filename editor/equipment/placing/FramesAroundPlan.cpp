@@ -207,6 +207,9 @@ private:
     {
         const Surroundings around = LookAround(before);
         const int cells = CountCells(set, grid);
+        QList<Rect> others = m_occupied + QList<Rect>{grid.plan};
+        for (const CImageGuideBox *other : before)
+            others += other->GetRectWithCaptions();
         QList<Rect> covered;
         QPoint best;
         int least = std::numeric_limits<int>::max();
@@ -215,7 +218,8 @@ private:
             QList<Rect> under;
             std::ranges::copy_if(m_places, std::back_inserter(under),
                                  [&](const Rect &other) { return other.intersects(place.grown(-grid.gap)); });
-            if (under.size() != cells)
+            if (under.size() != cells || !grid.page.contains(place) ||
+                std::ranges::any_of(others, [&](const Rect &other) { return other.intersects(place); }))
                 continue;
             const auto isBehind = [&](const Rect &other) { // seen from the plan
                 const QPoint at = other.center(), edge(std::clamp(at.x(), grid.plan.left, grid.plan.right),

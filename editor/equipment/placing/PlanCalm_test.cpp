@@ -2,6 +2,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/ConnectObj.h"
 #include "editor/equipment/placing/FrameSize.h"
+#include "editor/equipment/placing/FramesAroundPlan.h"
 #include "editor/equipment/placing/PlacingFixture.h"
 #include "editor/equipment/placing/PlanCalm.h"
 #include "editor/image/FrameImage.h"
@@ -112,6 +113,21 @@ TEST_F(PlacingTest, FramesStayOnThePaperAndOffItsLogoWhereverTheirPlanGoes)
     plan->MoveTo({500, 300, 3800, 2500}, &view);
     larger.commit();
     check();
+}
+
+TEST_F(PlacingTest, SetsStandOnNothingThatLiesBetweenTheirPlaces)
+{
+    plan->SetPosition({2600, 400, 4000, 2500});
+    Drop(Product(u"1"_s).GetText() + Product(u"2"_s).GetText(), {3000, 1000});
+    Click({2700, 1500});
+    Key(Qt::Key_Return);
+    for (int left = 1000; left < 2500; left += 50) {
+        CDrawRect *line = Put<CDrawRect>({left, 200, left + 10, 2800}, ObjectKind::Rectangle);
+        ArrangeLinkedFrames(*plan);
+        for (const CImageGuideBox *frame : Frames())
+            EXPECT_FALSE(frame->GetRectWithCaptions().intersects(line->GetPositionRef())) << left;
+        view.GetDocument()->Remove(line);
+    }
 }
 
 TEST_F(PlacingTest, FramesStandBesideTheirPlanWhateverMadeItGrow)
