@@ -65,6 +65,7 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
     Rect GetTextBox() const override { return GetBodyRect(); }
     void FitToText(bool onlyGrow) override;
+    bool HugsText() const override { return false; }
     virtual void DrawCallout(DrawContext &context) const; // everything but the text
     virtual QPainterPath GetHitPath() const { return GetOutline(); }
     virtual void TrackCreation(QPoint to); // the first drag: from the press to here

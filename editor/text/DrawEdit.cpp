@@ -31,7 +31,6 @@ QSize CDrawEdit::EmptySize() const
 void CDrawEdit::InitRectFromFont()
 {
     SetPosition(Rect(GetPositionRef().topLeft(), EmptySize()));
-    m_widens = true;
 }
 
 void CDrawEdit::CopyAttributesTo(CDrawObj &target) const
@@ -122,19 +121,18 @@ bool CDrawEdit::SetTextAndStyle(const QString &text, const TEXTSTYLEINFO &style)
 
 void CDrawEdit::SetText(const QString &text)
 {
-    if (text != GetText()) {
-        SetTextAndStyle(text, m_textStyle);
-        TextChanged();
-    }
+    if (text != GetText())
+        ChangeText([&] { SetTextAndStyle(text, m_textStyle); });
 }
 
 void CDrawEdit::SetVectText(const CVectText &text)
 {
-    m_vectText = text;
-    if (const std::optional<LineAlign> align = text.GetCommonAlignment())
-        SetHorizontalAlignment(ConvertAlignCode(*align));
-    TakeStyleFromText();
-    TextChanged();
+    ChangeText([&] {
+        m_vectText = text;
+        if (const std::optional<LineAlign> align = text.GetCommonAlignment())
+            SetHorizontalAlignment(ConvertAlignCode(*align));
+        TakeStyleFromText();
+    });
 }
 
 // The box's own style is what an empty box is typed in.
@@ -150,11 +148,9 @@ void CDrawEdit::TakeStyleFromText()
 
 void CDrawEdit::ChangeText(const std::function<void()> &change)
 {
-    const bool widened = std::exchange(m_widens, m_widens || m_isDateFrame || HugsText());
+    const bool hugged = HugsText();
     change();
-    TextChanged();
-    if (!widened)
-        StopWidening();
+    TextChanged(hugged);
 }
 
 bool CDrawEdit::SetCharAttributes(const CharAttributes &values)
@@ -242,14 +238,15 @@ void CDrawEdit::GetPropData(PROPINFO &info) const
 void CDrawEdit::SetPropData(const PROPINFO &info)
 {
     CDrawLayout::SetPropData(info);
-    SetTextFormat(info);
-    const TextRange selection = m_vectText.Selection();
-    m_vectText.SetSelection({}); // the pages speak about the whole text
-    if (info.text && *info.text != GetText())
-        SetTextAndStyle(*info.text, m_textStyle);
-    SetCharAttributes(info.GetCharAttributes());
-    m_vectText.SetSelection(selection);
-    TextChanged();
+    ChangeText([&] {
+        SetTextFormat(info);
+        const TextRange selection = m_vectText.Selection();
+        m_vectText.SetSelection({}); // the pages speak about the whole text
+        if (info.text && *info.text != GetText())
+            SetTextAndStyle(*info.text, m_textStyle);
+        SetCharAttributes(info.GetCharAttributes());
+        m_vectText.SetSelection(selection);
+    });
 }
 
 void CDrawEdit::SetTextFormat(const PROPINFO &info)
@@ -267,9 +264,10 @@ void CDrawEdit::SetTextFormat(const PROPINFO &info)
 bool CDrawEdit::ApplyTextFormat(const PROPINFO &format, EditHost *view)
 {
     Invalidate(view);
-    SetTextFormat(format);
-    SetCharAttributes(format.GetCharAttributes());
-    TextChanged();
+    ChangeText([&] {
+        SetTextFormat(format);
+        SetCharAttributes(format.GetCharAttributes());
+    });
     Invalidate(view);
     return true;
 }

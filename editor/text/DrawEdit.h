@@ -71,7 +71,7 @@ public:
     void SetHalfWidthUpright(bool on) { m_verticalOptions = quint16((m_verticalOptions & ~1) | int(on)); }
 
     // ---- Place and drawing
-    void InitRectFromFont();   // one character large; the box widens with its first text
+    void InitRectFromFont();   // one character large; the box becomes as long as its text
     void Layout() override;    // fits box and text to each other
     QSize CalcFitSize() const; // of the box that just holds the text, its lines as long as they are now
     void GrowToText();
@@ -115,7 +115,7 @@ public:
     // ---- Typing on the page
     bool TakesTyping() const override { return !IsFixed() && !(m_labelFlags & QuantityLabel); }
     bool IsNewText() const override { return m_isNew; }
-    void ContinueNewText() override;
+    void ContinueNewText() override { m_isNew = true; }
     void SetNewText(bool on) { m_isNew = on; } // just made: without text it goes again
     void SetEditMode(bool on) override;
     void SelectAll(); // while it is edited
@@ -144,19 +144,20 @@ protected:
     // The part of the object that holds the text with its margins.
     virtual Rect GetTextBox() const { return GetPositionRef(); }
     virtual void FitToText(bool onlyGrow);
+    // Whether the box is only as long as its lines, none of which wraps: the text made it so, nobody gave it a width.
+    virtual bool HugsText() const;
 
 private:
-    void TextChanged();                                   // the box follows
     void ChangeText(const std::function<void()> &change); // a title that becomes longer stays one line
+    void TextChanged(bool hugged);                        // the box follows
     void TextWasEdited(const QString &before, EditHost *view);
     bool Typed(const Work &work, EditHost *view) override;
-    void StopWidening();
     void FitFont();
     void SetFittedSize(QSize size);
     QSize RoomAroundText() const; // margins and insets together
-    bool Wraps() const;
-    bool HugsText() const;
+    void HugText();
     QSize EmptySize() const;
+    bool IsUnsized() const { return m_vectText.IsEmpty() && GetPositionRef().size() == EmptySize(); }
     QString GetTextWithSums() const;
     int GetRoomOnPage() const;
     void TakeStyleFromText();
@@ -186,8 +187,7 @@ private:
     quint8 m_labelFlags = 0;
 
     bool m_isNew = false;
-    bool m_widens = false;         // with its first text, instead of wrapping it
-    bool m_goesOnWidening = false; // it was as long as its lines when typing into it began again
+    QSize m_typedSize; // while it is edited: the one that its lines gave it
     int m_dragHandle = 0;
     QString m_textBeforeEdit;
 };

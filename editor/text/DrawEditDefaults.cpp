@@ -31,6 +31,7 @@ void CDrawEdit::ApplyDefaultTextStyle(TextDefaultsOf kind, const CProfileInfo &d
 
 void CDrawEdit::ApplyProfileStyle(const TextStyleSet &text, const ObjectStyle &box)
 {
+    const bool unsized = IsUnsized();
     SetStyle(box);
     SetFillType(IsFillOn() ? FillKind::Solid : FillKind::None);
     m_textStyle = text.style;
@@ -43,6 +44,6 @@ void CDrawEdit::ApplyProfileStyle(const TextStyleSet &text, const ObjectStyle &b
     m_vectText.SetCharAttributes(AllAttributes(CharStyleOf(m_textStyle)));
     m_vectText.SetCharAttributes({.lineSpacing = m_textStyle.lineSpacing / 100.0});
     SetHorizontalAlignment(HAlign(std::clamp(text.hAlign, 0, 2)));
-    if (m_widens && m_vectText.IsEmpty())
+    if (unsized)
         InitRectFromFont();
 }

@@ -30,19 +30,17 @@ int CDrawEdit::GetRoomOnPage() const
     return m_hAlign == HAlign::Right ? before : 2 * std::min(before, behind);
 }
 
-bool CDrawEdit::Wraps() const
-{
-    return m_wrap && (!m_widens || !GetRoomOnPage());
-}
-
-// Whether the box is only as long as its lines, none of which wraps: typing made it, nobody gave it a width.
 bool CDrawEdit::HugsText() const
 {
-    if (!m_wrap || m_fitMode == TextFit::TextShrinks || m_vectText.IsEmpty())
+    if (!m_wrap || m_fitMode == TextFit::TextShrinks)
         return false;
+    if (m_typing) // a line that just reaches the end of a given width must wrap there
+        return m_typedSize == GetPositionRef().size();
+    if (m_isDateFrame || IsUnsized())
+        return true;
     const TextLayout &layout = m_vectText.Layout(GetTextFrame());
     const QSize spare = GetTextBox().normalized().size() - layout.bounds.size() - RoomAroundText();
-    return layout.lines.size() == m_vectText.Lines().size() &&
+    return !m_vectText.IsEmpty() && layout.lines.size() == m_vectText.Lines().size() &&
            (m_direction == TextDirection::Horizontal ? spare.width() : spare.height()) <= Allowance;
 }
 
@@ -58,7 +56,7 @@ TextBoxFormat CDrawEdit::GetBoxFormat() const
     format.vAlign = m_vAlign;
     format.direction = m_direction;
     format.uprightHalfWidth = IsHalfWidthUpright();
-    format.wrap = Wraps();
+    format.wrap = m_wrap;
     return format;
 }
 
@@ -84,9 +82,7 @@ QSize CDrawEdit::CalcFitSize() const
     // Lines that do not wrap make the box longer. One character always has room.
     const int least = layout.lines.front().thickness;
     const auto along = [&](int now, int natural, int around) {
-        if (Wraps())
-            return std::max(now, least + around);
-        return m_wrap ? std::min(natural, now + GetRoomOnPage()) : std::max(now, natural);
+        return std::max(now, m_wrap ? least + around : natural);
     };
     if (m_direction == TextDirection::Horizontal)
         return {along(size.width(), needed.width(), room.width()), needed.height()};
@@ -129,11 +125,25 @@ void CDrawEdit::Layout()
 
 void CDrawEdit::FitToText(bool onlyGrow)
 {
-    const QSize fitted = CalcFitSize();
-    QSize least = onlyGrow ? GetPositionRef().normalized().size() : QSize();
-    if (m_widens && !HasFields()) // it is as long as its lines: shorter ones must not make it one that wraps the next
-        (m_direction == TextDirection::Horizontal ? least.rwidth() : least.rheight()) = 0;
-    SetFittedSize(fitted.expandedTo(least));
+    SetFittedSize(CalcFitSize().expandedTo(onlyGrow ? GetPositionRef().normalized().size() : QSize()));
+}
+
+// The box becomes as long as its lines, up to the edge of the page.
+void CDrawEdit::HugText()
+{
+    Invalidate();
+    QSize size = GetPositionRef().normalized().size();
+    const QSize natural = m_vectText.IsEmpty()
+                              ? EmptySize()
+                              : m_vectText.GetTextBounds(m_direction, IsHalfWidthUpright()) + RoomAroundText();
+    const auto follow = [this](int &length, int needed) {
+        length = std::min(std::max(needed, m_isDateFrame ? length : 0), length + GetRoomOnPage());
+    };
+    if (m_direction == TextDirection::Horizontal)
+        follow(size.rwidth(), natural.width());
+    else
+        follow(size.rheight(), natural.height());
+    SetFittedSize(size);
 }
 
 void CDrawEdit::GrowToText()
@@ -141,16 +151,17 @@ void CDrawEdit::GrowToText()
     if (m_fitMode == TextFit::TextShrinks)
         return;
     Invalidate();
-    const bool wrapped = Wraps();
     FitToText(true);
-    if (Wraps() != wrapped) // it has reached the edge of the page
-        FitToText(true);
 }
 
-void CDrawEdit::TextChanged()
+void CDrawEdit::TextChanged(bool hugged)
 {
+    if (hugged)
+        HugText();
     GrowToText();
     Layout();
+    if (hugged)
+        m_typedSize = GetPositionRef().size();
 }
 
 // ---- Drawing
@@ -192,16 +203,19 @@ void CDrawEdit::MoveTo(const Rect &position, EditHost *view)
     const Rect r = position.normalized();
     if (r.width() < LeastSide || r.height() < LeastSide)
         return;
-    if (r.width() != GetPositionRef().normalized().width())
+    const QSize before = GetPositionRef().normalized().size();
+    if (r.width() != before.width())
         m_resized = true;
     CDrawLayout::MoveTo(position, view);
+    if (r.size() != before) // a narrower one has more lines
+        GrowToText();
     Layout();
 }
 
 void CDrawEdit::ScaleBy(double factor)
 {
     CDrawLayout::ScaleBy(factor);
-    TextChanged();
+    TextChanged(false);
 }
 
 bool CDrawEdit::Flip(Mirror mirror, EditHost *view)

@@ -25,7 +25,7 @@ void CDrawEdit::SetEditMode(bool on)
         return;
     }
     m_textBeforeEdit = GetText();
-    m_goesOnWidening = !m_isNew && HugsText();
+    m_typedSize = HugsText() ? GetPositionRef().size() : QSize();
     m_typing = std::make_unique<TypingSession>(m_vectText, CharStyleOf(m_textStyle));
     m_typing->Place(GetTextFrame(), GetTransform());
 }
@@ -68,30 +68,20 @@ bool CDrawEdit::OnEditEvent(QEvent &event, EditHost *view)
     return Typed([&] { return m_typing->OnEvent(event, view); }, view);
 }
 
-// A title that becomes longer stays one line.
 bool CDrawEdit::Typed(const Work &work, EditHost *view)
 {
-    const bool widened = std::exchange(m_widens, m_widens || m_goesOnWidening);
+    const bool hugged = HugsText();
     const TypingSession::Outcome outcome = work();
     if (outcome == TypingSession::Outcome::TextChanged) {
         Invalidate(view);
-        TextChanged();
+        TextChanged(hugged);
         SetDocModified();
     }
     if (outcome != TypingSession::Outcome::Ignored) {
         Invalidate(view);
         m_typing->EndStep();
     }
-    if (!widened)
-        StopWidening();
     return outcome != TypingSession::Outcome::Ignored;
-}
-
-// From now on the box keeps the width that its first text gave it.
-void CDrawEdit::StopWidening()
-{
-    if (std::exchange(m_widens, false))
-        Layout();
 }
 
 bool CDrawEdit::StartInPlaceEdit(EditHost *view, int)
@@ -107,12 +97,6 @@ void CDrawEdit::OnPlaced(EditHost *view, QPoint)
         StartInPlaceEdit(view);
 }
 
-void CDrawEdit::ContinueNewText()
-{
-    m_isNew = true;
-    m_widens = m_vectText.IsEmpty() ? GetPositionRef().size() == EmptySize() : HugsText();
-}
-
 // What the editor asks when typing into a new object has ended.
 bool CDrawEdit::AcceptNewContent(EditHost *, int)
 {
@@ -126,7 +110,6 @@ CDrawObj *CDrawEdit::EndEdit(EditHost *view)
         return this;
     Invalidate(view);
     SetEditMode(false);
-    StopWidening();
     TextWasEdited(std::exchange(m_textBeforeEdit, QString()), view);
     Invalidate(view);
     return this;
@@ -147,7 +130,7 @@ void CDrawEdit::TextWasEdited(const QString &before, EditHost *view)
 void CDrawEdit::ReplaceText(const CVectText &text, EditHost *view)
 {
     const QString before = GetText();
-    ChangeText([&] { SetVectText(text); });
+    SetVectText(text);
     TextWasEdited(before, view);
 }
 

@@ -158,6 +158,17 @@ TEST_F(TextBoxObject, ATitleInLargerLettersStaysOneLine)
     EXPECT_GT(height(), 2 * 420);
 }
 
+TEST_F(TextBoxObject, ATextThatIsMadeNarrowerWrapsAndIsSeenWhole)
+{
+    box.InitRectFromFont();
+    box.SetText(u"あいうえおかきくけこ"_s); // nobody types into it
+    box.MoveTo({100, 100, 400, 100 + Em + 64});
+    EXPECT_EQ(box.GetPositionRef(), Rect(100, 100, 400, 100 + 2 * Em + 64));
+    for (const int points : {6, 12})
+        box.SetFontSize(points);
+    EXPECT_EQ(box.GetPositionRef().width(), 300) << "it was given";
+}
+
 TEST_F(TextBoxObject, TellsHowTypingGoesOn)
 {
     box.SetText(u"照明"_s);
