@@ -224,7 +224,7 @@ protected:
         bool keepsStoredDisplay = false; // the copy that the board held still shows this picture
         qint32 dataSize = 0;
         Rect cropPixels, cropFrame, fullFrame; // the last two follow from the first, the picture and the position
-        Rect chosenCrop; // of a plan whose present version doesn't fill what somebody cropped it to
+        Rect chosenCrop; // what somebody cropped it to, where the present picture does not fill it
         bool transparent = false;
         quint32 keyColour = 0xFF0000;
         bool scaleImage = false, placed = true, adjusted = false;

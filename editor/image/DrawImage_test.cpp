@@ -272,9 +272,9 @@ TEST_F(DrawImage, ChangedLinkIsReadAgain)
     EXPECT_TRUE(image->CheckLinkUpdate());
     EXPECT_FALSE(image->CheckLinkUpdate());
     EXPECT_EQ(image->GetCrop(), Rect(100, 100, 600, 400)); // the same size: the user's crop stays
-    ASSERT_TRUE(picture::save(photo({300, 200}), jpeg));
+    ASSERT_TRUE(picture::save(photo({300, 150}), jpeg));
     EXPECT_TRUE(image->ReloadPicture());
-    EXPECT_EQ(image->GetCrop(), Rect(30, 40, 180, 160)); // else the same part of it
+    EXPECT_EQ(image->GetCrop(), Rect(30, 30, 180, 120)); // else the same part of it
 
     ASSERT_TRUE(QFile::rename(jpeg, jpeg + u'_'));
     EXPECT_FALSE(image->CheckLinkUpdate());

@@ -24,22 +24,23 @@ bool isNear(QSize a, QSize b)
     return near(a.width(), b.width()) && near(a.height(), b.height());
 }
 
-// What effects lay somewhere on a picture lies there on the one that takes its place, in its own proportions and as
-// large beside the shorter side, unless it has no room then.
-void fitEffects(const effects::CEffectList &list, QSize before, const Rect &seen, QSize after, const Rect &seenNow)
+// What effects lay somewhere on the part of a picture that is seen lies there on the one that takes its place, in its
+// own proportions and as large beside the shorter side, unless it has no room then.
+void fitEffects(const effects::CEffectList &list, const Rect &seen, const Rect &seenNow)
 {
-    const double across = double(after.width()) / before.width(), down = double(after.height()) / before.height();
-    const auto shorter = [](QSize size) { return double(std::min(size.width(), size.height())); };
-    const double factor = shorter(after) / shorter(before);
+    const double across = double(seenNow.width()) / seen.width(), down = double(seenNow.height()) / seen.height();
+    const auto shorter = [](const Rect &r) { return double(std::min(r.width(), r.height())); };
+    const double factor = shorter(seenNow) / shorter(seen);
     for (const auto &effect : list) {
         if (auto *frame = dynamic_cast<effects::CPhotoFrame *>(effect.get()); frame && frame->width > 0) {
             const QRectF old(frame->x, frame->y, frame->width, frame->height);
             QRectF place = seenNow.toRectF(); // again around all of it
             if (old != seen.toRectF()) {
                 const QSizeF size = old.size() * factor;
-                const bool hasRoom = size.width() <= after.width() && size.height() <= after.height();
+                const bool hasRoom = size.width() <= seenNow.width() && size.height() <= seenNow.height();
                 place.setSize(hasRoom ? size : old.size() * std::min(across, down));
-                place.moveCenter({old.center().x() * across, old.center().y() * down});
+                place.moveCenter({seenNow.left + (old.center().x() - seen.left) * across,
+                                  seenNow.top + (old.center().y() - seen.top) * down});
             }
             frame->x = ToWhole(place.x());
             frame->y = ToWhole(place.y());
@@ -58,6 +59,15 @@ QRectF partOf(const QRectF &whole, const QRectF &part, const QRectF &of)
     const double x = whole.width() / of.width(), y = whole.height() / of.height();
     return {whole.left() + (part.left() - of.left()) * x, whole.top() + (part.top() - of.top()) * y, part.width() * x,
             part.height() * y};
+}
+
+// What a cropped place shows of a picture: what somebody chose, or the middle where that has another shape.
+Rect partInShape(const Rect &chosen, QSize pixels, QSize shape)
+{
+    if (isNear(shape.scaled(chosen.size(), Qt::KeepAspectRatio), chosen.size()))
+        return chosen;
+    const QSize size = shape.scaled(pixels, Qt::KeepAspectRatio).expandedTo({1, 1});
+    return Rect(QPoint(pixels.width() - size.width(), pixels.height() - size.height()) / 2, size);
 }
 
 // How far away the lines of a drawing lie in its next version: nowhere, when some of them stayed, or where many of them
@@ -209,8 +219,12 @@ void CDrawImage::KeepPlace(PicturePlace before)
         sheet.lines = GetLines();
     const QRectF whole = isPlan && !alike ? partOf(old, sheet.LaidOver(before.sheet), {{}, before.sheet.size}) : old;
     const QRectF all({}, pixels);
-    const Rect chosen = Rect::fromRectF(partOf(all, partOf(old, before.chosen.toRectF(), former), whole)),
-               crop = chosen & Rect({}, pixels);
+    const auto same = [&](const Rect &part) {
+        return Rect::fromRectF(partOf(all, partOf(old, part.toRectF(), former), whole));
+    };
+    const Rect chosen = same(before.chosen);
+    const Rect wanted = isPlan ? chosen : alike ? same(before.crop) : partInShape(chosen, pixels, place.size());
+    const Rect crop = wanted & Rect({}, pixels);
     if (before.isWhole || crop.isEmpty())
         ShowWholePicture();
     else
@@ -219,12 +233,13 @@ void CDrawImage::KeepPlace(PicturePlace before)
         m_data.chosenCrop = chosen;
     if (before.pixels != pixels) {
         ForgetStoredDisplay();
-        fitEffects(m_data.effects, before.pixels, before.crop, pixels, GetCrop());
+        fitEffects(m_data.effects, before.crop, GetCrop());
     }
 
     const QPoint anchor = GetAnchorPoint();
     if (!isPlan && !alike) {
-        FitInto(place);
+        if (before.isWhole)
+            FitInto(place);
     } else if (before.isWhole || !alike) {
         // Turned and mirrored pictures are so about their own middle.
         QRectF now = partOf(whole, GetCrop().toRectF(), all);

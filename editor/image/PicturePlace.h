@@ -39,8 +39,9 @@ struct PicturePlace
 };
 
 // Who gives an object another picture, or another version of its own, does so while one of these exists. At its end the
-// new picture lies in the place of the old one and shows the same part. A plan keeps its scale instead: it lies over
-// the old one, so that every mark on it stays in its room, and may reach further. What stood beside it makes room.
+// new picture lies in the place of the old one and shows the same part. A cropped one of other proportions fills the
+// place with its middle. A plan keeps its scale instead: it lies over the old one, so that every mark on it stays in
+// its room, and may reach further. What stood beside it makes room.
 class PictureKeepsPlace
 {
 public:

@@ -256,11 +256,13 @@ TEST_F(ExchangedPicture, APhotographTakesPlaceAndCropOfTheOldOne)
     {
         QSizeF size;
         double pixelsPerMm;
-        QSize whole, cropped;
+        QSize whole;
+        Rect crop;
     };
-    const Case cases[] = {{wide.size(), 0.2, {800, 500}, {400, 250}},  // the final picture in place of the proof
-                          {wide.size(), 0.03, {800, 500}, {400, 250}}, // and the other way round
-                          {{5000, 5000}, 0.1, {500, 500}, {250, 250}}};
+    const Case cases[] = {{wide.size(), 0.2, {800, 500}, {800, 500, 1600, 1000}}, // the final picture after the proof
+                          {wide.size(), 0.03, {800, 500}, {120, 75, 240, 150}},   // and the other way round
+                          {{5000, 5000}, 0.1, {500, 500}, {0, 94, 500, 406}},     // its middle fills the place
+                          {{20000, 5000}, 0.1, {800, 200}, {600, 0, 1400, 500}}};
     for (const Case &c : cases)
         for (const Way way : ways)
             for (const bool cropped : {false, true}) {
@@ -286,10 +288,9 @@ TEST_F(ExchangedPicture, APhotographTakesPlaceAndCropOfTheOldOne)
                     return Write(Kind::Picture, {{}, c.size}, title, c.pixelsPerMm);
                 });
                 ASSERT_TRUE(photo);
-                EXPECT_EQ(photo->GetPositionRef(), Rect({100, 100}, cropped ? c.cropped : c.whole));
+                EXPECT_EQ(photo->GetPositionRef(), Rect({100, 100}, cropped ? QSize(400, 250) : c.whole));
                 const QSize pixels = (c.size * c.pixelsPerMm).toSize();
-                const Rect quarter(pixels.width() / 2, pixels.height() / 2, pixels.width(), pixels.height());
-                EXPECT_EQ(photo->GetCrop(), cropped ? quarter : Rect({}, pixels));
+                EXPECT_EQ(photo->GetCrop(), cropped ? c.crop : Rect({}, pixels));
                 QList<Rect> frames;
                 for (const auto &effect : photo->GetEffectList()) {
                     const auto &frame = dynamic_cast<const effects::CPhotoFrame &>(*effect);
@@ -299,6 +300,15 @@ TEST_F(ExchangedPicture, APhotographTakesPlaceAndCropOfTheOldOne)
                 EXPECT_EQ(frames[1].width(), frames[1].height());
                 EXPECT_NEAR(frames[1].height(), photo->GetCrop().height() * 0.9, 1) << "as large on the page";
                 EXPECT_LE((frames[1].center() - photo->GetCrop().center()).manhattanLength(), 2);
+
+                if (way == Way::Embedding) // its file is gone
+                    continue;
+                photo = Exchange(photo, way, [&](const QString &title) { return Write(Kind::Picture, wide, title); });
+                ASSERT_TRUE(photo);
+                EXPECT_EQ(photo->GetPositionRef(), Rect({100, 100}, cropped ? QSize(400, 250) : QSize(800, 500)));
+                const Rect back = photo->GetCrop();
+                EXPECT_LE((back.topLeft() - seen.topLeft()).manhattanLength(), 4) << back.left << " " << back.top;
+                EXPECT_LE((back.bottomRight() - seen.bottomRight()).manhattanLength(), 4);
                 page->SetObjects({});
             }
 }
