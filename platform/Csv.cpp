@@ -104,6 +104,23 @@ Result<CsvTable> ReadCsv(const QString &path)
     return bytes ? Result(ParseCsv(DecodeText(*bytes))) : bytes.error();
 }
 
+QString WithPlainCells(const QString &text)
+{
+    static const QRegularExpression quoted(uR"re((^|\n|\t)"([^"]*+(?:""[^"]*+)*+)"(?=\t|\r?\n|$))re"_s),
+        needsQuotes(u"[\t\r\n\"]"_s), breaks(u"[\t\r\n]+"_s);
+    QString plain;
+    qsizetype done = 0;
+    for (const QRegularExpressionMatch &match : quoted.globalMatch(text)) {
+        QString cell = match.captured(2);
+        const bool inRow = match.captured(1) == u'\t' || text.mid(match.capturedEnd(), 1) == u'\t';
+        if (!inRow || !cell.contains(needsQuotes))
+            continue; // somebody's own quotes
+        plain += text.mid(done, match.capturedEnd(1) - done) + cell.replace(breaks, u" "_s).replace(u"\"\""_s, u"\""_s);
+        done = match.capturedEnd();
+    }
+    return plain + text.mid(done);
+}
+
 QString ToCsvCell(const QString &text)
 {
     static const QRegularExpression special(uR"([,;"\t\r\n]|^ | $)"_s);

@@ -15,6 +15,9 @@ using CsvTable = std::vector<QStringList>; // the titles first
 CsvTable ParseCsv(const QString &text, QChar separator = {});
 Result<CsvTable> ReadCsv(const QString &path);
 
+// Spreadsheets put copied cells in quotes when these hold line breaks, tabs or quotes. Here each row is a line of text.
+QString WithPlainCells(const QString &text);
+
 QString ToCsvCell(const QString &text); // in quotes where it needs them
 // Every cell in quotes, without breaks: for programs that read line by line.
 QString ToCsvLine(const QStringList &cells);

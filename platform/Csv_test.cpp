@@ -20,6 +20,17 @@ TEST(Csv, TablesOfOtherProgramsAreRead)
         EXPECT_EQ(ParseCsv(text), table) << text.toStdString();
 }
 
+TEST(Csv, CopiedRowsAreLinesOfAText)
+{
+    const std::pair<QString, QString> cases[] = {
+        {u"品名\t数\n\"ソファA\n3人掛け\"\t1\n\"棚\t白\"\t\"40\"\" 幅\"\r\n"_s,
+         u"品名\t数\nソファA 3人掛け\t1\n棚 白\t40\" 幅\r\n"_s},
+        {u"\"a\"\t\"b\"\n\"c\nd\"\n\"e\tf"_s, {}}, // quotes that belong to the text
+    };
+    for (const auto &[copied, text] : cases)
+        EXPECT_EQ(WithPlainCells(copied), text.isNull() ? copied : text) << copied.toStdString();
+}
+
 TEST(Csv, WhatIsWrittenComesBack)
 {
     const QStringList row = {u"=1+1"_s, u" a,\"b\"; "_s, {}, u"'80s"_s, u"-10"_s, u"c\td"_s};

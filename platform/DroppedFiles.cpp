@@ -1,5 +1,7 @@
 #include "platform/DroppedFiles.h"
 
+#include "platform/Csv.h"
+
 #include <QClipboard>
 #include <QDeadlineTimer>
 #include <QElapsedTimer>
@@ -20,7 +22,7 @@ QStringList FilesOf(const QMimeData &data)
 
 QString TextOf(const QMimeData &data)
 {
-    return data.hasText() ? data.text() : QTextDocumentFragment::fromHtml(data.html()).toPlainText();
+    return data.hasText() ? WithPlainCells(data.text()) : QTextDocumentFragment::fromHtml(data.html()).toPlainText();
 }
 
 std::function<bool()> ClipboardQuestion(std::function<bool(const QMimeData &)> holds)

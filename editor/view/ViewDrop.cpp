@@ -168,7 +168,7 @@ void CDrawView::dropEvent(QDropEvent *event)
     else if (data.hasImage())
         InsertPicture(*this, data.imageData().value<QImage>(), at);
     else if (data.hasText() && !HasDropText(data))
-        InsertText(*this, data.text(), at);
+        InsertText(*this, TextOf(data), at);
 }
 
 // One thing for another: a picture, a text, the members of a group. What is refused goes nowhere else.

@@ -1,5 +1,6 @@
 #include "editor/dialogs/text/GlyphEdit.h"
 
+#include "platform/DroppedFiles.h"
 #include "platform/FontSubstitution.h"
 
 #include <QMimeData>
@@ -230,6 +231,6 @@ CharAttributes GlyphEdit::GetAttributes() const
 
 void GlyphEdit::insertFromMimeData(const QMimeData *source)
 {
-    if (source->hasText())
-        textCursor().insertText(source->text(), currentCharFormat());
+    if (const QString text = TextOf(*source); !text.isEmpty())
+        textCursor().insertText(text, currentCharFormat());
 }
