@@ -67,14 +67,18 @@ CabinetPane::CabinetPane(ItemSource source, QWidget *parent)
     values->setColumnStretch(1, 1);
     for (size_t i = 0; i < shownValues.size(); ++i) {
         QLabel *label = MakeSoft(new QLabel(QString::fromUtf16(shownValues[i].label)));
-        m_values[i] = new QLabel;
-        m_values[i]->setWordWrap(true);
+        m_values[i] = i == 0 ? new QLabel : new CutLabel;
         QFont font = m_values[i]->font();
         font.setBold(i == 0 || i == 3);
         m_values[i]->setFont(font);
         values->addWidget(label, int(i), 0, Qt::AlignTop);
-        values->addWidget(m_values[i], int(i), 1, Qt::AlignTop);
+        values->addWidget(m_values[i], int(i), 1);
     }
+    // Two lines for a name, whatever it is: nothing moves away from the pointer that comes to a picture.
+    m_values[0]->setWordWrap(true);
+    m_values[0]->setAlignment(Qt::AlignTop);
+    m_values[0]->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+    m_values[0]->setFixedHeight(2 * QFontMetrics(m_values[0]->font()).lineSpacing());
     auto *line = new QFrame;
     line->setFixedHeight(1);
     line->setStyleSheet(u"background: palette(mid)"_s);

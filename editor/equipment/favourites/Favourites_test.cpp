@@ -239,4 +239,18 @@ TEST_F(FavouritesTest, KeepEveryColourOfAPhotograph)
         pane.SelectProduct(file, {{u"品名"_s, InfoText, name}});
         EXPECT_EQ(pane.Grid().GetSelectedIndexes(), QList<int>{row});
     }
+
+    // Nothing moves away from the pointer, however long a name is.
+    ASSERT_TRUE(favourites.AddRecords(album, u"<No>1<区分>2<ファイル名>%1<品名>0,%2<税込価格>1,5"_s.arg(
+                                                 file, u"TABLEOFOAKANDWALNUTWITHSIXLEGS１６００"_s)));
+    pane.Reload();
+    pane.resize(230, 600);
+    pane.show();
+    QList<QSize> sizes;
+    for (const int row : {0, 2}) {
+        emit pane.Grid().itemHovered(row);
+        QCoreApplication::processEvents();
+        sizes += {pane.minimumSizeHint(), pane.Grid().size()};
+    }
+    EXPECT_EQ(sizes.first(2), sizes.last(2));
 }
