@@ -85,12 +85,12 @@ CDrawObj *CDrawView::DropTargetAt(QPoint at, const CDropInfo &drop) const
                    o->GetTopGroup() == object && o->IsShown() && o->GetPositionRef().normalized().contains(at) &&
                    o->IsAcceptedFile(path);
         });
-    // A product that is dropped on a plan belongs there, also where marks and lines of others lie, or what was drawn on
-    // it and grouped with it.
+    // A product or newer drawing that is dropped on a plan belongs there, also where marks and lines of others lie, or
+    // what was drawn on it and grouped with it.
     const bool beside = object && (object->IsGroup() ? !member
                                                      : object->IsImageGuideBox() &&
                                                            !object->GetPositionRef().normalized().contains(at));
-    if (m_productPlacer && beside && IsProductRecord(drop))
+    if (m_productPlacer && beside && (IsProductRecord(drop) || IsCadFileExt(path) || IsMetafileExt(path)))
         if (CDrawObj *plan = find([&](const CDrawObj *o) {
                 return IsPlan(o) && o->CanBeHit() && o->IsShown() && o->HitInside(at, this);
             }))

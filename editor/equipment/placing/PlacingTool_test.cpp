@@ -19,6 +19,7 @@
 #include "editor/text/DrawEdit.h"
 #include "editor/view/InsertObjects.h"
 #include "platform/Each.h"
+#include "platform/WriteFile.h"
 
 #include <QAbstractButton>
 #include <QAbstractItemView>
@@ -1964,4 +1965,21 @@ TEST_F(PlacingTest, PicturesAreAsBeforeHoweverOftenTheirSizeChanged)
             ResizeFrame(*frame, size);
     }
     EXPECT_EQ(sizes(), usual);
+}
+
+TEST_F(PlacingTest, ANewerDrawingTakesThePlaceOfThePlanAlsoWhereMarksLie)
+{
+    const QString path = folder.filePath(u"house.dxf"_s);
+    ASSERT_TRUE(WriteFile(path, QByteArray("0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n9000\n21\n6000\n"
+                                           "0\nENDSEC\n0\nEOF\n")));
+    plan->Delete();
+    InsertFiles(view, {path}, {2000, 1000}, 100);
+    plan = dynamic_cast<CDrawImage *>(view.GetSingleSelection());
+    ASSERT_TRUE(plan);
+    const QPoint mark = plan->GetPositionRef().center();
+    Place(u"A"_s, mark, {100, 100});
+    CDropInfo newer;
+    newer.AddItem(u"No"_s, u"1"_s);
+    newer.AddItem(u"ファイル名"_s, path);
+    EXPECT_EQ(view.DropTargetAt(mark, newer), plan);
 }
