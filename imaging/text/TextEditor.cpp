@@ -237,7 +237,8 @@ bool TextEditor::Delete(TextRange range, Step step)
     if (range.isEmpty())
         return false;
     Begin(step);
-    const CCharData style = m_style; // typing goes on in the look of what went
+    // Typing goes on in the look of what went.
+    const CCharData style = m_text.HasSelection() ? m_text.Chars()[range.first] : m_style;
     m_text.DeleteRange(range);
     SetCaret({range.first});
     m_style = style;

@@ -196,6 +196,22 @@ TEST_F(TextEditing, TypedTextLooksLikeTheOneBeforeOrAsChosen)
     EXPECT_EQ(text.Chars()[4].m_size, 12);
 }
 
+TEST_F(TextEditing, WhatTakesThePlaceOfASelectionLooksLikeIt)
+{
+    const std::function<void()> ways[] = {[this] { type(u"21"_s); }, [this] { compose(u"に"_s), compose({}, u"二"_s); },
+                                          [this] { key(Qt::Key_Delete), type(u"2"_s); }};
+    for (const auto &replace : ways) {
+        for (const auto &[from, to] : {std::pair(1, 3), std::pair(3, 1)}) {
+            set(u"計19円"_s, from);
+            editor.SetCaret({to}, true);
+            editor.SetCharAttributes({.bold = true});
+            replace();
+            EXPECT_TRUE(text.Chars()[1].m_bold) << shown();
+            EXPECT_FALSE(text.Chars().back().m_bold) << shown();
+        }
+    }
+}
+
 TEST_F(VerticalTextEditing, CandidatesStandBelowWhatIsConverted)
 {
     set(u"あい"_s, 2);
