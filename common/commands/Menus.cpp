@@ -247,9 +247,12 @@ QStringList NamesOfFiles(const QStringList &files)
     for (const QString &path : files)
         names += QFileInfo(path).fileName();
     QStringList shown = names;
-    for (qsizetype i = 0; i < names.size(); ++i)
-        if (names.count(names[i]) > 1)
-            shown[i] += u" (%1)"_s.arg(QFileInfo(files[i]).dir().dirName());
+    for (const auto folder : {&QDir::dirName, &QDir::path}) { // which may have the same name, too
+        const QStringList before = shown;
+        for (qsizetype i = 0; i < names.size(); ++i)
+            if (before.count(before[i]) > 1 && names[i] != files[i])
+                shown[i] = u"%1 (%2)"_s.arg(names[i], (QFileInfo(files[i]).dir().*folder)());
+    }
     return shown;
 }
 

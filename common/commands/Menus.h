@@ -37,7 +37,7 @@ void ListWindows(CommandRegistry &commands, int besideCommand, std::function<QLi
 // The files that a program opened last, the newest first. Its options keep their paths.
 
 void RememberFile(QStringList &files, const QString &path, int most);
-QStringList NamesOfFiles(const QStringList &files); // those of one name are told apart by their folders
+QStringList NamesOfFiles(const QStringList &files); // those of one name with their folders, if they have one
 
 // The entries of the menu, commands from `first` on. The files live as long as the commands.
 void BindRecentFiles(CommandRegistry &commands, int first, int most, const QStringList &files,

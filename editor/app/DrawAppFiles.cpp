@@ -6,6 +6,7 @@
 #include "editor/app/LinkQuestions.h"
 #include "editor/app/SlideShow.h"
 #include "editor/dialogs/page/NewDlg.h"
+#include "editor/dialogs/page/PageDialogs.h"
 #include "editor/dialogs/program/DocSaveDlg.h"
 #include "editor/document/LinkedFiles.h"
 #include "editor/document/MyTemplate.h"
@@ -385,7 +386,8 @@ bool CDrawApp::MayClose(CMultiSplitFrm &board)
     if (!board.GetBoard().IsModified())
         return true;
     m_frame->ActivateBoard(&board);
-    const Reply save = AskToSave(m_frame.get(), board.GetBoard().GetTitle());
+    const QList<CMultiDoc *> open = OpenBoards();
+    const Reply save = AskToSave(m_frame.get(), NamesOfBoards(open).value(open.indexOf(&board.GetBoard())));
     return save == Reply::Yes ? SaveBoard(board) : save == Reply::No;
 }
 

@@ -256,6 +256,24 @@ TEST_F(DrawApp, RecentFilesOfOneNameShowTheirFolders)
     EXPECT_EQ(NamesOfFiles(options.RecentFiles()).first(3), names);
 }
 
+TEST_F(DrawApp, OpenBoardsOfOneNameShowTheirFolders)
+{
+    QStringList paths;
+    for (const QString &folder : {u"a/sato"_s, u"b/sato"_s, u"yamada"_s}) {
+        QDir(Path({})).mkpath(folder);
+        paths += Path(folder + u"/plan.dmt"_s);
+        ASSERT_TRUE(QFile::copy(Path(u"work/plan.dmt"_s), paths.last()));
+    }
+    const auto title = [](const CMultiSplitFrm *board) { return board->windowTitle(); };
+    const CMultiSplitFrm *first = m_app.OpenDocumentFile(paths[0]);
+    EXPECT_EQ(title(first), u"plan.dmt[*]"_s);
+    const CMultiSplitFrm *other = m_app.OpenDocumentFile(paths[2]);
+    EXPECT_EQ(title(first), u"plan.dmt (sato)[*]"_s);
+    EXPECT_EQ(title(other), u"plan.dmt (yamada)[*]"_s);
+    m_app.OpenDocumentFile(paths[1]);
+    EXPECT_EQ(title(first), u"plan.dmt (%1)[*]"_s.arg(Path(u"a/sato"_s)));
+}
+
 TEST_F(DrawApp, ATemplateBeginsABoardWithoutAFile)
 {
     const QByteArray before = BytesOf(Path(u"house.tmt"_s));

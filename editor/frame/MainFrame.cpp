@@ -73,6 +73,7 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
     m_commands.bind(Cmd::CustomizeToolBars, [this] { Customise(*m_toolBars); });
     m_commands.bind(Cmd::RebuildToolBars, [this] { m_toolBars->SetContents(QList(m_toolBars->GetContents())); });
     connect(m_area, &QMdiArea::subWindowActivated, this, [this] {
+        ShowNames();
         m_commands.refresh();
         m_propertyBar->SetView(GetActiveDrawView());
         m_statusBar->SetView(GetActiveDrawView());
@@ -194,6 +195,7 @@ CMultiSplitFrm *CMainFrame::AddBoard(std::unique_ptr<CMultiDoc> board)
 {
     auto *frame = new CMultiSplitFrm(std::move(board), *m_tools, m_commands);
     QMdiSubWindow *window = m_area->addSubWindow(frame);
+    connect(&frame->GetBoard(), &CMultiDoc::titleChanged, this, &CMainFrame::ShowNames);
     connect(frame, &CMultiSplitFrm::closing, this, [this, frame](bool &refuse) { emit boardClosing(frame, refuse); });
     connect(frame, &CMultiSplitFrm::tabMenuWanted, this, [this](int menu, QPoint global) {
         if (const auto popup = makeContextMenu(menu, m_commands))
@@ -212,6 +214,7 @@ CMultiSplitFrm *CMainFrame::AddBoard(std::unique_ptr<CMultiDoc> board)
     connect(&view, &CDrawView::linkClicked, this, [this] { m_commands.execute(Cmd::OpenLink); });
     connect(&view, &CDrawView::selectionChanged, &m_commands, &CommandRegistry::refresh);
     connect(&view, &CDrawView::boardsDropped, this, &CMainFrame::filesDropped);
+    ShowNames();
     window->showMaximized();
     frame->GetView().FitPage();
     frame->GetView().setFocus();

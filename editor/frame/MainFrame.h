@@ -62,6 +62,7 @@ private:
     void ShowFull();
     void BindWindowCommands();
     void ListBoards();
+    void ShowNames();
 
     std::unique_ptr<ToolBox> m_tools;
     ToolBars *m_toolBars;

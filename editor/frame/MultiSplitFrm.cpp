@@ -59,8 +59,7 @@ CMultiSplitFrm::CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools,
     connect(m_board.get(), &CMultiDoc::pagesChanged, this, &CMultiSplitFrm::UpdatePageTabs);
     m_renewTabs.setSingleShot(true);
     connect(&m_renewTabs, &QTimer::timeout, this, &CMultiSplitFrm::UpdatePageTabs);
-    connect(m_board.get(), &CMultiDoc::titleChanged, this, &CMultiSplitFrm::UpdateTitle);
-    connect(m_board.get(), &CMultiDoc::modifiedChanged, this, &CMultiSplitFrm::UpdateTitle);
+    connect(m_board.get(), &CMultiDoc::modifiedChanged, this, &QWidget::setWindowModified);
     connect(m_view, &CDrawView::pageChanged, this, [this](CDrawDoc *page) {
         if (!page)
             return;
@@ -71,7 +70,8 @@ CMultiSplitFrm::CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools,
         m_pageSettings = connect(page, &CDrawDoc::settingsChanged, this, showRulers);
         showRulers();
     });
-    UpdateTitle();
+    ShowName(m_board->GetTitle());
+    setWindowModified(m_board->IsModified());
     UpdatePageTabs();
     SwitchToPage(std::max(m_board->GetPageIndex(m_board->GetFirstShownPage()), 0));
 }
@@ -396,10 +396,9 @@ void CMultiSplitFrm::OnPageDropped(CMultiSplitFrm &source, int page, int before,
         source.MovePageTo(page, before, *this, name);
 }
 
-void CMultiSplitFrm::UpdateTitle()
+void CMultiSplitFrm::ShowName(const QString &name)
 {
-    setWindowTitle(m_board->GetTitle() + u"[*]"_s);
-    setWindowModified(m_board->IsModified());
+    setWindowTitle(name + u"[*]"_s);
 }
 
 void CMultiSplitFrm::ShowRulers(bool on)

@@ -29,6 +29,7 @@ public:
 
     CMultiDoc &GetBoard() const { return *m_board; }
     CDrawView &GetView() const { return *m_view; }
+    void ShowName(const QString &name); // in the title
 
     int GetCurrentPage() const;
     bool SwitchToPage(int index);
@@ -68,7 +69,6 @@ protected:
 private:
     QWidget *MakeTabRow();
     QWidget *MakeRuledView();
-    void UpdateTitle();
     void UpdateNavigation();
     void ShowTabMenu(int page, QPoint global);
     void OnPageDropped(CMultiSplitFrm &source, int page, int before, bool copy);

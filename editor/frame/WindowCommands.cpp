@@ -3,10 +3,12 @@
 #include "common/commands/Menus.h"
 #include "common/commands/ToolBars.h"
 #include "editor/commands/Cmd.h"
+#include "editor/dialogs/page/PageDialogs.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PropertyBar.h"
+#include "platform/Each.h"
 
 #include <QApplication>
 #include <QElapsedTimer>
@@ -22,6 +24,12 @@ namespace editor {
 namespace {
 
 enum ShowState { Normal = 1, Maximised = 3 }; // as stored
+
+QStringList namesOf(const QList<CMultiSplitFrm *> &boards)
+{
+    return NamesOfBoards(
+        Each<QList<CMultiDoc *>>(boards, [](const CMultiSplitFrm *board) { return &board->GetBoard(); }));
+}
 
 } // namespace
 
@@ -44,10 +52,20 @@ void CMainFrame::ListBoards()
 {
     ListWindows(m_commands, Cmd::CascadeWindows, [this] {
         QList<OpenWindow> open;
-        for (CMultiSplitFrm *board : GetBoards())
-            open += {board->GetBoard().GetTitle(), board == GetActiveBoard(), [this, board] { ActivateBoard(board); }};
+        const QList<CMultiSplitFrm *> boards = GetBoards();
+        const QStringList names = namesOf(boards);
+        for (int i = 0; i < boards.size(); ++i)
+            open += {names[i], boards[i] == GetActiveBoard(), [this, board = boards[i]] { ActivateBoard(board); }};
         return open;
     });
+}
+
+void CMainFrame::ShowNames() // one may tell apart others
+{
+    const QList<CMultiSplitFrm *> boards = GetBoards();
+    const QStringList names = namesOf(boards);
+    for (int i = 0; i < boards.size(); ++i)
+        boards[i]->ShowName(names[i]);
 }
 
 void CMainFrame::SetLook(Look look)

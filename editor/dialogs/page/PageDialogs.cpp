@@ -3,9 +3,11 @@
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
+#include "common/commands/Menus.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/view/MultiPageDlg.h"
 #include "platform/Cp932.h"
+#include "platform/Each.h"
 
 #include <QFormLayout>
 #include <QLabel>
@@ -58,6 +60,13 @@ void CPageRenameDlg::accept()
     m_name->selectAll();
 }
 
+QStringList NamesOfBoards(const QList<CMultiDoc *> &boards)
+{
+    return NamesOfFiles(Each<QStringList>(boards, [](const CMultiDoc *board) {
+        return board->GetPathName().isEmpty() ? board->GetTitle() : board->GetPathName();
+    }));
+}
+
 CPageCopyDlg::CPageCopyDlg(const QList<CMultiDoc *> &boards, CMultiDoc *current, const CDrawDoc &page, QWidget *parent)
     : QDialog(parent), m_boards(boards), m_kind(page.GetKind())
 {
@@ -65,8 +74,7 @@ CPageCopyDlg::CPageCopyDlg(const QList<CMultiDoc *> &boards, CMultiDoc *current,
     QFormLayout *form = MakeForm(this);
     form->addRow(new QLabel(u"選択したページを移動します。"_s));
     m_board = new QComboBox;
-    for (const CMultiDoc *board : boards)
-        m_board->addItem(board->GetTitle());
+    m_board->addItems(NamesOfBoards(boards));
     m_board->setCurrentIndex(int(boards.indexOf(current)));
     m_places = new QListWidget;
     m_places->setMinimumSize(260, 160);

@@ -29,6 +29,9 @@ private:
     QLineEdit *m_name;
 };
 
+// Boards as people see them in titles and lists: those of one name with their folders.
+QStringList NamesOfBoards(const QList<CMultiDoc *> &boards);
+
 // Where a page goes: a board, the place there, and whether a copy does.
 class CPageCopyDlg : public QDialog
 {
