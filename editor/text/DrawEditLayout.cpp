@@ -132,10 +132,10 @@ void CDrawEdit::FitToText(bool onlyGrow)
 void CDrawEdit::HugText()
 {
     Invalidate();
+    if (m_vectText.IsEmpty())
+        return SetFittedSize(EmptySize());
     QSize size = GetPositionRef().normalized().size();
-    const QSize natural = m_vectText.IsEmpty()
-                              ? EmptySize()
-                              : m_vectText.GetTextBounds(m_direction, IsHalfWidthUpright()) + RoomAroundText();
+    const QSize natural = m_vectText.GetTextBounds(m_direction, IsHalfWidthUpright()) + RoomAroundText();
     const auto follow = [this](int &length, int needed) {
         length = std::min(std::max(needed, m_isDateFrame ? length : 0), length + GetRoomOnPage());
     };

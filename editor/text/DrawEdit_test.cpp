@@ -128,7 +128,10 @@ TEST_F(TextBoxObject, NewBoxWidensThenWrapsAndGrows)
     EXPECT_EQ(host.steps, 1);
     EXPECT_EQ(box.GetPositionRef(), Rect(100, 100, 100 + 11 * Em + 64, 100 + Em + 64)) << "a longer title is one line";
     box.SelectAll();
+    box.SetFontSize(24);
     box.EditDelete(&host);
+    box.EndEdit(&host);
+    box.SetEditMode(true);
     type(u"あいうえおかきくけこさし"_s);
     EXPECT_EQ(box.GetPositionRef().height(), Em + 64) << "also one in place of the old";
     box.EndEdit(&host);
