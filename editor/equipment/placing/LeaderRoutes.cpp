@@ -144,12 +144,13 @@ void weigh(LeaderRoute &route, const CImageGuideBox *product, const Surroundings
     const auto runsThrough = [&](const Rect &other) {
         return std::ranges::any_of(route.parts, [&](const Rect &part) { return touches(part, other); });
     };
+    constexpr int inside = 10; // lines end a little within their picture
     const Rect own = route.frame.whole();
-    for (const Rect &frame : around.frames)
-        if (!frame.intersects(own) && runsThrough(frame)) {
-            effort += throughFrame;
-            route.runsBehind = true;
-        }
+    const auto isInTheWay = [&](const Rect &frame) { return !frame.intersects(own) && runsThrough(frame); };
+    const int behind = int(std::ranges::count_if(around.frames, isInTheWay)) +
+                       runsThrough(route.frame.picture.grown(-inside));
+    effort += throughFrame * behind;
+    route.runsBehind = behind > 0;
     for (const StandingMark &mark : around.marks)
         if (!mark.box.contains(route.line.anchor) && runsThrough(mark.box))
             effort += mark.product == product && mark.number == product->GetMarkNumber() ? throughOwn : throughMark;

@@ -11,6 +11,7 @@
 #include "editor/equipment/placing/FramesAroundPlan.h"
 #include "editor/equipment/placing/LeaderRoutes.h"
 #include "editor/equipment/placing/PlacingFixture.h"
+#include "editor/equipment/placing/PlanCalm.h"
 #include "editor/equipment/placing/PlanLines.h"
 #include "editor/frames/Captions.h"
 #include "editor/frames/LineCrossings.h"
@@ -245,11 +246,7 @@ TEST_F(PlacingTest, ALineGoesAroundTheMarksOfOtherProducts)
     CImageGuideBox *first = place(u"A-1"_s, {1300, 1200});
     first->MoveTo(Rect(QPoint(3300, 200), first->GetPositionRef().size()));
     const auto runsThroughMark = [](const CImageGuideBox &frame, const CImageGuideBox &other) {
-        const QList<QPoint> points = frame.GetLeaderLine()->GetPoints();
-        for (qsizetype i = 1; i < points.size(); ++i)
-            if (QRectF(points[i - 1], points[i]).normalized().adjusted(-1, -1, 1, 1).intersects(other.GetMarkBox()))
-                return true;
-        return false;
+        return LineRunsThrough(frame, Rect::around(other.GetMarkBox()));
     };
     EXPECT_FALSE(runsThroughMark(*place(u"A-2"_s, {1400, 1200}), *first));
 
@@ -289,6 +286,20 @@ TEST_F(PlacingTest, ASetFollowsItsPlanAlsoWhileItIsOpen)
     EXPECT_EQ(set->GetAnchor(), QPoint(1300, 700) + by);
     EXPECT_EQ(static_cast<CImageGuideBox *>(frames[1])->GetAnchor(), QPoint(1700, 700) + by);
     EXPECT_EQ(frames[1]->GetPositionRef().topLeft(), QPoint(100, 900) + by);
+}
+
+TEST_F(PlacingTest, LinesFindAnotherWayWhereTheirMarksHaveGone)
+{
+    CImageGuideBox *left = Place(u"1"_s, {2000, 1290}, {400, 900}, 400);
+    const CImageGuideBox *other = Place(u"2"_s, {1700, 1230}, {1600, 2000}, 400);
+    const Rect mark = Rect::around(other->GetMarkBox()), picture = left->GetPositionRef().grown(-10);
+    for (const auto &[shape, place] : {std::pair(LeaderShape{2, Side::Right, 87, {10, 10}}, mark),
+                                       {LeaderShape{2, Side::Top, 50, {50, 50}}, picture}}) {
+        left->LeadLine(shape);
+        EXPECT_TRUE(LineRunsThrough(*left, place));
+        LeadLines(*plan, {});
+        EXPECT_FALSE(LineRunsThrough(*left, mark) || LineRunsThrough(*left, picture));
+    }
 }
 
 TEST_F(PlacingTest, APlanThatIsGroupedTakesProductsAsBeforeAndTheyKeepTheirLines)

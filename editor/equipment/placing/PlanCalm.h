@@ -27,6 +27,18 @@ inline int CountEdges(QList<int> edges, int same)
     return count;
 }
 
+inline bool LineRunsThrough(const CImageGuideBox &frame, const Rect &place)
+{
+    const QList<QPoint> points = frame.GetLeaderLine()->GetPoints();
+    for (qsizetype i = 1; i < points.size(); ++i)
+        if (Rect(points[i - 1].x(), points[i - 1].y(), points[i].x(), points[i].y())
+                .normalized()
+                .grown(1)
+                .intersects(place))
+            return true;
+    return false;
+}
+
 inline PlanCalm MeasureCalm(const CDrawImage &plan)
 {
     const CDrawDoc &page = *plan.GetDocument();
@@ -65,15 +77,11 @@ inline PlanCalm MeasureCalm(const CDrawImage &plan)
         calm.crossings += int(lines.GetCrossings(*product).size());
         const QList<QPoint> points = line->GetPoints();
         const auto runsBehind = [&](const CImageGuideBox *other) {
-            if (other == product || other->GetTopGroup() == product)
+            if (other != product && other->GetTopGroup() == product)
                 return false;
-            for (qsizetype i = 1; i < points.size(); ++i)
-                if (Rect(points[i - 1].x(), points[i - 1].y(), points[i].x(), points[i].y())
-                        .normalized()
-                        .grown(1)
-                        .intersects(other->GetRectWithCaptions()))
-                    return true;
-            return false;
+            constexpr int inside = 10; // its own one, where the line ends
+            return LineRunsThrough(*product, other == product ? other->GetPositionRef().grown(-inside)
+                                                              : other->GetRectWithCaptions());
         };
         calm.covered += int(std::ranges::count_if(pictures, runsBehind));
         for (qsizetype i = 1; i < points.size(); ++i)

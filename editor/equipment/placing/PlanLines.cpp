@@ -39,7 +39,7 @@ RouteChoice findOptions(Line &line, bool isNew, const Surroundings &all, const C
         return choice;
     }
     for (const LeaderRoute &route : FindRoutes(end, frame.GetAnchor(), &frame, frame.GetLeaderShape(), around)) {
-        if (!now.runsBehind && !route.runsBehind && isSameWay(route.line, now.line))
+        if (now.effort < route.effort + changing && isSameWay(route.line, now.line))
             line.before = int(choice.options.size());
         choice.options += RouteChoice::Option{-1, route};
     }
