@@ -129,9 +129,13 @@ int CDrawPart::GetFittingNameSize(const Rect &picture) const
     const int usual = GetUsualSize(CaptionLine::Name);
     const CDrawEdit *name = GetCaption(CaptionLine::Name);
     constexpr int quantity = 110; // which stands at the right
-    const double width = name ? name->GetVectText().GetTextBounds(name->GetDirection()).width() /
-                                    std::max(name->GetFontSize(), 1.0)
-                              : 0;
+    constexpr double large = 100; // the width counts the same, whatever size it has now
+    double width = 0;
+    if (name && name->GetFontSize() > 0) {
+        CVectText text = name->GetVectText();
+        text.ScaleAllSizes(large / name->GetFontSize());
+        width = text.GetTextBounds(name->GetDirection()).width() / large;
+    }
     const double room = picture.normalized().width() - quantity * GetCaptionSettings().scale;
     return width > 0 ? std::clamp(int(room / width), leastNameSize(usual), usual) : usual;
 }

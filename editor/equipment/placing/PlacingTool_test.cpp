@@ -1994,3 +1994,16 @@ TEST_F(PlacingTest, ANewerDrawingTakesThePlaceOfThePlanAlsoWhereMarksLie)
     newer.AddItem(u"ファイル名"_s, path);
     EXPECT_EQ(view.DropTargetAt(mark, newer), plan);
 }
+
+TEST_F(PlacingTest, NamesAreAsLargeAsBeforeOnceTheirPicturesAre)
+{
+    CImageGuideBox *frame = Place(u"1"_s, {1300, 700}, {200, 800}, 600);
+    frame->TakeCaptionText(CaptionLine::Name, u"ラウンジチェア"_s);
+    const auto sizeOfName = [&] { return frame->GetCaption(CaptionLine::Name)->GetCommonSize(); };
+    const auto usual = sizeOfName();
+    for (const double size : GetFrameSizes()) {
+        ResizeFrame(*frame, size);
+        ResizeFrame(*frame, 1);
+        EXPECT_EQ(sizeOfName(), usual) << size;
+    }
+}
