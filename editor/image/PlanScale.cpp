@@ -115,6 +115,24 @@ bool isSymbolOn(const CDrawObj &plan, const CDrawObj &object)
            std::abs(std::log2(scaleOf(plan) / scaleOf(object))) < 0.5;
 }
 
+bool differs(double scale, double other) // more than is rounded
+{
+    return std::abs(scale / other - 1) > 0.01;
+}
+
+// A drawing of furniture has no walls.
+bool isHouse(const CDrawObj &plan)
+{
+    constexpr double smallest = 3500; // real millimetres
+    const QSizeF size = plan.GetExactPlace().size() * scaleOf(plan) / 10;
+    return std::max(size.width(), size.height()) >= smallest;
+}
+
+bool isBuilding(const CDrawObj *object)
+{
+    return object->GetKind() == ObjectKind::Wall || object->GetKind() == ObjectKind::Fitting;
+}
+
 // Whether something may belong to the plan that is nearest to it.
 bool mayLieOn(const CDrawObj &plan, CDrawObj *object, const CDrawObjList &objects)
 {
@@ -126,6 +144,10 @@ bool mayLieOn(const CDrawObj &plan, CDrawObj *object, const CDrawObjList &object
     const QList<CDrawObj *> below = objects.first(objects.indexOf(&plan));
     const bool alsoBelow = plan.IsGroup() ? std::ranges::none_of(below, isOtherHouse)
                                           : dynamic_cast<const CMetaObj *>(&plan) != nullptr;
+    const double known = object->GetPlanPlace() ? object->GetPlanPlace()->scale : 0; // of furniture that was put aside
+    if ((known > 0 && differs(known, scaleOf(plan)) && !isPlan(object) && !object->HasExactPoints()) ||
+        (!isHouse(plan) && std::ranges::any_of(withMembers(object), isBuilding)))
+        return false;
     return (alsoBelow || !below.contains(object)) && !object->HasOwner() && object->GetLinkId() != plan.GetSerialId() &&
            (isSymbolOn(plan, *object) ||
             !(plan.IsGroup() ? isPlan(object) : std::ranges::any_of(withMembers(object), isPlanPicture)));
@@ -164,6 +186,7 @@ CDrawObjList drawnOn(const CDrawObj &plan, const CDrawObjList &known, CDrawObjLi
     };
     while (!plan.IsGroup() && take(goesOn))
         ;
+    house[0] = plan.GetPositionRef().toRectF();
     take([](const CDrawObj &object, const QRectF &place, const QRectF &part) {
         const bool fits = place.width() <= part.width() && place.height() <= part.height();
         return part.contains(place.center()) && (fits || object.IsTextObject());
@@ -267,35 +290,38 @@ void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDr
             const auto plan = std::ranges::find_if(measured.first(), isCommon);
             found.insert(object->GetId(), plan == measured.first().end() ? NoObject : *plan);
         }
-    CDrawObjList scaled = objects; // also walls that are no whole
-    scaled.removeIf([](const CDrawObj *object) {
-        return isSheet(object) || object->GetKind() == ObjectKind::DimensionLine ||
-               !(isPlanPicture(object) || IsDrawnPlan(object));
-    });
+    CDrawObjList walls = objects; // of a flat that is no whole
+    walls.removeIf(
+        [](const CDrawObj *object) { return !IsDrawnPlan(object) || object->GetKind() == ObjectKind::DimensionLine; });
     for (CDrawObj *object : objects)
         if (CDrawObj *now = page.FindObject(object->GetId()); now && !object->IsGroupMember()) {
             CDrawObj::PlanPlace place = object->GetPlanPlace().value_or(CDrawObj::PlanPlace{});
             place.id = found.value(object->GetId(), NoObject);
             const CDrawObjList parts = withMembers(object);
-            const CDrawObj *was = formers.value(object->GetId());
+            const CDrawObj *was = formers.value(object->GetId()),
+                           *group = was ? formers.value(quint16(was->GetGroupId())) : nullptr;
+            for (const CDrawObj *same : parts + CDrawObjList({const_cast<CDrawObj *>(group)}))
+                if (place.scale == 0 && same && same->GetPlanPlace()) // it was grouped or ungrouped
+                    place.scale = same->GetPlanPlace()->scale;
             if (place.id != NoObject)
                 place.scale = scaleOf(*all.value(place.id));
-            else if (!isPlan(object) &&
-                     (!object->GetPlanPlace() || !was || was->GetPositionRef() != object->GetPositionRef()))
+            else if (!isPlan(object) && place.scale == 0)
                 place.scale =
-                    scaleAmong(scaled, spot(object->GetOutlineBounds().center()), 0, [&](const CDrawObj *other) {
+                    scaleAmong(walls, spot(object->GetOutlineBounds().center()), 0, [&](const CDrawObj *other) {
                         return !parts.contains(other);
-                    }).value_or(place.scale);
+                    }).value_or(0);
             now->SetPlanPlace(place);
         }
 }
 
-// A dimension between two plans stays where it measures another one.
+// A dimension between two plans stays where it measures another one. plan: as it was.
 void leadPoints(CMeasureLine &line, const CMeasureLine &former, const CDrawObj &plan, const QTransform &change)
 {
+    const QRectF place = plan.GetOutlineBounds().adjusted(-onEdge, -onEdge, onEdge, onEdge);
     std::vector<CMeasureLine::Point> points = line.GetPoints();
     for (size_t i = 0; i < std::min(points.size(), former.GetPoints().size()); ++i)
-        if (points[i].objectId == plan.GetId() && points[i].at == former.GetPoints()[i].at)
+        if (points[i].objectId == plan.GetId() && points[i].at == former.GetPoints()[i].at &&
+            place.contains(points[i].at))
             points[i] = {change.map(points[i].at), {}, 0, points[i].objectId};
     if (points == line.GetPoints())
         return;
@@ -326,7 +352,7 @@ void followPlans(const CDrawObjList &before, const CDrawDoc &page)
                 continue;
             if (now->GetPlanPlace()->id != plan->GetId()) {
                 if (auto *line = dynamic_cast<CMeasureLine *>(now))
-                    leadPoints(*line, static_cast<const CMeasureLine &>(*drawn), *plan, change);
+                    leadPoints(*line, static_cast<const CMeasureLine &>(*drawn), *former, change);
                 continue;
             }
             const CDrawObjList parts = withMembers(now);
@@ -368,27 +394,31 @@ bool isResized(const CMeasureLine &line, const CMeasureLine &former)
            std::abs(length(line) - length(former)) <= length(former) / 1000;
 }
 
-// Walls, figures with typed sides and furniture that come to another plan are as long there as they were, with all that
-// came along.
-void keepRealSize(const CDrawObjList &moved, const CDrawObjList &before, const CDrawDoc &page)
+// In which scale something is as long as it really is; 0 for what has no real size.
+double knownScale(CDrawObj *object, const Formers &formers)
+{
+    const CDrawObj *former = formers.value(object->GetId());
+    if (object->GetKind() == ObjectKind::DimensionLine) // and not as over what it was dragged
+        return former ? former->GetScaleDenominator() : object->GetScaleDenominator();
+    if (hasLengths(object))
+        return object->GetScaleDenominator();
+    if (object->GetPlanPlace() && object->GetPlanPlace()->scale > 0)
+        return object->GetPlanPlace()->scale;
+    const CDrawObjList parts = withMembers(object);
+    const bool isKitchen = object->IsGroup() && std::ranges::none_of(parts, isBuilding) &&
+                           !parts.Any(&CDrawObj::IsImage);
+    return isKitchen ? object->GetPlanScale().value_or(0) : 0; // that was measured
+}
+
+// Walls, figures with typed sides and furniture that come to another plan are as long there as they were.
+void keepRealSize(const CDrawObjList &moved, double own, const CDrawObjList &before, const CDrawDoc &page)
 {
     const Formers formers = byIds(before);
     CDrawObjList parts;
-    std::optional<double> own;
-    const auto isPhotograph = [](const CDrawObj *part) { return part->IsImage() && !isPlanPicture(part); };
     QSet<quint16> ids;
     Rect place, former;
     for (CDrawObj *object : moved) {
         const CDrawObjList all = withMembers(object);
-        if (object->IsGroupMember() || std::ranges::any_of(all, isPhotograph) || isStretched(*object, formers))
-            continue;
-        const double known = hasLengths(object)       ? object->GetScaleDenominator()
-                             : object->GetPlanPlace() ? object->GetPlanPlace()->scale
-                                                      : 0;
-        if (isPlan(object) && known == 0)
-            return; // a house comes to its site
-        if (known > 0 && (!own || hasLengths(object)))
-            own = known;
         parts.append(all);
         for (const CDrawObj *part : all)
             ids.insert(part->GetId());
@@ -398,25 +428,53 @@ void keepRealSize(const CDrawObjList &moved, const CDrawObjList &before, const C
         if (const CDrawObj *was = formers.value(object->GetId()))
             former = UnionOfPlaces(former, was->GetDisplayRect().normalized());
     }
-    if (!own)
-        return;
     const auto isOther = [&](const CDrawObj *object) {
         return !ids.contains(object->GetId()) && object->GetKind() != ObjectKind::DimensionLine && !isSheet(object);
     };
-    const QPointF middle = place.toRectF().center();
-    const auto now = scaleAmong(page.GetObjects(), spot(middle), 0, isOther);
-    const auto was = former.isNull() ? std::nullopt : scaleAmong(before, spot(former.toRectF().center()), 0, isOther);
-    const auto differs = [](double a, double b) { return std::abs(a / b - 1) > 0.01; }; // more than is rounded
-    if (!now || !differs(*now, *own) || (was && !differs(*was, *now)))
+    const auto now = scaleAmong(page.GetObjects(), spot(place.toRectF().center()), 0, isOther);
+    const auto was = former.isNull() || !moved.Any(&CDrawObj::HasExactPoints)
+                         ? std::nullopt
+                         : scaleAmong(before, spot(former.toRectF().center()), 0, isOther);
+    if (!now || !differs(*now, own) || (was && !differs(*was, *now)))
         return;
-    const double factor = *own / *now;
-    const QTransform change = QTransform::fromTranslate(-middle.x(), -middle.y()) *
-                              QTransform::fromScale(factor, factor) * QTransform::fromTranslate(middle.x(), middle.y());
+    const double factor = own / *now;
+    const QPointF corner = place.topLeft();
+    const QTransform change = QTransform::fromTranslate(-corner.x(), -corner.y()) *
+                              QTransform::fromScale(factor, factor) * QTransform::fromTranslate(corner.x(), corner.y());
     for (CDrawObj *part : parts) {
         part->ResizeWithPlan(change);
         if (part->GetKind() == ObjectKind::DimensionLine)
-            part->SetScaleDenominator(*now); // and not that of something over which it was dragged
+            part->SetScaleDenominator(*now);
     }
+}
+
+// Each in the scale from which it comes; what has none, with the others.
+void keepRealSizes(const CDrawObjList &moved, const CDrawObjList &before, const CDrawDoc &page)
+{
+    const Formers formers = byIds(before);
+    const auto isPhotograph = [](const CDrawObj *part) { return part->IsImage() && !isPlanPicture(part); };
+    QMap<int, std::pair<double, CDrawObjList>> byScale;
+    CDrawObjList others;
+    for (CDrawObj *object : moved) {
+        if (object->IsGroupMember() || std::ranges::any_of(withMembers(object), isPhotograph) ||
+            isStretched(*object, formers))
+            continue;
+        const double known = knownScale(object, formers);
+        const CDrawObj *former = formers.value(object->GetId());
+        if (isPlan(object) && (known == 0 || (former && resizes(object->GetWaySince(*former)))))
+            return; // a house comes to its site, or took along what is on it
+        if (known == 0) {
+            others.append(object);
+            continue;
+        }
+        auto &[scale, objects] = byScale[qRound(known)];
+        scale = known;
+        objects.append(object);
+    }
+    if (byScale.size() == 1)
+        byScale.first().second.append(others);
+    for (const auto &[scale, objects] : std::as_const(byScale))
+        keepRealSize(objects, scale, before, page);
 }
 
 } // namespace
@@ -456,9 +514,11 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
         else if (line && !line->GetPoints().empty() && // damaged boards hold such
                  (!former || (line->GetPoints() != former->GetPoints() && !isResized(*line, *former))))
             lines.append(line);
+        else if (line && former && !finished && line->GetPoints() == former->GetPoints())
+            line->SetScaleDenominator(former->GetScaleDenominator()); // it is back from another plan
     }
     if (finished)
-        keepRealSize(placed, before, page);
+        keepRealSizes(placed, before, page);
     if (!others.isEmpty())
         return; // their dimensions go with them
     for (CMeasureLine *line : std::as_const(lines)) {

@@ -1273,6 +1273,69 @@ TEST_F(PlanTools, AFigureOnAPlanShowsTheSameLengthsInEverySize)
     }
 }
 
+// Two houses and what stands between them, at 1:100 as long as it is given.
+TEST_F(PlanTools, FurnitureThatIsPutAsideKeepsItsRealSize)
+{
+    const auto change = [&](const auto &how) {
+        Transaction step(view);
+        how();
+        step.commit();
+    };
+    const auto house = [&](const QString &name, QPoint at, double scale) {
+        CDrawObj *made = InsertDrawing(name, "6000", "6000");
+        change([&] { made->SetScaleDenominator(scale); });
+        change([&] { made->MoveTo(Rect(at, made->GetPositionRef().size())); });
+        return made;
+    };
+    const CDrawObj *small = house(u"small.dxf"_s, {200, 200}, 100);
+    CDrawObj *large = house(u"large.dxf"_s, {1400, 200}, 50);
+    CDrawObj *first = Put<CDrawRect>(Rect(300, 300, 480, 360)), *second = Put<CDrawRect>(Rect(300, 500, 480, 560));
+    const auto widths = [&] { return QList{first->GetPositionRef().width(), second->GetPositionRef().width()}; };
+    const auto moveTo = [&](QPoint at) {
+        change([&] {
+            for (CDrawObj *object : {first, second})
+                object->MoveTo(Rect(at + QPoint(0, object == second ? 300 : 0), object->GetPositionRef().size()));
+        });
+    };
+    ASSERT_EQ(widths(), (QList{180, 180}));
+    moveTo({900, 1600});
+    change([&] { large->Offset(-700, 1300); }); // a house passes over them
+    change([&] { large->Offset(700, -1300); });
+    EXPECT_EQ(widths(), (QList{180, 180}));
+    view.Select({first, second});
+    ASSERT_TRUE(commands.execute(group) && commands.execute(Cmd::Ungroup));
+    change([&] { first->MoveTo(Rect({1500, 400}, first->GetPositionRef().size())); });
+    EXPECT_EQ(first->GetPositionRef(), Rect({1500, 400}, QSize(360, 120))) << "where it was put";
+    moveTo({1600, 500}); // one is from here, the other not
+    EXPECT_EQ(widths(), (QList{360, 360}));
+    for (const int x : {1300, 1000, 840, 760, 700, 600, 400}) // step by step over the edge
+        moveTo({x, 400});
+    EXPECT_EQ(widths(), (QList{180, 180}));
+    EXPECT_EQ(first->GetPlanPlace()->id, small->GetId());
+
+    CDrawObj *frame = Put<CDrawRect>(Rect(150, 150, 850, 850)); // around a house, and then around the other one
+    const QSize size = frame->GetPositionRef().size();
+    change([&] { frame->Offset(1500, 300); });
+    change([&] { frame->Offset(100, 100); });
+    EXPECT_EQ(frame->GetPositionRef().size(), size);
+}
+
+TEST_F(PlanTools, ARoomDoesNotBelongToTheSofaInIt)
+{
+    CHousingObj *room = DrawWall(CHousingObj::AroundRoom, {{500, 500}, {1228, 1046}});
+    const QRectF walls = room->GetMiddleLine().boundingRect();
+    CDrawObj *sofa = InsertDrawing(u"sofa.dxf"_s, "1800", "900");
+    for (const QPoint at : {QPoint(520, 520), QPoint(800, 700)}) {
+        Transaction place(view);
+        sofa->MoveTo(Rect(at, sofa->GetPositionRef().size()));
+        place.commit();
+        Transaction wider(view);
+        sofa->SetScaleDenominator(sofa->GetScaleDenominator() * 0.8);
+        wider.commit();
+        EXPECT_EQ(room->GetMiddleLine().boundingRect(), walls);
+    }
+}
+
 TEST_F(PlanTools, FurnitureIsAsLargeInAHouseOfAnotherScale)
 {
     CDrawObj *house = InsertDrawing(u"house.dxf"_s, "8000", "6000"),
