@@ -227,7 +227,7 @@ private:
                 return !under.contains(other) && (other | Rect(edge, QSize(1, 1))).intersects(place);
             };
             MoveSet(set, place.topLeft());
-            const int effort = FindSetRoutes(set, around).first().route.effort +
+            const int effort = FindOwnRoutes(set, around).first().route.effort +
                                crossingEffort * int(std::ranges::count_if(m_places, isBehind));
             if (effort < least) {
                 least = effort;
@@ -246,11 +246,11 @@ private:
         const QPoint by = corner - set.GetLineBox().topLeft();
         set.Offset(by.x(), by.y());
     }
-    static QList<RouteChoice::Option> FindSetRoutes(const CImageGuideBox &set, Surroundings around)
+    static QList<RouteChoice::Option> FindOwnRoutes(const CImageGuideBox &frame, Surroundings around)
     {
-        const FrameBox end = GetLineEnd(set, around);
+        const FrameBox end = GetLineEnd(frame, around);
         QList<RouteChoice::Option> options;
-        for (const LeaderRoute &route : FindRoutes(end, set.GetAnchor(), &set, set.GetLeaderShape(), around))
+        for (const LeaderRoute &route : FindRoutes(end, frame.GetAnchor(), &frame, frame.GetLeaderShape(), around))
             options += RouteChoice::Option{-1, route};
         std::ranges::stable_sort(options, {}, [](const auto &option) { return option.route.effort; });
         return options;
@@ -272,17 +272,20 @@ private:
         const Surroundings around = LookAround(m_sets);
         QList<RouteChoice> products, staying;
         m_standingLines.clear();
-        for (const CImageGuideBox *other : m_staying)
-            if (other->GetLeaderLine()) {
-                staying += RouteChoice{{{-1, RouteOf(*other, GetFrameBox(*other), around)}}};
-                m_standingLines += staying.last().Route().parts;
-            }
+        for (const CImageGuideBox *other : m_staying) {
+            if (!other->GetLeaderLine())
+                continue;
+            staying += other->IsLineBent()
+                           ? RouteChoice{{{-1, RouteOf(*other, GetFrameBox(*other), around)}}}
+                           : RouteChoice{FindOwnRoutes(*other, around)}; // it may change with the others
+            m_standingLines += staying.last().Route().parts;
+        }
         QList<QList<int>> efforts;
         for (qsizetype i = 0; i < m_frames.size(); ++i)
             products += GetOptions(*m_frames[i], m_before[i].topLeft(), around, efforts.emplace_back());
         ChooseAll(products, efforts);
         for (const CImageGuideBox *set : std::as_const(m_sets))
-            products += RouteChoice{FindSetRoutes(*set, around)};
+            products += RouteChoice{FindOwnRoutes(*set, around)};
         products += staying;
         int least = 0;
         for (const RouteChoice &product : std::as_const(products))

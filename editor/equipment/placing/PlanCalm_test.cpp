@@ -348,3 +348,15 @@ TEST_F(PlacingTest, CaptionsDoNotRunTogetherOnAFullPage)
         for (const CImageGuideBox *other : frames)
             EXPECT_FALSE(other != frame && frame->GetRectWithCaptions().grown(40).intersects(other->GetPositionRef()));
 }
+
+TEST_F(PlacingTest, AFrameThatAUserMovedLeavesTheOthersLarge)
+{
+    plan->SetPosition({1691, 1167, 2510, 1804});
+    for (int i = 0; i < 10; ++i)
+        PlaceByHand(QString::number(i), {1740 + i * 617 % 720, 1217 + i * 433 % 540});
+    Frames()[2]->MoveTo(Frames()[2]->GetPositionRef().translated(67, 0), &view);
+    Transaction change(view);
+    static_cast<CDrawImage *>(view.GetDocument()->FindObject(planId))->SetScaleDenominator(70);
+    change.commit();
+    EXPECT_GT(Frames().first()->GetPositionRef().width(), 500);
+}
