@@ -7,6 +7,7 @@
 #include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/WallFollowers.h"
 #include "editor/image/MetaObj.h"
+#include "platform/Geometry.h"
 
 #include <cmath>
 #include <limits>
@@ -432,15 +433,12 @@ void keepRealSize(const CDrawObjList &moved, double own, const CDrawObjList &bef
         return !ids.contains(object->GetId()) && object->GetKind() != ObjectKind::DimensionLine && !isSheet(object);
     };
     const auto now = scaleAmong(page.GetObjects(), spot(place.toRectF().center()), 0, isOther);
-    const auto was = former.isNull() || !moved.Any(&CDrawObj::HasExactPoints)
+    const auto was = former.isNull() || std::ranges::none_of(moved, isBuilding)
                          ? std::nullopt
                          : scaleAmong(before, spot(former.toRectF().center()), 0, isOther);
     if (!now || !differs(*now, own) || (was && !differs(*was, *now)))
         return;
-    const double factor = own / *now;
-    const QPointF corner = place.topLeft();
-    const QTransform change = QTransform::fromTranslate(-corner.x(), -corner.y()) *
-                              QTransform::fromScale(factor, factor) * QTransform::fromTranslate(corner.x(), corner.y());
+    const QTransform change = About(place.topLeft(), QTransform::fromScale(own / *now, own / *now));
     for (CDrawObj *part : parts) {
         part->ResizeWithPlan(change);
         if (part->GetKind() == ObjectKind::DimensionLine)
