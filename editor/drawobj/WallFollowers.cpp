@@ -141,6 +141,13 @@ struct Way
     }
 };
 
+// In which lengths count that are measured on it.
+double scaleOf(const CDrawObj &object)
+{
+    const auto &place = object.GetPlanPlace();
+    return !object.HasExactPoints() && place && place->scale > 0 ? place->scale : object.GetScaleDenominator();
+}
+
 using Ways = QHash<quint16, Way>; // by the ids of what has moved
 
 Ways waysOfWalls(const QList<CHousingObj *> &walls, const CDrawDoc &page, const QSet<quint16> &moved)
@@ -236,7 +243,7 @@ void followMeasures(const CMeasureLine &former, CMeasureLine &line, const Ways &
             points[1].at.setX(points[0].at.x());
     }
     if (followed[0] && followed[0]->otherScale) // it counts where it begins
-        line.SetScaleDenominator(followed[0]->object->GetScaleDenominator());
+        line.SetScaleDenominator(scaleOf(*followed[0]->object));
     if (points == line.GetPoints())
         return;
     for (CMeasureLine::Point &point : points)
@@ -268,7 +275,7 @@ void addMeasuredShapes(const CDrawObjList &before, const CDrawDoc &page, const Q
         if (!now || former->GetClasses())
             continue;
         const Way way{now, 0, SidesOf(former->GetOutline()), SidesOf(now->GetOutline()),
-                      now->GetScaleDenominator() != former->GetScaleDenominator()};
+                      scaleOf(*now) != scaleOf(*former)};
         if (way.before.size() == way.now.size() && (way.before != way.now || moved.contains(id)))
             ways.insert(id, way);
     }

@@ -255,7 +255,7 @@ bool standStill(const CDrawObj &plan, const CDrawObj &object, const Formers &for
 void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDrawDoc &page)
 {
     const Formers all = byIds(objects);
-    CDrawObjList plans = objects, lines;
+    CDrawObjList plans = objects, changed;
     plans.removeIf([](const CDrawObj *object) { return !isPlan(object) || isSheet(object); });
     QHash<quint16, quint16> found;                       // by ids
     QHash<const CDrawObj *, CDrawObjList> known, sought; // by their plans
@@ -272,8 +272,10 @@ void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDr
         const QRectF box = object->GetOutlineBounds();
         plan = planAround(plans, box, spot(box.center()), std::numeric_limits<double>::infinity(),
                           [=](const CDrawObj *other) { return other != object; });
-        if (plan && !(place && place->id == NoObject && standStill(*plan, *object, formers)) &&
-            mayLieOn(*plan, object, objects))
+        if (plan && place && place->id == NoObject && standStill(*plan, *object, formers))
+            continue;
+        changed.append(object);
+        if (plan && mayLieOn(*plan, object, objects))
             sought[plan].append(object);
     }
     for (auto plan = sought.cbegin(); plan != sought.cend(); ++plan)
@@ -282,7 +284,7 @@ void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDr
     for (CDrawObj *door : objects) // goes with its wall, however far it opens
         if (const CDrawObj *wall = all.value(WallOf(*door, objects)); wall && !wall->IsGroupMember())
             found.insert(door->GetId(), found.value(wall->GetId(), NoObject));
-    for (const CDrawObj *object : objects) // a dimension, to the plan on which all lies that it measures
+    for (const CDrawObj *object : changed) // a dimension, to the plan on which all lies that it measures
         if (const QList<QList<quint16>> measured = plansMeasuredBy(*object, plans, all, found); !measured.isEmpty()) {
             const auto isCommon = [&](quint16 plan) {
                 return std::ranges::all_of(measured,
@@ -531,6 +533,9 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
             line->SetScaleDenominator(former->GetScaleDenominator());
         const CMeasureLine::Point &first = points.front();
         const CDrawObj *measured = page.FindObject(quint16(first.objectId));
+        if (measured && measured->GetPlanPlace() && points.back().objectId != first.objectId) // from a sofa to a wall
+            if (const CDrawObj *house = page.FindObject(measured->GetPlanPlace()->id))
+                measured = house;
         const double known = measured && measured->GetPlanPlace() ? measured->GetPlanPlace()->scale : 0; // of furniture
         if (const auto scale = measured && measured->HasExactPoints() ? std::optional(measured->GetScaleDenominator())
                                : measured && isPlanPicture(measured)  ? measured->GetPlanScale()

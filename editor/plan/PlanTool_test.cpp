@@ -1320,6 +1320,44 @@ TEST_F(PlanTools, FurnitureThatIsPutAsideKeepsItsRealSize)
     EXPECT_EQ(frame->GetPositionRef().size(), size);
 }
 
+TEST_F(PlanTools, WhatIsMeasuredInAHouseStaysThereWhateverItsFurnitureAndItsNeighbourDo)
+{
+    const auto put = [&](const QString &name, QPoint at, double scale) {
+        const bool isSofa = name == u"sofa.dxf"_s;
+        CDrawObj *made = InsertDrawing(name, isSofa ? "1800" : "8000", isSofa ? "900" : "4000");
+        for (const bool place : {false, true}) {
+            Transaction change(view);
+            if (place)
+                made->MoveTo(Rect(at, made->GetPositionRef().size()));
+            else if (!isSofa) // it has that of its house
+                made->SetScaleDenominator(scale);
+            change.commit();
+        }
+        return made;
+    };
+    CDrawObj *house = put(u"house.dxf"_s, {200, 200}, 100);
+    put(u"neighbour.dxf"_s, {1200, 200}, 50);
+    CDrawObj *sofa = put(u"sofa.dxf"_s, {300, 300}, 0);
+    DrawWall(CHousingObj::Single, {{900, 220}, {900, 580}});
+    const Rect place = sofa->GetPositionRef();
+    const CMeasureLine *gap = Measure({{place.right, place.top}, {900, place.top}, {700, 250}});
+    const auto expectTrue = [&] {
+        EXPECT_NEAR(Reads(gap), QLineF(gap->GetPoints()[0].at, gap->GetPoints()[1].at).length() * 10, 1);
+    };
+    expectTrue();
+    for (const double scale : {60., 100.}) { // over the neighbour, and back
+        Transaction change(view);
+        house->SetScaleDenominator(scale);
+        change.commit();
+    }
+    EXPECT_NEAR(gap->GetPoints()[1].at.x(), 900, 1);
+    expectTrue();
+    Transaction wider(view);
+    sofa->SetScaleDenominator(80);
+    wider.commit();
+    expectTrue();
+}
+
 TEST_F(PlanTools, ARoomDoesNotBelongToTheSofaInIt)
 {
     CHousingObj *room = DrawWall(CHousingObj::AroundRoom, {{500, 500}, {1228, 1046}});
@@ -1379,6 +1417,15 @@ TEST_F(PlanTools, FurnitureIsAsLargeInAHouseOfAnotherScale)
         EXPECT_EQ(gap->GetPoints()[0].at, wall->GetWallPoints().last());
     }
     EXPECT_NEAR(Reads(gap), away, 20);
+
+    for (const int x : {1700, 300}) { // by a typed place
+        PROPINFO typed;
+        typed.left = x;
+        view.Select(cupboard);
+        EditSession(view).Commit(typed);
+        EXPECT_EQ(cupboard->GetPositionRef().left, x);
+        EXPECT_NEAR(Reads(width), wide, 10) << x;
+    }
 
     view.Select(cupboard); // as a copy, in a group
     ASSERT_TRUE(commands.execute(Cmd::Duplicate));
