@@ -189,6 +189,7 @@ private:
     bool m_isNew = false;
     QSize m_typedSize; // while it is edited: the one that its lines gave it
     int m_dragHandle = 0;
+    QPoint m_movedSides; // while it gets another size: -1 the right or lower one, 1 the left or upper one, 0 either
     QString m_textBeforeEdit;
 };
 

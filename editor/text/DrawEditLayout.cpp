@@ -5,6 +5,8 @@
 #include "editor/text/DrawEdit.h"
 #include "imaging/text/CharMetrics.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 constexpr int Inset = 7;     // between the margins and the text
@@ -99,7 +101,13 @@ void CDrawEdit::SetFittedSize(QSize size)
     const bool dragsTop = m_dragHandle >= Handle::TopLeft && m_dragHandle <= Handle::TopRight;
     const bool topMoves = m_direction == TextDirection::Horizontal &&
                           (m_dragHandle ? dragsTop : m_vAlign == VAlign::Bottom);
-    FitSize(size, {isAligned ? int(m_hAlign) - 1 : leftMoves ? 1 : -1, topMoves ? 1 : -1});
+    FitSize(size, {m_movedSides.x() ? m_movedSides.x()
+                   : isAligned      ? int(m_hAlign) - 1
+                   : leftMoves      ? 1
+                                    : -1,
+                   m_movedSides.y() ? m_movedSides.y()
+                   : topMoves       ? 1
+                                    : -1});
 }
 
 void CDrawEdit::FitFont()
@@ -203,12 +211,19 @@ void CDrawEdit::MoveTo(const Rect &position, EditHost *view)
     const Rect r = position.normalized();
     if (r.width() < LeastSide || r.height() < LeastSide)
         return;
-    const QSize before = GetPositionRef().normalized().size();
+    const Rect before = GetPositionRef().normalized();
     if (r.width() != before.width())
         m_resized = true;
     CDrawLayout::MoveTo(position, view);
-    if (r.size() != before) // a narrower one has more lines
+    if (r.size() != before.size()) { // a narrower one has more lines, and grows back where it was made smaller
+        const QScopedValueRollback moved(m_movedSides, {r.left == before.left     ? -1
+                                                        : r.right == before.right ? 1
+                                                                                  : 0,
+                                                        r.top == before.top         ? -1
+                                                        : r.bottom == before.bottom ? 1
+                                                                                    : 0});
         GrowToText();
+    }
     Layout();
 }
 

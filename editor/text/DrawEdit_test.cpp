@@ -432,3 +432,21 @@ TEST_F(TextBoxObject, ATextThatIsReplacedWhileTypingKeepsItsCaret)
     type(u"x"_s);
     EXPECT_EQ(box.GetText(), u"かx"_s);
 }
+
+TEST_F(TextBoxObject, ABoxThatIsMadeSmallerThanItsTextStaysWhereItIs)
+{
+    for (const TextDirection direction : {TextDirection::Horizontal, TextDirection::VerticalRightToLeft})
+        for (const HAlign across : {HAlign::Left, HAlign::Right})
+            for (const VAlign down : {VAlign::Top, VAlign::Bottom}) {
+                box.SetDirection(direction);
+                box.SetHorizontalAlignment(across);
+                box.SetVerticalAlignment(down);
+                box.MoveTo({1000, 1000, 2000, 2000}, &host);
+                box.SetText(u"一行目\n二行目\n三行目"_s);
+                const QPoint corner = box.GetPositionRef().topLeft();
+                for (int i = 0; i < 2; ++i)
+                    box.MoveTo(Rect(corner, QSize(20, 20)), &host); // as typed
+                EXPECT_EQ(box.GetPositionRef().topLeft(), corner);
+                EXPECT_GT(box.GetPositionRef().height(), 20);
+            }
+}
