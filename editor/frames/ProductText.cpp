@@ -12,7 +12,7 @@ namespace {
 
 using Row = ProductRow;
 constexpr ProductColumn columns[] = {
-    {u"部品ID", u"行", 44, [](const Row &row) { return QString::number(row.number); }, ProductColumn::SoftNumber},
+    {u"部品ID", u"番号", 44, [](const Row &row) { return QString::number(row.number); }, ProductColumn::SoftNumber},
     {u"区分", u"区分", 44, [](const Row &row) { return row.mark; }, ProductColumn::Number},
     {u"メーカー名", u"メーカー名", 130, [](const Row &row) { return row.maker; }},
     {u"品番", u"品番", 110, [](const Row &row) { return row.partNumber; }},
