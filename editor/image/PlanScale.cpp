@@ -405,6 +405,8 @@ double knownScale(CDrawObj *object, const Formers &formers)
         return former ? former->GetScaleDenominator() : object->GetScaleDenominator();
     if (hasLengths(object))
         return object->GetScaleDenominator();
+    if (object->IsTextObject())
+        return 0;
     if (object->GetPlanPlace() && object->GetPlanPlace()->scale > 0)
         return object->GetPlanPlace()->scale;
     const CDrawObjList parts = withMembers(object);
@@ -531,6 +533,9 @@ void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool fin
             line->SetPoints(points);
         if (const CDrawObj *former = formerObjects.value(line->GetId())) // and not as over what it was dragged
             line->SetScaleDenominator(former->GetScaleDenominator());
+        const CDrawObj *own = line->GetPlanPlace() ? page.FindObject(line->GetPlanPlace()->id) : nullptr;
+        if (own && standStill(*own, *line, formerObjects)) // it went with its plan
+            continue;
         const CMeasureLine::Point &first = points.front();
         const CDrawObj *measured = page.FindObject(quint16(first.objectId));
         if (measured && measured->GetPlanPlace() && points.back().objectId != first.objectId) // from a sofa to a wall

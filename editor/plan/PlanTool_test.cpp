@@ -1352,10 +1352,21 @@ TEST_F(PlanTools, WhatIsMeasuredInAHouseStaysThereWhateverItsFurnitureAndItsNeig
     }
     EXPECT_NEAR(gap->GetPoints()[1].at.x(), 900, 1);
     expectTrue();
-    Transaction wider(view);
-    sofa->SetScaleDenominator(80);
-    wider.commit();
+    {
+        Transaction wider(view);
+        sofa->SetScaleDenominator(80);
+        wider.commit();
+    }
     expectTrue();
+
+    const CMeasureLine *free = Measure({{350, 500}, {600, 500}, {400, 550}}); // tied to nothing
+    const double before = Reads(free);
+    Transaction over(view);
+    for (CDrawObj *object : Objects())
+        if (object == house || object == free)
+            object->Offset(1100, 100);
+    over.commit();
+    EXPECT_NEAR(Reads(free), before, 1) << "with its house, over the neighbour";
 }
 
 TEST_F(PlanTools, ARoomDoesNotBelongToTheSofaInIt)
