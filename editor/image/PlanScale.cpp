@@ -103,6 +103,12 @@ CDrawObjList withMembers(CDrawObj *object)
     return parts;
 }
 
+bool hasPhotograph(CDrawObj *object)
+{
+    return std::ranges::any_of(withMembers(object),
+                               [](const CDrawObj *part) { return part->IsImage() && !isPlanPicture(part); });
+}
+
 bool isPlan(const CDrawObj *object) // as a whole: a drawing, or a group of walls
 {
     return (object->IsImage() || object->IsGroup()) && !object->IsGroupMember() && object->KeepsForm();
@@ -250,6 +256,23 @@ bool standStill(const CDrawObj &plan, const CDrawObj &object, const Formers &for
            (resizes(way) && (before - now).manhattanLength() <= near);
 }
 
+// In which scale something is as long as it really is, though it lies on no plan; 0 for what has no real size. walls:
+// of a flat that is no whole.
+double scaleBesidePlans(CDrawObj *object, const Formers &formers, const CDrawObjList &walls)
+{
+    const CDrawObj *was = formers.value(object->GetId());
+    const CDrawObjList parts = withMembers(object);
+    CDrawObjList alike = parts; // it may just have been grouped, or ungrouped
+    if (CDrawObj *group = was ? formers.value(quint16(was->GetGroupId())) : nullptr)
+        alike.append(group);
+    alike.prepend(object);
+    for (const CDrawObj *same : std::as_const(alike))
+        if (same->GetPlanPlace() && same->GetPlanPlace()->scale > 0)
+            return same->GetPlanPlace()->scale;
+    const auto isOther = [&](const CDrawObj *other) { return !parts.contains(other); };
+    return isPlan(object) ? 0 : scaleAmong(walls, spot(object->GetOutlineBounds().center()), 0, isOther).value_or(0);
+}
+
 // To which plan something belongs is seen when it is drawn, and whenever one of them moves against the other: a plan in
 // another size covers other things. formers: as they were when that was known.
 void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDrawDoc &page)
@@ -293,27 +316,14 @@ void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDr
             const auto plan = std::ranges::find_if(measured.first(), isCommon);
             found.insert(object->GetId(), plan == measured.first().end() ? NoObject : *plan);
         }
-    CDrawObjList walls = objects; // of a flat that is no whole
+    CDrawObjList walls = objects;
     walls.removeIf(
         [](const CDrawObj *object) { return !IsDrawnPlan(object) || object->GetKind() == ObjectKind::DimensionLine; });
     for (CDrawObj *object : objects)
         if (CDrawObj *now = page.FindObject(object->GetId()); now && !object->IsGroupMember()) {
-            CDrawObj::PlanPlace place = object->GetPlanPlace().value_or(CDrawObj::PlanPlace{});
-            place.id = found.value(object->GetId(), NoObject);
-            const CDrawObjList parts = withMembers(object);
-            const CDrawObj *was = formers.value(object->GetId()),
-                           *group = was ? formers.value(quint16(was->GetGroupId())) : nullptr;
-            for (const CDrawObj *same : parts + CDrawObjList({const_cast<CDrawObj *>(group)}))
-                if (place.scale == 0 && same && same->GetPlanPlace()) // it was grouped or ungrouped
-                    place.scale = same->GetPlanPlace()->scale;
-            if (place.id != NoObject)
-                place.scale = scaleOf(*all.value(place.id));
-            else if (!isPlan(object) && place.scale == 0)
-                place.scale =
-                    scaleAmong(walls, spot(object->GetOutlineBounds().center()), 0, [&](const CDrawObj *other) {
-                        return !parts.contains(other);
-                    }).value_or(0);
-            now->SetPlanPlace(place);
+            const quint16 id = found.value(object->GetId(), NoObject);
+            now->SetPlanPlace(
+                {id, id != NoObject ? scaleOf(*all.value(id)) : scaleBesidePlans(object, formers, walls)});
         }
 }
 
@@ -353,17 +363,15 @@ void followPlans(const CDrawObjList &before, const CDrawDoc &page)
             CDrawObj *now = page.FindObject(drawn->GetId());
             if (!now || now->GetPositionRef() != drawn->GetPositionRef()) // it has its own way
                 continue;
-            if (now->GetPlanPlace()->id != plan->GetId()) {
+            if (const auto &place = now->GetPlanPlace(); !place || place->id != plan->GetId()) {
                 if (auto *line = dynamic_cast<CMeasureLine *>(now))
                     leadPoints(*line, static_cast<const CMeasureLine &>(*drawn), *former, change);
                 continue;
             }
-            const CDrawObjList parts = withMembers(now);
-            if (std::ranges::any_of(parts,
-                                    [](const CDrawObj *part) { return part->IsImage() && !isPlanPicture(part); }))
+            if (hasPhotograph(now))
                 now->FollowPicture(former->GetPositionRef(), plan->GetPositionRef());
             else
-                for (CDrawObj *part : parts)
+                for (CDrawObj *part : withMembers(now))
                     part->ResizeWithPlan(change);
             if (isPlan(drawn)) // a sofa takes its name along
                 plans.append({drawn, change});
@@ -454,12 +462,10 @@ void keepRealSize(const CDrawObjList &moved, double own, const CDrawObjList &bef
 void keepRealSizes(const CDrawObjList &moved, const CDrawObjList &before, const CDrawDoc &page)
 {
     const Formers formers = byIds(before);
-    const auto isPhotograph = [](const CDrawObj *part) { return part->IsImage() && !isPlanPicture(part); };
     QMap<int, std::pair<double, CDrawObjList>> byScale;
     CDrawObjList others;
     for (CDrawObj *object : moved) {
-        if (object->IsGroupMember() || std::ranges::any_of(withMembers(object), isPhotograph) ||
-            isStretched(*object, formers))
+        if (object->IsGroupMember() || hasPhotograph(object) || isStretched(*object, formers))
             continue;
         const double known = knownScale(object, formers);
         const CDrawObj *former = formers.value(object->GetId());
