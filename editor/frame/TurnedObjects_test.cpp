@@ -5,11 +5,11 @@
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/frame/PropertyBar.h"
 #include "editor/image/DrawImage.h"
+#include "editor/plan/WallFixture.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/text/DrawGrid.h"
 #include "editor/view/EditSession.h"
 #include "editor/view/InsertObjects.h"
-#include "editor/view/ViewFixture.h"
 #include "platform/WriteFile.h"
 
 #include <QApplication>
@@ -21,24 +21,11 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-struct TurnedObjects : DrawViewTest
+struct TurnedObjects : WallTest
 {
     TurnedObjects() : bar(commands) { bar.SetView(&view); }
 
-    CHousingObj *PutWall(CHousingObj::WallForm form, const QList<QPointF> &points)
-    {
-        auto *wall = Put<CHousingObj>();
-        wall->SetKindWord(form);
-        wall->SetWallThickness(150);
-        wall->SetWallPoints(points);
-        return wall;
-    }
-    CHousingObj *PutDoor(QPoint at)
-    {
-        auto *door = Put<CHousingObj>(Rect(at - QPoint(40, 40), QSize(80, 80)), ObjectKind::Fitting);
-        door->JoinWall(CHousingObj::Joining::New);
-        return door;
-    }
+    CHousingObj *PutDoor(QPoint at) { return PutOpening(Rect(at - QPoint(40, 40), QSize(80, 80))); }
     double Shown(const QString &tip)
     {
         for (const CNumEdit *edit : bar.findChildren<CNumEdit *>())

@@ -1,4 +1,5 @@
 #include "common/Messages.h"
+#include "dxfmeta/DxfFixture.h"
 #include "editor/commands/Cmd.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
@@ -12,11 +13,11 @@
 #include "editor/drawobj/WallFollowers.h"
 #include "editor/image/MetaObj.h"
 #include "editor/plan/PlanTool.h"
+#include "editor/plan/WallFixture.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/EditSession.h"
 #include "editor/view/InsertObjects.h"
 #include "editor/view/Snapping.h"
-#include "editor/view/ViewFixture.h"
 #include "imaging/Picture.h"
 #include "platform/WriteFile.h"
 
@@ -31,7 +32,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-struct PlanTools : DrawViewTest
+struct PlanTools : WallTest
 {
     void MoveAndClick(QPoint at, Qt::KeyboardModifiers m = {})
     {
@@ -77,26 +78,11 @@ struct PlanTools : DrawViewTest
     }
 
     // ---- What lies there at once
-    CHousingObj *PutWall(CHousingObj::WallForm form, const QList<QPointF> &points)
-    {
-        auto *wall = Put<CHousingObj>();
-        wall->SetKindWord(form);
-        wall->SetWallThickness(150);
-        wall->SetWallPoints(points);
-        return wall;
-    }
-    CHousingObj *PutOpening(const Rect &place, int kind = 0)
-    {
-        auto *opening = Put<CHousingObj>(place, ObjectKind::Fitting);
-        opening->SetKindWord(quint16(kind));
-        opening->JoinWall(CHousingObj::Joining::New);
-        return opening;
-    }
     CDrawObj *InsertDrawing(const QString &name, const QByteArray &width, const QByteArray &height)
     {
         const QString path = folder.filePath(name);
-        EXPECT_TRUE(WriteFile(path, "0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n" + width + "\n21\n" +
-                                        height + "\n0\nENDSEC\n0\nEOF\n"));
+        EXPECT_TRUE(WriteFile(path, groups("0 SECTION|2 ENTITIES|0 LINE|8 0|10 0|20 0|11 " + width + "|21 " + height +
+                                           "|0 ENDSEC|0 EOF")));
         QTimer::singleShot(0, &view, [] {
             if (auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget()))
                 dialog->accept();

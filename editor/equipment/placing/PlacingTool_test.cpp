@@ -1,5 +1,6 @@
 #include "common/Messages.h"
 #include "common/NumEdit.h"
+#include "dxfmeta/DxfFixture.h"
 #include "editor/dialogs/properties/SelectionProperties.h"
 #include "editor/document/InsertClones.h"
 #include "editor/document/ProductList.h"
@@ -1981,8 +1982,7 @@ TEST_F(PlacingTest, PicturesAreAsBeforeHoweverOftenTheirSizeChanged)
 TEST_F(PlacingTest, ANewerDrawingTakesThePlaceOfThePlanAlsoWhereMarksLie)
 {
     const QString path = folder.filePath(u"house.dxf"_s);
-    ASSERT_TRUE(WriteFile(path, QByteArray("0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n9000\n21\n6000\n"
-                                           "0\nENDSEC\n0\nEOF\n")));
+    ASSERT_TRUE(WriteFile(path, groups("0 SECTION|2 ENTITIES|0 LINE|8 0|10 0|20 0|11 9000|21 6000|0 ENDSEC|0 EOF")));
     plan->Delete();
     InsertFiles(view, {path}, {2000, 1000}, 100);
     plan = dynamic_cast<CDrawImage *>(view.GetSingleSelection());
