@@ -286,6 +286,30 @@ TEST_F(DrawApp, ATemplateBeginsABoardWithoutAFile)
     EXPECT_EQ(BytesOf(Path(u"house.tmt"_s)), before);
 }
 
+TEST_F(DrawApp, PhotographsOfOnesOwnFillTheirPlacesInTheTemplates)
+{
+    int photographs = 0;
+    for (const QString &name : ListFilesWithExt(Folders::data(u"templates"_s), u".tmt"_s)) {
+        CMultiDoc board;
+        ASSERT_TRUE(board.OnOpenDocument(Folders::data(u"templates/"_s + name)));
+        for (const CDrawDoc *page : board.GetPages())
+            for (CDrawObj *object : page->GetObjects()) {
+                auto *picture = dynamic_cast<CDrawImage *>(object);
+                if (!picture || picture->ClassName() != "CDrawImage"_L1 || picture->ServesAsPlan())
+                    continue;
+                ++photographs;
+                const Rect place = picture->GetPositionRef();
+                for (const QSize &size : {QSize(400, 900), QSize(900, 400), QSize(600, 400)}) {
+                    const QString path = Path(u"own.png"_s);
+                    ASSERT_TRUE(QImage(size, QImage::Format_RGB32).save(path));
+                    ASSERT_TRUE(picture->ReplacePicture(path));
+                    EXPECT_EQ(picture->GetPositionRef(), place) << qPrintable(name) << ' ' << size.width();
+                }
+            }
+    }
+    EXPECT_GE(photographs, 5);
+}
+
 TEST_F(DrawApp, TheCommandLineTakesAListAndNamesWhatIsMissing)
 {
     const MessageAnswers answers;

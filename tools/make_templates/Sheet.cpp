@@ -4,7 +4,6 @@
 #include "editor/frames/EquipMarks.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/show/HyperLinkBtnObj.h"
-#include "imaging/Picture.h"
 #include "platform/Each.h"
 
 #include <QTemporaryDir>
@@ -94,21 +93,25 @@ CDrawRect &Sheet::Line(QPointF from, QPointF to, const QColor &color, double wid
 
 CDrawImage &Sheet::Picture(const QRectF &box, const QString &file, double middle)
 {
-    const QImage whole = picture::decode(file).value_or({});
-    if (whole.isNull())
-        qFatal("no picture %s", qPrintable(file));
-    const QSize size = box.size().scaled(whole.size(), Qt::KeepAspectRatio).toSize();
+    CDrawImage &picture = Whole(box, file);
+    const QSize whole = picture.GetCrop().size();
+    // Always cropped, if only by a pixel: what a user puts in its place fills that, too.
+    const QSize size = box.size().scaled(whole - QSize(1, 1), Qt::KeepAspectRatio).toSize();
     const int top = std::clamp(int(whole.height() * middle) - size.height() / 2, 0, whole.height() - size.height());
-    return Picture(box, whole.copy(QRect(QPoint((whole.width() - size.width()) / 2, top), size)));
+    picture.SetCrop(Rect(QPoint((whole.width() - size.width()) / 2, top), size));
+    return picture;
 }
 
-CDrawImage &Sheet::Picture(const QRectF &box, const QImage &image)
+CDrawImage &Sheet::Picture(const QRectF &box, const QImage &drawing)
 {
-    // As a file, so that the board keeps a photograph as small as it came.
     QTemporaryDir folder;
-    const bool drawn = image.hasAlphaChannel();
-    const QString file = folder.filePath(drawn ? u"drawing.png"_s : u"picture.jpg"_s);
-    image.save(file, nullptr, drawn ? -1 : 88);
+    const QString file = folder.filePath(u"drawing.png"_s);
+    drawing.save(file);
+    return Whole(box, file);
+}
+
+CDrawImage &Sheet::Whole(const QRectF &box, const QString &file)
+{
     auto object = std::make_unique<CDrawImage>(units(box), &m_page);
     object->InitDefaults(m_page.GetBoard()->DefaultAttributes());
     if (const Result<> placed = object->PlacePictureFile(file, units(box.topLeft()), false); !placed)

@@ -35,7 +35,7 @@ public:
     CDrawRect &Line(QPointF from, QPointF to, const QColor &color, double width = 0.2);
     // Cut to the proportions of the box, about a height of the picture.
     CDrawImage &Picture(const QRectF &box, const QString &file, double middle = 0.5);
-    CDrawImage &Picture(const QRectF &box, const QImage &image);
+    CDrawImage &Picture(const QRectF &box, const QImage &drawing);
 
     // One of the photographs that come with the programs, with its captions. On a plan it points at its marks.
     CImageGuideBox &Product(const QString &number, QPointF corner, double side);
@@ -51,6 +51,7 @@ public:
     void Switch(const QString &number, const QRectF &box);
 
 private:
+    CDrawImage &Whole(const QRectF &box, const QString &file);
     CImageGuideBox &Frame(const QString &number, QPointF corner, double side, FrameKind kind,
                           const std::function<void(CImageGuideBox &)> &prepare);
     CDrawDoc &m_page;
