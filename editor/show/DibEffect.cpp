@@ -13,331 +13,284 @@ constexpr int band = 20; // pixels: slats, teeth and cells
 
 enum Direction { Right = 1, Left = 2, Down = 16, Up = 32 };
 
-} // namespace
-
-class CDibEffect::Frame
+// A moment of a transition: copies what is there by now from the picture to the screen.
+struct Frame
 {
-public:
-    Frame(QImage &screen, QPoint at, const QImage &picture) : m_screen(screen), m_picture(picture), m_at(at) {}
+    QImage &screen;
+    QPoint at;
+    const QImage &picture;
+    int flags;
+    int elapsed, duration; // ms
+
+    int Width() const { return picture.width(); }
+    int Height() const { return picture.height(); }
+    QPoint Middle() const { return {Width() / 2, Height() / 2}; }
+    // How much of a length is there by now.
+    double GetPart(double length) const { return length / duration * elapsed; }
+    int OpenWidth() const { return int(GetPart(Width())); }
+    int OpenHeight() const { return int(GetPart(Height())); }
 
     // From a place of the picture to one where the picture will stand.
-    void Blit(int x, int y, int width, int height, int fromX, int fromY)
+    void Blit(int x, int y, int width, int height, int fromX, int fromY) const
     {
         // Nothing outside the picture or the screen.
-        const QRect source = QRect(fromX, fromY, width, height) & m_picture.rect();
-        const QRect wanted = source.translated(m_at.x() + x - fromX, m_at.y() + y - fromY);
-        const QRect target = wanted & m_screen.rect();
+        const QRect source = QRect(fromX, fromY, width, height) & picture.rect();
+        const QRect wanted = source.translated(at.x() + x - fromX, at.y() + y - fromY);
+        const QRect target = wanted & screen.rect();
         if (target.isEmpty())
             return;
         const QPoint from = source.topLeft() + target.topLeft() - wanted.topLeft();
         for (int row = 0; row < target.height(); ++row)
-            std::memcpy(m_screen.scanLine(target.top() + row) + 4 * target.left(),
-                        m_picture.constScanLine(from.y() + row) + 4 * from.x(), size_t(4 * target.width()));
+            std::memcpy(screen.scanLine(target.top() + row) + 4 * target.left(),
+                        picture.constScanLine(from.y() + row) + 4 * from.x(), size_t(4 * target.width()));
     }
-    void Uncover(int x, int y, int width, int height) { Blit(x, y, width, height, x, y); }
-    void Uncover(const QRegion &region)
+    void Uncover(int x, int y, int width, int height) const { Blit(x, y, width, height, x, y); }
+    void Uncover(const QRegion &region) const
     {
         for (const QRect &r : region)
             Uncover(r.x(), r.y(), r.width(), r.height());
     }
     // Every byte of the picture by a table.
-    void Map(const std::array<uchar, 256> &table)
+    void Map(const std::array<uchar, 256> &table) const
     {
-        const QRect target = m_picture.rect().translated(m_at) & m_screen.rect();
+        const QRect target = picture.rect().translated(at) & screen.rect();
         for (int y = target.top(); y <= target.bottom(); ++y) {
-            const auto *from = reinterpret_cast<const QRgb *>(m_picture.constScanLine(y - m_at.y())) - m_at.x();
-            auto *to = reinterpret_cast<QRgb *>(m_screen.scanLine(y));
+            const auto *from = reinterpret_cast<const QRgb *>(picture.constScanLine(y - at.y())) - at.x();
+            auto *to = reinterpret_cast<QRgb *>(screen.scanLine(y));
             for (int x = target.left(); x <= target.right(); ++x)
                 to[x] = 0xFF000000u | QRgb(table[from[x] >> 16 & 0xFF]) << 16 | QRgb(table[from[x] >> 8 & 0xFF]) << 8 |
                         table[from[x] & 0xFF];
         }
     }
-
-private:
-    QImage &m_screen;
-    const QImage &m_picture;
-    QPoint m_at;
 };
 
-namespace {
-
-// The picture slides in.
-class CDibSlide : public CDibEffect
+// What an edge that moves across the picture has passed.
+QRect PassedFromEdge(const Frame &frame)
 {
-protected:
-    void Reveal(Frame &frame, int tick) const override
-    {
-        const int w = m_flags & (Right | Left) ? GetWholePart(Width(), tick) : Width();
-        const int h = m_flags & (Down | Up) ? GetWholePart(Height(), tick) : Height();
-        frame.Blit(m_flags & Left ? Width() - w : 0, m_flags & Up ? Height() - h : 0, w, h,
-                   m_flags & Right ? Width() - w : 0, m_flags & Down ? Height() - h : 0);
-    }
-};
+    const int w = frame.flags & (Right | Left) ? frame.OpenWidth() : frame.Width();
+    const int h = frame.flags & (Down | Up) ? frame.OpenHeight() : frame.Height();
+    return {frame.flags & Left ? frame.Width() - w : 0, frame.flags & Up ? frame.Height() - h : 0, w, h};
+}
 
-// It is uncovered where it stands.
-class CDibWipe : public CDibEffect
+void Slide(const Frame &frame)
 {
-protected:
-    void Reveal(Frame &frame, int tick) const override
-    {
-        const int w = m_flags & (Right | Left) ? GetWholePart(Width(), tick) : Width();
-        const int h = m_flags & (Down | Up) ? GetWholePart(Height(), tick) : Height();
-        frame.Uncover(m_flags & Left ? Width() - w : 0, m_flags & Up ? Height() - h : 0, w, h);
-    }
-};
+    const QRect passed = PassedFromEdge(frame);
+    frame.Blit(passed.x(), passed.y(), passed.width(), passed.height(),
+               frame.flags & Right ? frame.Width() - passed.width() : 0,
+               frame.flags & Down ? frame.Height() - passed.height() : 0);
+}
 
-// From two edges to the middle, or from the middle to them.
-class CDibSplitWipe : public CDibEffect
+void Wipe(const Frame &frame)
 {
-protected:
-    void Reveal(Frame &frame, int tick) const override
-    {
-        const int w = GetWholePart(Width(), tick), h = GetWholePart(Height(), tick);
-        switch (m_flags) {
-        case 1:
-            frame.Uncover(0, 0, w / 2, Height());
-            frame.Uncover(Width() - w / 2, 0, w / 2, Height());
-            break;
-        case 2:
-            frame.Uncover((Width() - w) / 2, 0, w, Height());
-            break;
-        case 4:
-            frame.Uncover(0, 0, Width(), h / 2);
-            frame.Uncover(0, Height() - h / 2, Width(), h / 2);
-            break;
-        case 8:
-            frame.Uncover(0, (Height() - h) / 2, Width(), h);
-            break;
-        default:
-            break;
-        }
-    }
-};
+    frame.Uncover(PassedFromEdge(frame));
+}
 
-// A frame that closes, or a box that grows.
-class CDibBoxWipe : public CDibEffect
+// All but a box in the middle, so far from the edges.
+void CloseIn(const Frame &frame, int fromSides, int fromTop)
 {
-protected:
-    void Reveal(Frame &frame, int tick) const override
-    {
-        const int w = GetWholePart(Width(), tick), h = GetWholePart(Height(), tick);
-        if (!(m_flags & 1))
-            return frame.Uncover((Width() - w) / 2, (Height() - h) / 2, w, h);
-        const int a = w / 2, b = h / 2;
-        frame.Uncover(0, 0, Width(), b);
-        frame.Uncover(0, Height() - b, Width(), b);
-        frame.Uncover(0, b, a, Height() - 2 * b);
-        frame.Uncover(Width() - a, b, a, Height() - 2 * b);
+    const QRect all = frame.picture.rect();
+    frame.Uncover(QRegion(all) - all.adjusted(fromSides, fromTop, -fromSides, -fromTop));
+}
+
+// A box in the middle.
+void OpenOut(const Frame &frame, int width, int height)
+{
+    frame.Uncover((frame.Width() - width) / 2, (frame.Height() - height) / 2, width, height);
+}
+
+void BoxWipe(const Frame &frame)
+{
+    if (frame.flags & 1)
+        CloseIn(frame, frame.OpenWidth() / 2, frame.OpenHeight() / 2);
+    else
+        OpenOut(frame, frame.OpenWidth(), frame.OpenHeight());
+}
+
+void SplitWipe(const Frame &frame)
+{
+    switch (frame.flags) {
+    case 1:
+        return CloseIn(frame, frame.OpenWidth() / 2, 0);
+    case 2:
+        return OpenOut(frame, frame.OpenWidth(), frame.Height());
+    case 4:
+        return CloseIn(frame, 0, frame.OpenHeight() / 2);
+    case 8:
+        return OpenOut(frame, frame.Width(), frame.OpenHeight());
+    default:
+        return;
     }
-};
+}
+
+int CountStairs(const Frame &frame)
+{
+    return int(frame.GetPart(frame.Width()) / band + frame.GetPart(frame.Height()) / band);
+}
 
 // Stairs that move on from a corner.
-class CDibStrip : public CDibEffect
+void Strip(const Frame &frame)
 {
-protected:
-    int GetStep(int tick) const override { return int(GetPart(Width(), tick) / band + GetPart(Height(), tick) / band); }
-    void Reveal(Frame &frame, int tick) const override
-    {
-        const int count = GetStep(tick);
-        for (int i = 0; i < count; ++i) {
-            const int width = (count - i) * band;
-            frame.Uncover(m_flags & Left ? Width() - width : 0, m_flags & Up ? Height() - (i + 1) * band : i * band,
-                          width, band);
-        }
+    const int count = CountStairs(frame);
+    for (int i = 0; i < count; ++i) {
+        const int width = (count - i) * band;
+        frame.Uncover(frame.flags & Left ? frame.Width() - width : 0,
+                      frame.flags & Up ? frame.Height() - (i + 1) * band : i * band, width, band);
     }
-};
+}
 
-class CDibBlind : public CDibEffect
+void Blind(const Frame &frame)
 {
-protected:
-    void Reveal(Frame &frame, int tick) const override
-    {
-        const int open = GetWholePart(band, tick);
-        if (m_flags & Down)
-            for (int y = 0; y <= Height(); y += band)
-                frame.Uncover(0, y, Width(), open);
-        else
-            for (int x = 0; x <= Width(); x += band)
-                frame.Uncover(x, 0, open, Height());
-    }
-};
+    const int open = int(frame.GetPart(band));
+    if (frame.flags & Down)
+        for (int y = 0; y <= frame.Height(); y += band)
+            frame.Uncover(0, y, frame.Width(), open);
+    else
+        for (int x = 0; x <= frame.Width(); x += band)
+            frame.Uncover(x, 0, open, frame.Height());
+}
 
 // The teeth of a comb slide in from both sides in turn.
-class CDibSpit : public CDibEffect
+void Comb(const Frame &frame)
 {
-protected:
-    void Reveal(Frame &frame, int tick) const override
-    {
-        const int w = GetWholePart(Width(), tick), h = GetWholePart(Height(), tick);
-        if (m_flags & 1)
-            for (int y = 0; y <= Height(); y += 2 * band) {
-                frame.Blit(0, y, w, band, Width() - w, y);
-                frame.Blit(Width() - w, y + band, w, band, 0, y + band);
-            }
-        else
-            for (int x = 0; x <= Width(); x += 2 * band) {
-                frame.Blit(x, 0, band, h, x, Height() - h);
-                frame.Blit(x + band, Height() - h, band, h, x + band, 0);
-            }
-    }
-};
+    const int w = frame.OpenWidth(), h = frame.OpenHeight();
+    if (frame.flags & 1)
+        for (int y = 0; y <= frame.Height(); y += 2 * band) {
+            frame.Blit(0, y, w, band, frame.Width() - w, y);
+            frame.Blit(frame.Width() - w, y + band, w, band, 0, y + band);
+        }
+    else
+        for (int x = 0; x <= frame.Width(); x += 2 * band) {
+            frame.Blit(x, 0, band, h, x, frame.Height() - h);
+            frame.Blit(x + band, frame.Height() - h, band, h, x + band, 0);
+        }
+}
 
-class CDibCheckerWipe : public CDibEffect
+void CheckerWipe(const Frame &frame)
 {
-protected:
-    void Reveal(Frame &frame, int tick) const override
-    {
-        const int open = GetWholePart(band, tick);
-        const bool across = m_flags & Right;
-        const int rows = (across ? Height() : Width()) / band, cells = (across ? Width() : Height()) / band;
-        for (int row = 0; row <= rows; ++row)
-            for (int cell = 0; cell <= cells; ++cell) {
-                const int along = cell * band - (row % 2 ? band / 2 : 0);
-                if (across)
-                    frame.Uncover(along, row * band, open, band);
-                else
-                    frame.Uncover(row * band, along, band, open);
-            }
-    }
-};
+    const int open = int(frame.GetPart(band));
+    const bool across = frame.flags & Right;
+    const int rows = (across ? frame.Height() : frame.Width()) / band;
+    const int cells = (across ? frame.Width() : frame.Height()) / band;
+    for (int row = 0; row <= rows; ++row)
+        for (int cell = 0; cell <= cells; ++cell) {
+            const int along = cell * band - (row % 2 ? band / 2 : 0);
+            if (across)
+                frame.Uncover(along, row * band, open, band);
+            else
+                frame.Uncover(row * band, along, band, open);
+        }
+}
 
-class CDibRhombus : public CDibEffect
+void Rhombus(const Frame &frame)
 {
-protected:
-    void Reveal(Frame &frame, int tick) const override
-    {
-        const int w = GetWholePart(Width(), tick), h = GetWholePart(Height(), tick);
-        const QPoint m = Middle();
-        frame.Uncover(QRegion(QPolygon({m - QPoint(0, h), m - QPoint(w, 0), m + QPoint(0, h), m + QPoint(w, 0)})));
-    }
-};
+    const QPoint m = frame.Middle(), across(frame.OpenWidth(), 0), down(0, frame.OpenHeight());
+    frame.Uncover(QRegion(QPolygon({m - down, m - across, m + down, m + across})));
+}
 
-class CDibEllipse : public CDibEffect
+void Ellipse(const Frame &frame)
 {
-protected:
-    void Reveal(Frame &frame, int tick) const override
-    {
-        const int w = GetWholePart(Width(), tick), h = GetWholePart(Height(), tick);
-        if (w > 0 && h > 0)
-            frame.Uncover(QRegion(QRect(Middle() - QPoint(w, h), QSize(2 * w, 2 * h)), QRegion::Ellipse));
-    }
-};
+    const int w = frame.OpenWidth(), h = frame.OpenHeight();
+    if (w > 0 && h > 0)
+        frame.Uncover(QRegion(QRect(frame.Middle() - QPoint(w, h), QSize(2 * w, 2 * h)), QRegion::Ellipse));
+}
 
 // A plus that becomes thicker.
-class CDibCross : public CDibEffect
+void Cross(const Frame &frame)
 {
-protected:
-    void Reveal(Frame &frame, int tick) const override
-    {
-        const int w = int(GetPart(Width(), tick) / 2), h = int(GetPart(Height(), tick) / 2);
-        frame.Uncover(0, Middle().y() - h, Width(), 2 * h);
-        frame.Uncover(Middle().x() - w, 0, 2 * w, Height());
-    }
-};
+    const int w = int(frame.GetPart(frame.Width()) / 2), h = int(frame.GetPart(frame.Height()) / 2);
+    frame.Uncover(0, frame.Middle().y() - h, frame.Width(), 2 * h);
+    frame.Uncover(frame.Middle().x() - w, 0, 2 * w, frame.Height());
+}
 
 // The hands of a clock.
-class CDibSpoke : public CDibEffect
+template <int spokes>
+void Spokes(const Frame &frame)
 {
-public:
-    explicit CDibSpoke(int spokes) : m_spokes(spokes) {}
-
-protected:
-    void Reveal(Frame &frame, int tick) const override
-    {
-        constexpr double pi = 3.14; // as ever: the last sliver comes with the whole picture
-        constexpr int top = 270;
-        const int radius = std::max(Width(), Height());
-        const QPoint middle = Middle();
-        const auto pointAt = [&](int degrees) {
-            return QPoint(int(std::cos(degrees * pi / 180) * radius + middle.x()),
-                          int(std::sin(degrees * pi / 180) * radius + middle.y()));
-        };
-        const int sweep = int(GetPart(360, tick) / m_spokes);
-        QRegion swept;
-        for (int spoke = 0; spoke < m_spokes; ++spoke) {
-            // Quarter by quarter, so that the triangles reach the corners.
-            int from = int(spoke * (360.0 / m_spokes) + top);
-            const int end = from + sweep;
-            while (from < end) {
-                const int to = std::min(end, (from / 90 + 1) * 90);
-                swept += QRegion(QPolygon({middle, pointAt(from), pointAt(to)}));
-                from = to;
-            }
+    constexpr double pi = 3.14; // as ever: the last sliver comes with the whole picture
+    constexpr int top = 270;
+    const int radius = std::max(frame.Width(), frame.Height());
+    const QPoint middle = frame.Middle();
+    const auto pointAt = [&](int degrees) {
+        return QPoint(int(std::cos(degrees * pi / 180) * radius + middle.x()),
+                      int(std::sin(degrees * pi / 180) * radius + middle.y()));
+    };
+    const int sweep = int(frame.GetPart(360) / spokes);
+    QRegion swept;
+    for (int spoke = 0; spoke < spokes; ++spoke) {
+        // Quarter by quarter, so that the triangles reach the corners.
+        int from = int(spoke * (360.0 / spokes) + top);
+        const int end = from + sweep;
+        while (from < end) {
+            const int to = std::min(end, (from / 90 + 1) * 90);
+            swept += QRegion(QPolygon({middle, pointAt(from), pointAt(to)}));
+            from = to;
         }
-        frame.Uncover(swept);
     }
+    frame.Uncover(swept);
+}
 
-private:
-    int m_spokes;
-};
+int GetLight(const Frame &frame)
+{
+    return int(frame.GetPart(256));
+}
 
 // Out of the dark.
-class CDibFade : public CDibEffect
+void Fade(const Frame &frame)
 {
-protected:
-    int GetStep(int tick) const override { return int(GetPart(256, tick)); }
-    void Reveal(Frame &frame, int tick) const override
-    {
-        const double level = std::min(GetPart(256, tick), 256.0);
-        std::array<uchar, 256> table;
-        for (size_t v = 0; v < table.size(); ++v)
-            table[v] = uchar(std::min(int(level * double(v)) / 256, 255));
-        frame.Map(table);
-    }
-};
-
-template <class Effect, int... arguments>
-std::unique_ptr<CDibEffect> MakeOne()
-{
-    return std::make_unique<Effect>(arguments...);
+    const double light = frame.GetPart(256);
+    std::array<uchar, 256> table;
+    for (size_t v = 0; v < table.size(); ++v)
+        table[v] = uchar(std::min(int(light * double(v)) / 256, 255));
+    frame.Map(table);
 }
 
 struct Transition
 {
     const char16_t *name;
-    std::unique_ptr<CDibEffect> (*make)();
+    void (*reveal)(const Frame &);
     int flags;
+    int (*getStep)(const Frame &) = nullptr; // frames of the same step look the same; without it, each is another one
 };
 
 constexpr Transition transitions[] = {
     {u"なし", nullptr, 0},
-    {u"スライドイン(下へ)", MakeOne<CDibSlide>, Down},
-    {u"スライドイン(左へ)", MakeOne<CDibSlide>, Left},
-    {u"スライドイン(右へ)", MakeOne<CDibSlide>, Right},
-    {u"スライドイン(上へ)", MakeOne<CDibSlide>, Up},
-    {u"スライドイン(左下へ)", MakeOne<CDibSlide>, Left | Down},
-    {u"スライドイン(左上へ)", MakeOne<CDibSlide>, Left | Up},
-    {u"スライドイン(右下へ)", MakeOne<CDibSlide>, Right | Down},
-    {u"スライドイン(右上へ)", MakeOne<CDibSlide>, Right | Up},
-    {u"ストリップ(左下へ)", MakeOne<CDibStrip>, Left | Down},
-    {u"ストリップ(左上へ)", MakeOne<CDibStrip>, Left | Up},
-    {u"ストリップ(右下へ)", MakeOne<CDibStrip>, Right | Down},
-    {u"ストリップ(右上へ)", MakeOne<CDibStrip>, Right | Up},
-    {u"スムースシェード", MakeOne<CDibFade>, -1},
-    {u"ブラインド(横)", MakeOne<CDibBlind>, Right},
-    {u"ブラインド(縦)", MakeOne<CDibBlind>, Down},
-    {u"ボックスワイプイン", MakeOne<CDibBoxWipe>, 1},
-    {u"ボックスワイプアウト", MakeOne<CDibBoxWipe>, 2},
-    {u"チェッカーワイプ(横)", MakeOne<CDibCheckerWipe>, Right},
-    {u"チェッカーワイプ(縦)", MakeOne<CDibCheckerWipe>, Down},
-    {u"くし型(横)", MakeOne<CDibSpit>, 1},
-    {u"くし型(縦)", MakeOne<CDibSpit>, 2},
-    {u"スプリットワイプイン(縦)", MakeOne<CDibSplitWipe>, 4},
-    {u"スプリットワイプアウト(縦)", MakeOne<CDibSplitWipe>, 8},
-    {u"スプリットワイプイン(横)", MakeOne<CDibSplitWipe>, 1},
-    {u"スプリットワイプアウト(横)", MakeOne<CDibSplitWipe>, 2},
-    {u"ワイプ(下)", MakeOne<CDibWipe>, Down},
-    {u"ワイプ(左)", MakeOne<CDibWipe>, Left},
-    {u"ワイプ(右)", MakeOne<CDibWipe>, Right},
-    {u"ワイプ(上)", MakeOne<CDibWipe>, Up},
-    {u"サークル", MakeOne<CDibEllipse>, 8},
-    {u"ひし形", MakeOne<CDibRhombus>, 2},
-    {u"プラス", MakeOne<CDibCross>, 2},
-    {u"スポーク 1", MakeOne<CDibSpoke, 1>, 1},
-    {u"スポーク 2", MakeOne<CDibSpoke, 2>, 1},
-    {u"スポーク 3", MakeOne<CDibSpoke, 3>, 1},
-    {u"スポーク 4", MakeOne<CDibSpoke, 4>, 1},
-    {u"スポーク 8", MakeOne<CDibSpoke, 8>, 1},
+    {u"スライドイン(下へ)", Slide, Down},
+    {u"スライドイン(左へ)", Slide, Left},
+    {u"スライドイン(右へ)", Slide, Right},
+    {u"スライドイン(上へ)", Slide, Up},
+    {u"スライドイン(左下へ)", Slide, Left | Down},
+    {u"スライドイン(左上へ)", Slide, Left | Up},
+    {u"スライドイン(右下へ)", Slide, Right | Down},
+    {u"スライドイン(右上へ)", Slide, Right | Up},
+    {u"ストリップ(左下へ)", Strip, Left | Down, CountStairs},
+    {u"ストリップ(左上へ)", Strip, Left | Up, CountStairs},
+    {u"ストリップ(右下へ)", Strip, Right | Down, CountStairs},
+    {u"ストリップ(右上へ)", Strip, Right | Up, CountStairs},
+    {u"スムースシェード", Fade, -1, GetLight},
+    {u"ブラインド(横)", Blind, Right},
+    {u"ブラインド(縦)", Blind, Down},
+    {u"ボックスワイプイン", BoxWipe, 1},
+    {u"ボックスワイプアウト", BoxWipe, 2},
+    {u"チェッカーワイプ(横)", CheckerWipe, Right},
+    {u"チェッカーワイプ(縦)", CheckerWipe, Down},
+    {u"くし型(横)", Comb, 1},
+    {u"くし型(縦)", Comb, 2},
+    {u"スプリットワイプイン(縦)", SplitWipe, 4},
+    {u"スプリットワイプアウト(縦)", SplitWipe, 8},
+    {u"スプリットワイプイン(横)", SplitWipe, 1},
+    {u"スプリットワイプアウト(横)", SplitWipe, 2},
+    {u"ワイプ(下)", Wipe, Down},
+    {u"ワイプ(左)", Wipe, Left},
+    {u"ワイプ(右)", Wipe, Right},
+    {u"ワイプ(上)", Wipe, Up},
+    {u"サークル", Ellipse, 8},
+    {u"ひし形", Rhombus, 2},
+    {u"プラス", Cross, 2},
+    {u"スポーク 1", Spokes<1>, 1},
+    {u"スポーク 2", Spokes<2>, 1},
+    {u"スポーク 3", Spokes<3>, 1},
+    {u"スポーク 4", Spokes<4>, 1},
+    {u"スポーク 8", Spokes<8>, 1},
 };
 static_assert(std::size(transitions) == transitionCount);
 
@@ -360,25 +313,22 @@ int GetTransitionFlags(int type)
 
 std::unique_ptr<CDibEffect> CDibEffect::Make(int type)
 {
-    if (!IsTransition(type) || !transitions[type].make)
-        return nullptr;
-    std::unique_ptr<CDibEffect> effect = transitions[type].make();
-    effect->m_flags = GetTransitionFlags(type);
-    return effect;
+    return IsTransition(type) && transitions[type].reveal ? std::unique_ptr<CDibEffect>(new CDibEffect(type)) : nullptr;
 }
 
 bool CDibEffect::DrawFrame(QImage &screen, QPoint at, int tick)
 {
     Q_ASSERT(screen.depth() == 32);
-    Frame frame(screen, at, m_picture);
+    const Transition &transition = transitions[m_type];
+    const Frame frame{screen, at, m_picture, transition.flags, tick * tickMs, m_duration};
     if (m_duration <= 0 || IsOver(tick)) {
-        frame.Uncover(0, 0, Width(), Height());
+        frame.Uncover(m_picture.rect());
         return true;
     }
-    const int step = GetStep(tick);
+    const int step = transition.getStep ? transition.getStep(frame) : tick;
     if (step == m_lastStep)
         return false;
-    Reveal(frame, tick);
+    transition.reveal(frame);
     m_lastStep = step;
     return true;
 }

@@ -19,7 +19,6 @@ public:
     static constexpr int tickMs = 16;
 
     static std::unique_ptr<CDibEffect> Make(int type); // null for none and out of range
-    virtual ~CDibEffect() = default;
 
     // 32 bits a pixel without transparency, like the screen that it is drawn on.
     void AttachImage(const QImage &picture) { m_picture = picture.convertToFormat(QImage::Format_RGB32); }
@@ -30,22 +29,10 @@ public:
     // False when nothing changed since the frame before. After its time the whole picture is there.
     bool DrawFrame(QImage &screen, QPoint at, int tick);
 
-protected:
-    // Copies parts of the picture to the screen.
-    class Frame;
-    virtual int GetStep(int tick) const { return tick; } // frames of the same step look the same
-    virtual void Reveal(Frame &frame, int tick) const = 0;
-
-    // How much of a length is there by now.
-    double GetPart(double size, int tick) const { return size / m_duration * tick * tickMs; }
-    int GetWholePart(int size, int tick) const { return std::min(int(GetPart(size, tick)), size); }
-    int Width() const { return m_picture.width(); }
-    int Height() const { return m_picture.height(); }
-    QPoint Middle() const { return {Width() / 2, Height() / 2}; }
-
-    int m_flags = 0;
-
 private:
+    explicit CDibEffect(int type) : m_type(type) {}
+
+    int m_type;
     QImage m_picture;
     int m_duration = 0;
     int m_lastStep = 0;
