@@ -9,6 +9,7 @@
 
 #include <QFile>
 #include <QGuiApplication>
+#include <QtConcurrentMap>
 
 #include <array>
 #include <cmath>

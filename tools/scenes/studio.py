@@ -1,7 +1,7 @@
 """Things that the scenes of the picture libraries are built of, and the camera that takes them.
 
 A scene is run as SCENE.py FOLDER SCALE [NAME...]: it builds one thing after the other and hands it to draw_scene, which
-must have been built (ninja draw_scene). Lengths are metres, z = 0 is the ground; who looks at the picture stands at
+must have been built. Lengths are metres, z = 0 is the ground; who looks at the picture stands at
 negative y.
 """
 import math
