@@ -324,11 +324,25 @@ Abilities CImageGuideBox::GetAbilities() const
 
 // ---- Place
 
+static bool isSamePlace(const Rect &a, const Rect &b)
+{
+    constexpr int rounded = 2;
+    return a.grown(rounded).contains(b) && b.grown(rounded).contains(a);
+}
+
+const CImageGuideBox::Stand *CImageGuideBox::FindStand(const Rect &plan) const
+{
+    const auto stand = std::ranges::find_if(m_stands, [&](const Stand &s) { return isSamePlace(s.plan, plan); });
+    return stand == m_stands.end() ? nullptr : &*stand;
+}
+
 void CImageGuideBox::NoteStand(const Rect &plan)
 {
-    const Rect &place = GetPositionRef();
-    if (!m_stand || m_stand->now != place)
-        m_stand = {plan, place, GetLeaderShape(), IsPlacedAutomatically(), GetPictureWidth(), place};
+    if (m_stood != GetPositionRef())
+        m_stands.clear();
+    m_stands.removeIf([&](const Stand &stand) { return isSamePlace(stand.plan, plan); });
+    m_stands += {plan, GetPositionRef(), GetLeaderShape(), IsPlacedAutomatically(), GetPictureWidth()};
+    KeepStand();
 }
 
 void CImageGuideBox::LeadLine(const LeaderShape &shape)

@@ -169,6 +169,8 @@ void CImageGuideBox::CopyAttributesTo(CDrawObj &target) const
     CImageBalloon::CopyAttributesTo(target);
     if (auto *box = dynamic_cast<CImageGuideBox *>(&target)) {
         box->m_frame = m_frame;
+        box->m_stands = m_stands;
+        box->m_stood = m_stood;
         box->m_combination = m_combination ? std::make_unique<CImageGuideBoxCombine>(*m_combination) : nullptr;
     }
 }

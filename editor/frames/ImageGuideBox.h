@@ -147,20 +147,18 @@ public:
     bool IsPlacedAutomatically() const { return m_frame.isPlacedAutomatically; }
     bool IsLineBent() const { return m_frame.isLineBent; } // by a user
     void LeadLine(const LeaderShape &shape);               // it is the program's again
-    // How it stood while its plan lay there, and where it stands now that this has changed. It goes back with the plan
-    // unless somebody has moved it since.
+    // How it stood while its plan lay there. It goes back with the plan unless somebody has moved it since.
     struct Stand
     {
         Rect plan, place;
         LeaderShape line;
         bool isPlacedAutomatically;
         double width; // of its pictures
-        Rect now;
     };
-    const std::optional<Stand> &GetStand() const { return m_stand; }
-    QPoint GetWayFromStand() const { return GetPositionRef().topLeft() - m_stand->now.topLeft(); }
+    const Stand *FindStand(const Rect &plan) const;
     void NoteStand(const Rect &plan); // which is about to change
-    void KeepStand() { m_stand->now = GetPositionRef(); }
+    void KeepStand() { m_stood = GetPositionRef(); }
+    QPoint GetWayFromStand() const { return GetPositionRef().topLeft() - m_stood.topLeft(); }
     virtual double GetPictureWidth() const { return GetExactPlace().width(); }
     bool IsBoxDrawn() const { return IsLineOn() || IsFillOn(); }
     // Where its line ends when it stands there.
@@ -221,7 +219,8 @@ protected:
     FrameData m_frame;
     std::unique_ptr<CImageGuideBoxCombine> m_combination;
     quint8 m_markFlags = 0;
-    std::optional<Stand> m_stand;
+    QList<Stand> m_stands;
+    Rect m_stood; // when its plan had changed last
 
     void SetAnchorPoint(QPoint at); // the line follows
 

@@ -429,9 +429,8 @@ void bringBackOntoPaper(CImageGuideBox &frame)
 // To where it stood when its plan lay there before.
 bool returnWithPlan(CImageGuideBox &frame, const Rect &plan)
 {
-    constexpr int rounded = 2;
-    const auto &stand = frame.GetStand();
-    if (!plan.grown(rounded).contains(stand->plan) || !stand->plan.grown(rounded).contains(plan))
+    const CImageGuideBox::Stand *stand = frame.FindStand(plan);
+    if (!stand)
         return false;
     if (const double width = frame.GetPictureWidth(); width > 0 && width != stand->width)
         ResizeFrame(frame, GetFrameSize(frame) * stand->width / width);
@@ -443,13 +442,13 @@ bool returnWithPlan(CImageGuideBox &frame, const Rect &plan)
 }
 
 // Frames and texts. Those that went another way than their plan somebody has moved himself.
-QList<CImageGuideBox *> findFollowers(const CDrawImage &plan, QPoint way)
+QList<CImageGuideBox *> findFollowers(const CDrawImage &plan, const Rect &former, QPoint way)
 {
     QList<CImageGuideBox *> frames;
     for (CDrawObj *object : plan.GetBoundObjects(BoundObjects::All)) {
         auto *frame = dynamic_cast<CImageGuideBox *>(object);
-        if (!frame || !frame->GetStand() || !frame->HasAnchor() || frame->IsMarkOnlyFrame() || !frame->IsEditable() ||
-            FindSetOf(frame))
+        if (!frame || !frame->FindStand(former) || !frame->HasAnchor() || frame->IsMarkOnlyFrame() ||
+            !frame->IsEditable() || FindSetOf(frame))
             continue;
         if (const QPoint gone = frame->GetWayFromStand(); gone.isNull() || gone == way || frame->IsGrouped())
             frames += frame;
@@ -465,20 +464,24 @@ void makeRoomBeside(const CDrawImage &plan, const Rect &former)
     if (now == former)
         return;
     const QPoint way = WayOf(former, now);
-    const QList<CImageGuideBox *> frames = findFollowers(plan, way), free = FindFreeBefore(frames, plan, former);
+    const QList<CImageGuideBox *> frames = findFollowers(plan, former, way),
+                                  free = FindFreeBefore(frames, plan, former);
     for (CImageGuideBox *frame : frames)
         if (!returnWithPlan(*frame, now) && free.contains(frame)) {
             frame->StepAside(former.translated(frame->GetWayFromStand()), now);
             bringBackOntoPaper(*frame);
         }
+    if (former.translated(way) != now)
+        LeadLines(plan, {});
+    const auto isLineCovered = [&](const CImageGuideBox &frame) {
+        return frame.IsPlacedAutomatically() && RunsLineBehind(frame, plan);
+    };
     for (CImageGuideBox *frame : free)
-        if (IsFrameInTheWay(*frame, plan)) {
+        if (IsFrameInTheWay(*frame, plan) || isLineCovered(*frame)) {
             frame->SetPlacedAutomatically(); // nobody wants it there
             IsEquipObject(frame) ? MakeRoomFor(*frame, plan)
                                  : PlaceFrameNearMark(*frame, plan, GetFrameSides(*plan.GetDocument()));
         }
-    if (former.translated(way) != now)
-        LeadLines(plan, {});
     for (CImageGuideBox *frame : frames) {
         frame->FitSet();
         frame->KeepStand();

@@ -243,13 +243,18 @@ TEST_F(PlacingTest, NothingHasChangedWhenAPlanIsAsLargeAsBefore)
                       frame->GetLeaderLine()->GetPoints();
         return points;
     };
-    const QList<QPoint> before = look();
-    for (const auto &scales : {QList{200, 100}, {50, 100}, {50, 200, 75, 100}}) {
-        for (const int scale : scales) {
-            Transaction change(view);
-            static_cast<CDrawImage *>(page.FindObject(planId))->SetScaleDenominator(scale);
-            change.commit();
-        }
+    const auto scaleTo = [&](int scale) {
+        Transaction change(view);
+        static_cast<CDrawImage *>(page.FindObject(planId))->SetScaleDenominator(scale);
+        change.commit();
+        EXPECT_EQ(MeasureCalm(*static_cast<CDrawImage *>(page.FindObject(planId))).covered, 0) << scale;
+        const Transaction undone(view);
+        Frames().last()->Offset(10, 10);
+    };
+    scaleTo(80);
+    const QList<QPoint> before = look(); // not as they stood first
+    for (const auto &scales : {QList{200, 80}, {50, 80}, {50, 200, 75, 80}}) {
+        std::ranges::for_each(scales, scaleTo);
         const QList<QPoint> now = look();
         ASSERT_EQ(now.size(), before.size());
         for (qsizetype i = 0; i < now.size(); ++i)

@@ -97,25 +97,37 @@ void LeadLines(const CDrawImage &plan, const QList<CImageGuideBox *> &anew)
     }
 }
 
+static std::optional<LeaderRoute> routeNow(const CImageGuideBox &frame, const CDrawImage &plan,
+                                           const CDrawObjList &leaving)
+{
+    if (!frame.IsShown() || !frame.GetLeaderLine())
+        return std::nullopt;
+    Surroundings around{GetPlanRect(plan), FindOccupiedPlaces(*plan.GetDocument(), plan, &frame, leaving), {}};
+    return RouteOf(frame, GetLineEnd(frame, around), around);
+}
+
+bool RunsLineBehind(const CImageGuideBox &frame, const CDrawImage &plan)
+{
+    const std::optional<LeaderRoute> route = routeNow(frame, plan, {});
+    return route && route->runsBehind;
+}
+
 int CountTangles(const CDrawImage &plan, const CDrawObjList &leaving)
 {
     constexpr int behind = 5;
-    const CDrawDoc &page = *plan.GetDocument();
-    const Surroundings all{GetPlanRect(plan), FindOccupiedPlaces(page, plan, nullptr, leaving), {}};
     QList<LeaderRoute> routes;
     int tangles = 0;
     for (CDrawObj *product : GetProductsOnPlan(plan)) {
-        const auto &frame = static_cast<const CImageGuideBox &>(*product);
-        if (leaving.contains(product) || !frame.IsShown() || !frame.GetLeaderLine())
+        const std::optional<LeaderRoute> route = leaving.contains(product)
+                                                     ? std::nullopt
+                                                     : routeNow(static_cast<const CImageGuideBox &>(*product), plan,
+                                                                leaving);
+        if (!route)
             continue;
-        Surroundings around = all;
-        if (frame.IsGroup())
-            around.frames = FindOccupiedPlaces(page, plan, &frame, leaving);
-        const LeaderRoute route = RouteOf(frame, GetLineEnd(frame, around), around);
-        tangles += route.runsBehind ? behind : 0;
+        tangles += route->runsBehind ? behind : 0;
         for (const LeaderRoute &other : std::as_const(routes))
-            tangles += int(FindCrossings(QPolygon(route.line.GetPoints()), QPolygon(other.line.GetPoints())).size());
-        routes += route;
+            tangles += int(FindCrossings(QPolygon(route->line.GetPoints()), QPolygon(other.line.GetPoints())).size());
+        routes += *route;
     }
     return tangles;
 }
