@@ -66,7 +66,8 @@ void CUndoData::FollowPlans(bool finished)
 {
     for (Page &kept : m_pages)
         if (kept.hasObjects && kept.revision != kept.page->GetRevision()) {
-            KeepMeasuresTrue(kept.GetObjects(), *kept.page, finished);
+            if (finished)
+                ::FollowPlans(kept.GetObjects(), *kept.page);
             ::FollowWalls(kept.GetObjects(), *kept.page, kept.movedWalls, finished);
             if (finished) {
                 FitGroups(kept.GetObjects(), *kept.page);

@@ -106,8 +106,6 @@ void CDrawObj::ResizeWithPlan(const QTransform &change, EditHost *view)
     m_measure.sides = sides;
     if (counts)
         m_scale /= factor;
-    if (m_planPlace)
-        m_planPlace->scale /= factor;
     OutlineChanged();
     Invalidate(view);
     SetDocModified();

@@ -187,15 +187,9 @@ public:
     virtual bool HasExactPoints() const { return false; } // which take every change of its group
     // How it was moved and resized as a plan since it was copied, say for an undo step. Not by crops and new pictures.
     QTransform GetWaySince(const CDrawObj &copy) const { return copy.m_way.inverted() * m_way; }
-    // The plan on which it was drawn, and with which it gets another size, or NoObject; and in which scale it is as
-    // long as it really is, also beside that plan, or 0. Nothing: nobody has looked yet.
-    struct PlanPlace
-    {
-        quint16 id;
-        double scale;
-    };
-    const std::optional<PlanPlace> &GetPlanPlace() const { return m_planPlace; }
-    void SetPlanPlace(PlanPlace place) { m_planPlace = place; }
+    // The plan on which it was drawn, and with which it gets another size, or NoObject. Nothing: nobody has looked yet.
+    std::optional<quint16> GetPlanId() const { return m_planId; }
+    void SetPlanId(quint16 id) { m_planId = id; }
     // While a handle is dragged.
     virtual void SetRectTracked(const QRectF &position, EditHost *view) { MoveExactly(position, view); }
     // What the object covers on paper, lines, shadow and turned corners included; with a view also its handles.
@@ -507,7 +501,7 @@ private:
     bool m_keepRatio = false;
     double m_ratio = 1.0;
     QTransform m_way;
-    std::optional<PlanPlace> m_planPlace;
+    std::optional<quint16> m_planId;
     QRectF m_memberRatio;
     QRectF m_exactPlace; // what whole places have taken off, so that many sizes of a plan don't add it up
     Rect m_frameRect;

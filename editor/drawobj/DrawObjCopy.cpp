@@ -48,7 +48,7 @@ void CDrawObj::CopyAttributesTo(CDrawObj &target) const
     target.m_memberRatio = m_memberRatio;
     target.m_exactPlace = m_exactPlace;
     target.m_way = m_way;
-    target.m_planPlace = m_planPlace;
+    target.m_planId = m_planId;
     target.m_frameRect = m_frameRect;
     target.m_measure = m_measure;
     target.m_connections = m_connections;
@@ -102,8 +102,8 @@ void CDrawObj::RemapIds(const QHash<quint16, quint16> &newIds)
         remap(m_outerGroupId);
     if (m_linkId != -1)
         remap(m_linkId);
-    if (m_planPlace)
-        remap(m_planPlace->id);
+    if (m_planId)
+        remap(*m_planId);
     for (CSideInfo &side : m_measure.sides) {
         remap(side.distanceLineId);
         remap(side.parallelLineId);
@@ -116,7 +116,7 @@ void CDrawObj::TakeIdentity(const CDrawObj &old)
     m_secondId = old.m_secondId;
     m_serialId = old.m_serialId;
     m_linkId = old.m_linkId;
-    m_planPlace = old.m_planPlace;
+    m_planId = old.m_planId;
     m_groupId = old.m_groupId;
     m_outerGroupId = old.m_outerGroupId;
     m_memberRatio = old.m_memberRatio;

@@ -166,9 +166,8 @@ void CDrawObj::StoreExtraData(CSerializeDataList &list) const
             frame.append(reinterpret_cast<const char *>(&side), sizeof side);
     list.SetSerializeData(StoredTag::FrameRect, frame);
     StoreFixedText(list, FixedText::MeasureFace, m_measure.textStyle.font.face);
-    list.SetSerializeData(StoredTag::PlanPlace, !m_planPlace ? QByteArray() : Archived([this](CArchive &ar) {
-                              ar << m_planPlace->id << m_planPlace->scale;
-                          }));
+    if (m_planId)
+        list.SetValue<quint16>(StoredTag::Plan, *m_planId);
 }
 
 void CDrawObj::LoadExtraData(const CSerializeDataList &list)
@@ -183,12 +182,7 @@ void CDrawObj::LoadExtraData(const CSerializeDataList &list)
         SerializePlace(ar, m_frameRect);
     }
     m_measure.textStyle.font.face = LoadFixedText(list, FixedText::MeasureFace, m_measure.textStyle.font.face);
-    if (const QByteArray *block = list.FindSerializeData(StoredTag::PlanPlace); block && block->size() == 10) {
-        CArchive ar(*block);
-        const quint16 id = ar.Get<quint16>();
-        const double scale = ar.Get<double>();
-        m_planPlace = {id, std::isfinite(scale) && scale > 0 ? scale : 0};
-    }
+    m_planId = list.Value<quint16>(StoredTag::Plan);
 }
 
 void CDrawObj::ConvertOldUnits(double dpi)

@@ -54,7 +54,7 @@ enum : int {
     ExactPlaces = 128,         // of walls and dimensions, where they lie between whole ones
     BackgroundPhoto = 129,     // check sum of the DIB that stands in its place, then the JPEG file
     PictureRoom = 130,         // the place that somebody gave a picture, what it takes of that; the crop of a plan
-    PlanPlace = 131,           // on which plan something was drawn, and in which scale
+    Plan = 131,                // on which something was drawn
     PaperSize = 132,           // of the page that an object file comes from: width and height in mm, 16 bits each
 };
 }

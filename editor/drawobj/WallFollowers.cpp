@@ -81,7 +81,7 @@ struct Way
     const CDrawObj *object; // as it is now
     double thickness;
     QList<QLineF> before, now;
-    bool otherScale; // with the plan to which it belongs, which leads its doors, too
+    bool inProportion; // as with its plan, which leads its doors, too
     bool mirrored = false, otherThickness = false, isRound = false;
 
     // A closed group moves all its members itself; in an open one, a wall moves alone.
@@ -96,7 +96,7 @@ struct Way
     {
         const QLineF &was = before[side], &is = now[side];
         const double length = was.length(), longer = is.length() - length;
-        if (otherScale)
+        if (inProportion)
             return place * is.length() / length;
         near = std::min(near, length / 2);
         const QPointF along = length > 0 ? (was.p2() - was.p1()) / length : QPointF();
@@ -140,13 +140,6 @@ struct Way
         door.SetDocModified();
     }
 };
-
-// In which lengths count that are measured on it.
-double scaleOf(const CDrawObj &object)
-{
-    const auto &place = object.GetPlanPlace();
-    return !object.HasExactPoints() && place && place->scale > 0 ? place->scale : object.GetScaleDenominator();
-}
 
 using Ways = QHash<quint16, Way>; // by the ids of what has moved
 
@@ -242,8 +235,6 @@ void followMeasures(const CMeasureLine &former, CMeasureLine &line, const Ways &
         else if (std::abs(was.x()) < level && points[1].at.y() != points[0].at.y())
             points[1].at.setX(points[0].at.x());
     }
-    if (followed[0] && followed[0]->otherScale) // it counts where it begins
-        line.SetScaleDenominator(scaleOf(*followed[0]->object));
     if (points == line.GetPoints())
         return;
     for (CMeasureLine::Point &point : points)
@@ -274,8 +265,7 @@ void addMeasuredShapes(const CDrawObjList &before, const CDrawDoc &page, const Q
         const CDrawObj *now = measured.contains(id) && !ways.contains(id) ? page.FindObject(id) : nullptr;
         if (!now || former->GetClasses())
             continue;
-        const Way way{now, 0, SidesOf(former->GetOutline()), SidesOf(now->GetOutline()),
-                      scaleOf(*now) != scaleOf(*former)};
+        const Way way{now, 0, SidesOf(former->GetOutline()), SidesOf(now->GetOutline()), true};
         if (way.before.size() == way.now.size() && (way.before != way.now || moved.contains(id)))
             ways.insert(id, way);
     }

@@ -73,9 +73,10 @@ const CDrawObj *planAround(const CDrawObjList &objects, const QRectF &place, con
     return found;
 }
 
-std::optional<double> scaleAmong(const CDrawObjList &objects, const QRectF &place, double reach, const auto &counts)
+std::optional<double> scaleAmong(const CDrawObjList &objects, const QRectF &place, const QRectF &from, double reach,
+                                 const auto &counts)
 {
-    const CDrawObj *plan = planAround(objects, place, place, reach, [&](const CDrawObj *object) {
+    const CDrawObj *plan = planAround(objects, place, from, reach, [&](const CDrawObj *object) {
         return (isPlanPicture(object) || IsDrawnPlan(object)) && counts(object);
     });
     return !plan                 ? std::nullopt
@@ -83,13 +84,13 @@ std::optional<double> scaleAmong(const CDrawObjList &objects, const QRectF &plac
                                  : std::optional(plan->GetScaleDenominator());
 }
 
-std::optional<double> scaleAround(const CDrawDoc &page, const QRectF &place, double reach,
+std::optional<double> scaleAround(const CDrawDoc &page, const QRectF &place, const QRectF &from, double reach,
                                   const CDrawObj *measuring = nullptr)
 {
     // One plan on a master page may lie behind several suggestions.
     const CDrawObjList objects = page.GetSeenObjects();
     const auto among = [&](bool sheets) {
-        return scaleAmong(objects, place, reach,
+        return scaleAmong(objects, place, from, reach,
                           [=](const CDrawObj *object) { return object != measuring && isSheet(object) == sheets; });
     };
     const auto scale = among(false);
@@ -151,11 +152,8 @@ bool mayLieOn(const CDrawObj &plan, CDrawObj *object, const CDrawObjList &object
     const QList<CDrawObj *> below = objects.first(objects.indexOf(&plan));
     const bool alsoBelow = plan.IsGroup() ? std::ranges::none_of(below, isOtherHouse)
                                           : dynamic_cast<const CMetaObj *>(&plan) != nullptr;
-    const double known = object->GetPlanPlace() ? object->GetPlanPlace()->scale : 0; // of furniture that was put aside
-    if ((known > 0 && differs(known, scaleOf(plan)) && !isPlan(object) && !object->HasExactPoints()) ||
-        (!isHouse(plan) && std::ranges::any_of(withMembers(object), isBuilding)))
-        return false;
-    return (alsoBelow || !below.contains(object)) && !object->HasOwner() && object->GetLinkId() != plan.GetSerialId() &&
+    return (isHouse(plan) || std::ranges::none_of(withMembers(object), isBuilding)) &&
+           (alsoBelow || !below.contains(object)) && !object->HasOwner() && object->GetLinkId() != plan.GetSerialId() &&
            (isSymbolOn(plan, *object) ||
             !(plan.IsGroup() ? isPlan(object) : std::ranges::any_of(withMembers(object), isPlanPicture)));
 }
@@ -256,23 +254,6 @@ bool standStill(const CDrawObj &plan, const CDrawObj &object, const Formers &for
            (resizes(way) && (before - now).manhattanLength() <= near);
 }
 
-// In which scale something is as long as it really is, though it lies on no plan; 0 for what has no real size. walls:
-// of a flat that is no whole.
-double scaleBesidePlans(CDrawObj *object, const Formers &formers, const CDrawObjList &walls)
-{
-    const CDrawObj *was = formers.value(object->GetId());
-    const CDrawObjList parts = withMembers(object);
-    CDrawObjList alike = parts; // it may just have been grouped, or ungrouped
-    if (CDrawObj *group = was ? formers.value(quint16(was->GetGroupId())) : nullptr)
-        alike.append(group);
-    alike.prepend(object);
-    for (const CDrawObj *same : std::as_const(alike))
-        if (same->GetPlanPlace() && same->GetPlanPlace()->scale > 0)
-            return same->GetPlanPlace()->scale;
-    const auto isOther = [&](const CDrawObj *other) { return !parts.contains(other); };
-    return isPlan(object) ? 0 : scaleAmong(walls, spot(object->GetOutlineBounds().center()), 0, isOther).value_or(0);
-}
-
 // To which plan something belongs is seen when it is drawn, and whenever one of them moves against the other: a plan in
 // another size covers other things. formers: as they were when that was known.
 void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDrawDoc &page)
@@ -285,17 +266,16 @@ void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDr
     for (CDrawObj *object : objects) {
         if (object->IsGroupMember())
             continue; // which may come out again
-        const auto place = object->GetPlanPlace();
-        const CDrawObj *plan = place ? all.value(place->id) : nullptr;
+        const CDrawObj *plan = all.value(object->GetPlanId().value_or(NoObject));
         if (plan && isPlan(plan) && standStill(*plan, *object, formers)) {
-            found.insert(object->GetId(), place->id);
+            found.insert(object->GetId(), plan->GetId());
             known[plan].append(object);
             continue;
         }
         const QRectF box = object->GetOutlineBounds();
         plan = planAround(plans, box, spot(box.center()), std::numeric_limits<double>::infinity(),
                           [=](const CDrawObj *other) { return other != object; });
-        if (plan && place && place->id == NoObject && standStill(*plan, *object, formers))
+        if (plan && object->GetPlanId() == NoObject && standStill(*plan, *object, formers))
             continue;
         changed.append(object);
         if (plan && mayLieOn(*plan, object, objects))
@@ -316,15 +296,9 @@ void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDr
             const auto plan = std::ranges::find_if(measured.first(), isCommon);
             found.insert(object->GetId(), plan == measured.first().end() ? NoObject : *plan);
         }
-    CDrawObjList walls = objects;
-    walls.removeIf(
-        [](const CDrawObj *object) { return !IsDrawnPlan(object) || object->GetKind() == ObjectKind::DimensionLine; });
-    for (CDrawObj *object : objects)
-        if (CDrawObj *now = page.FindObject(object->GetId()); now && !object->IsGroupMember()) {
-            const quint16 id = found.value(object->GetId(), NoObject);
-            now->SetPlanPlace(
-                {id, id != NoObject ? scaleOf(*all.value(id)) : scaleBesidePlans(object, formers, walls)});
-        }
+    for (const CDrawObj *object : objects)
+        if (CDrawObj *now = page.FindObject(object->GetId()); now && !object->IsGroupMember())
+            now->SetPlanId(found.value(object->GetId(), NoObject));
 }
 
 // A dimension between two plans stays where it measures another one. plan: as it was.
@@ -349,7 +323,7 @@ void leadPoints(CMeasureLine &line, const CMeasureLine &former, const CDrawObj &
 void followPlans(const CDrawObjList &before, const CDrawDoc &page)
 {
     if (std::ranges::any_of(before,
-                            [](const CDrawObj *object) { return !object->GetPlanPlace() && !object->IsGroupMember(); }))
+                            [](const CDrawObj *object) { return !object->GetPlanId() && !object->IsGroupMember(); }))
         lookForPlans(before, byIds(before), page); // as on older boards
     QList<std::pair<const CDrawObj *, QTransform>> plans;
     for (const CDrawObj *former : before)
@@ -363,7 +337,7 @@ void followPlans(const CDrawObjList &before, const CDrawDoc &page)
             CDrawObj *now = page.FindObject(drawn->GetId());
             if (!now || now->GetPositionRef() != drawn->GetPositionRef()) // it has its own way
                 continue;
-            if (const auto &place = now->GetPlanPlace(); !place || place->id != plan->GetId()) {
+            if (now->GetPlanId() != plan->GetId()) {
                 if (auto *line = dynamic_cast<CMeasureLine *>(now))
                     leadPoints(*line, static_cast<const CMeasureLine &>(*drawn), *former, change);
                 continue;
@@ -395,94 +369,68 @@ bool isStretched(const CDrawObj &object, const Formers &formers)
                    .manhattanLength() > 1;
 }
 
-// With its plan: it is as long there as it was.
-bool isResized(const CMeasureLine &line, const CMeasureLine &former)
-{
-    const auto length = [](const CMeasureLine &of) {
-        return QLineF(of.GetPoints().front().at, of.GetPoints().back().at).length() * of.GetScaleDenominator();
-    };
-    return line.GetScaleDenominator() != former.GetScaleDenominator() && !former.GetPoints().empty() &&
-           std::abs(length(line) - length(former)) <= length(former) / 1000;
-}
-
-// In which scale something is as long as it really is; 0 for what has no real size.
-double knownScale(CDrawObj *object, const Formers &formers)
-{
-    const CDrawObj *former = formers.value(object->GetId());
-    if (object->GetKind() == ObjectKind::DimensionLine) // and not as over what it was dragged
-        return former ? former->GetScaleDenominator() : object->GetScaleDenominator();
-    if (hasLengths(object))
-        return object->GetScaleDenominator();
-    if (object->IsTextObject())
-        return 0;
-    if (object->GetPlanPlace() && object->GetPlanPlace()->scale > 0)
-        return object->GetPlanPlace()->scale;
-    const CDrawObjList parts = withMembers(object);
-    const bool isKitchen = object->IsGroup() && std::ranges::none_of(parts, isBuilding) &&
-                           !parts.Any(&CDrawObj::IsImage);
-    return isKitchen ? object->GetPlanScale().value_or(0) : 0; // that was measured
-}
-
-// Walls, figures with typed sides and furniture that come to another plan are as long there as they were.
-void keepRealSize(const CDrawObjList &moved, double own, const CDrawObjList &before, const CDrawDoc &page)
+// Loose walls and figures with typed sides that come to another plan are as long there as they were, with all that is
+// taken along. What has no lengths of its own keeps its size on paper, as a whole house does that comes to its site.
+void keepLengths(const CDrawObjList &before, const CDrawDoc &page)
 {
     const Formers formers = byIds(before);
     CDrawObjList parts;
-    QSet<quint16> ids;
+    QSet<const CDrawObj *> taken;
     Rect place, former;
-    for (CDrawObj *object : moved) {
+    double own = 0;
+    for (CDrawObj *object : page.GetObjects()) {
+        const CDrawObj *was = formers.value(object->GetId());
+        if ((was && object->GetPositionRef() == was->GetPositionRef()) || object->IsGroupMember() ||
+            hasPhotograph(object) || isStretched(*object, formers))
+            continue;
+        if (isPlan(object))
+            return;
         const CDrawObjList all = withMembers(object);
         parts.append(all);
-        for (const CDrawObj *part : all)
-            ids.insert(part->GetId());
+        taken.unite({all.begin(), all.end()});
         if (object->GetKind() == ObjectKind::DimensionLine) // which may lie anywhere
             continue;
+        if (hasLengths(object))
+            own = object->GetScaleDenominator();
         place = UnionOfPlaces(place, object->GetDisplayRect().normalized());
-        if (const CDrawObj *was = formers.value(object->GetId()))
+        if (was)
             former = UnionOfPlaces(former, was->GetDisplayRect().normalized());
     }
-    const auto isOther = [&](const CDrawObj *object) {
-        return !ids.contains(object->GetId()) && object->GetKind() != ObjectKind::DimensionLine && !isSheet(object);
+    const auto scaleAt = [&](const CDrawObjList &objects, const Rect &at) {
+        const QRectF middle = spot(at.toRectF().center());
+        return scaleAmong(objects, middle, middle, 0, [&](const CDrawObj *object) {
+            return !taken.contains(page.FindObject(object->GetId())) &&
+                   object->GetKind() != ObjectKind::DimensionLine && !isSheet(object);
+        });
     };
-    const auto now = scaleAmong(page.GetObjects(), spot(place.toRectF().center()), 0, isOther);
-    const auto was = former.isNull() || std::ranges::none_of(moved, isBuilding)
-                         ? std::nullopt
-                         : scaleAmong(before, spot(former.toRectF().center()), 0, isOther);
+    const auto now = own > 0 ? scaleAt(page.GetObjects(), place) : std::nullopt,
+               was = former.isNull() ? std::nullopt : scaleAt(before, former);
     if (!now || !differs(*now, own) || (was && !differs(*was, *now)))
         return;
     const QTransform change = About(place.topLeft(), QTransform::fromScale(own / *now, own / *now));
-    for (CDrawObj *part : parts) {
+    for (CDrawObj *part : std::as_const(parts))
         part->ResizeWithPlan(change);
-        if (part->GetKind() == ObjectKind::DimensionLine)
-            part->SetScaleDenominator(*now);
-    }
 }
 
-// Each in the scale from which it comes; what has none, with the others.
-void keepRealSizes(const CDrawObjList &moved, const CDrawObjList &before, const CDrawDoc &page)
+// It counts in the scale of the plan on which it lies, or of the wall that it measures; else of what was next to it
+// when it was put there.
+void countInScale(CMeasureLine &line, const CMeasureLine *former, const CDrawDoc &page)
 {
-    const Formers formers = byIds(before);
-    QMap<int, std::pair<double, CDrawObjList>> byScale;
-    CDrawObjList others;
-    for (CDrawObj *object : moved) {
-        if (object->IsGroupMember() || hasPhotograph(object) || isStretched(*object, formers))
-            continue;
-        const double known = knownScale(object, formers);
-        const CDrawObj *former = formers.value(object->GetId());
-        if (isPlan(object) && (known == 0 || (former && resizes(object->GetWaySince(*former)))))
-            return; // a house comes to its site, or took along what is on it
-        if (known == 0) {
-            others.append(object);
-            continue;
-        }
-        auto &[scale, objects] = byScale[qRound(known)];
-        scale = known;
-        objects.append(object);
+    const std::vector<CMeasureLine::Point> &points = line.GetPoints();
+    if (points.empty()) // damaged boards hold such
+        return;
+    const CDrawObj *plan = page.FindObject(line.GetPlanId().value_or(NoObject)),
+                   *wall = page.FindObject(quint16(points.front().objectId));
+    std::optional<double> scale;
+    if (plan)
+        scale = scaleOf(*plan);
+    else if (wall && hasLengths(wall))
+        scale = wall->GetScaleDenominator();
+    else if (!former || former->GetPoints() != points) {
+        const QRectF place = QRectF(points.front().at, points.back().at).normalized();
+        scale = scaleAround(page, place, spot(place.center()), besidePlan, &line);
     }
-    if (byScale.size() == 1)
-        byScale.first().second.append(others);
-    for (const auto &[scale, objects] : std::as_const(byScale))
-        keepRealSize(objects, scale, before, page);
+    line.SetScaleDenominator(scale.value_or(line.GetScaleDenominator()));
 }
 
 } // namespace
@@ -495,68 +443,34 @@ bool IsDrawnPlan(const CDrawObj *object)
            (object->GetScaleDenominator() != 100 && !object->IsImage()); // lines of a drawing
 }
 
-void RememberPlans(const CDrawObjList &before, const CDrawDoc &page)
+void FollowPlans(const CDrawObjList &before, const CDrawDoc &page)
 {
-    lookForPlans(page.GetObjects(), byIds(before), page);
+    followPlans(before, page);
+    keepLengths(before, page);
 }
 
-void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool finished)
+void RememberPlans(const CDrawObjList &before, const CDrawDoc &page)
 {
-    const Formers formerObjects = byIds(before);
-    if (finished)
-        followPlans(before, page);
-
-    QList<CMeasureLine *> lines;
-    CDrawObjList others, placed;
-    const auto stands = [&](const CDrawObj *object) {
-        const CDrawObj *former = formerObjects.value(object->GetId());
-        return former && object->GetPositionRef() == former->GetPositionRef();
-    };
-    for (CDrawObj *object : page.GetObjects()) {
-        if (!stands(object))
-            placed.append(object);
-        auto *line = dynamic_cast<CMeasureLine *>(object);
-        const auto *former = dynamic_cast<const CMeasureLine *>(formerObjects.value(object->GetId()));
-        if (!line && IsDrawnPlan(object) && !stands(object))
-            others.append(object);
-        else if (line && !line->GetPoints().empty() && // damaged boards hold such
-                 (!former || (line->GetPoints() != former->GetPoints() && !isResized(*line, *former))))
-            lines.append(line);
-        else if (line && former && !finished && line->GetPoints() == former->GetPoints())
-            line->SetScaleDenominator(former->GetScaleDenominator()); // it is back from another plan
-    }
-    if (finished)
-        keepRealSizes(placed, before, page);
-    if (!others.isEmpty())
-        return; // their dimensions go with them
-    for (CMeasureLine *line : std::as_const(lines)) {
+    const Formers formers = byIds(before);
+    QList<std::pair<CMeasureLine *, const CMeasureLine *>> lines;
+    for (CDrawObj *object : page.GetObjects())
+        if (auto *line = dynamic_cast<CMeasureLine *>(object); line && !line->IsGroupMember())
+            lines.append({line, dynamic_cast<const CMeasureLine *>(formers.value(line->GetId()))});
+    for (const auto &[line, former] : std::as_const(lines)) {
         std::vector<CMeasureLine::Point> points = line->GetPoints();
         for (CMeasureLine::Point &point : points)
             if (const CDrawObj *object = page.FindObject(quint16(point.objectId));
-                !object || (stands(object) && !LiesOn(*object, point.at)))
+                !object || (!(former && former->GetPoints() == points) && !LiesOn(*object, point.at)))
                 point.objectId = -1; // it measures something else now
-        if (finished)
-            line->SetPoints(points);
-        if (const CDrawObj *former = formerObjects.value(line->GetId())) // and not as over what it was dragged
-            line->SetScaleDenominator(former->GetScaleDenominator());
-        const CDrawObj *own = line->GetPlanPlace() ? page.FindObject(line->GetPlanPlace()->id) : nullptr;
-        if (own && standStill(*own, *line, formerObjects)) // it went with its plan
-            continue;
-        const CMeasureLine::Point &first = points.front();
-        const CDrawObj *measured = page.FindObject(quint16(first.objectId));
-        if (measured && measured->GetPlanPlace() && points.back().objectId != first.objectId) // from a sofa to a wall
-            if (const CDrawObj *house = page.FindObject(measured->GetPlanPlace()->id))
-                measured = house;
-        const double known = measured && measured->GetPlanPlace() ? measured->GetPlanPlace()->scale : 0; // of furniture
-        if (const auto scale = measured && measured->HasExactPoints() ? std::optional(measured->GetScaleDenominator())
-                               : measured && isPlanPicture(measured)  ? measured->GetPlanScale()
-                               : known > 0                            ? std::optional(known)
-                                           : scaleAround(page, spot(ToPlace(first.at)), besidePlan, line))
-            line->SetScaleDenominator(*scale);
+        line->SetPoints(std::move(points));
     }
+    lookForPlans(page.GetObjects(), formers, page);
+    for (const auto &[line, former] : std::as_const(lines))
+        countInScale(*line, former, page);
 }
 
 double PlanScaleAt(const CDrawDoc &page, QPoint at, QSize size)
 {
-    return scaleAround(page, QRect(at, size), std::numeric_limits<double>::infinity()).value_or(100);
+    const QRect place(at, size);
+    return scaleAround(page, place, place, std::numeric_limits<double>::infinity()).value_or(100);
 }

@@ -12,10 +12,9 @@ double PlanScaleAt(const CDrawDoc &page, QPoint at, QSize size = {0, 0});
 
 bool IsDrawnPlan(const CDrawObj *object); // what has measures without a picture: walls, dimensions, lines of a drawing
 
-// Whatever was moved or resized, lengths remain true: dimensions count in the scale of the plan where they are now.
-// Once the change is finished, what lies on a plan follows that into another size, and walls that were taken to another
-// plan are as long there as they were. before: the objects of the page when the change began.
-void KeepMeasuresTrue(const CDrawObjList &before, const CDrawDoc &page, bool finished);
+// Once a change is finished, what was drawn on a plan follows that into another size, and walls that were taken to
+// another plan are as long there as they were. before: the objects of the page when the change began.
+void FollowPlans(const CDrawObjList &before, const CDrawDoc &page);
 
-// For what was drawn or moved: it keeps its place on its plan from now on.
+// What was drawn or moved keeps its place on its plan from now on, and dimensions count in the scale of theirs.
 void RememberPlans(const CDrawObjList &before, const CDrawDoc &page);

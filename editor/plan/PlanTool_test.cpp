@@ -1096,9 +1096,9 @@ TEST_F(PlanTools, AHouseInTheFrameOfASheetAndWithASofaInItIsOneHouse)
     const CDrawObj *again = opened.GetPage(board.GetPageIndex(view.GetDocument()))->FindObject(house->GetId());
     ASSERT_TRUE(again);
     for (const CDrawObj *object : again->GetDocument()->GetObjects())
-        EXPECT_EQ(object->GetPlanPlace()->id, view.GetDocument()->FindObject(object->GetId())->GetPlanPlace()->id);
-    EXPECT_EQ(photo->GetPlanPlace()->id, NoObject);
-    EXPECT_EQ(sofa->GetPlanPlace()->id, house->GetId());
+        EXPECT_EQ(object->GetPlanId(), view.GetDocument()->FindObject(object->GetId())->GetPlanId());
+    EXPECT_EQ(photo->GetPlanId(), NoObject);
+    EXPECT_EQ(sofa->GetPlanId(), house->GetId());
     EXPECT_NEAR(sofa->GetPositionRef().left, table.left, 1);
     EXPECT_NEAR(sofa->GetPositionRef().width(), table.width(), 1);
     for (const auto &[width, height, at] : {std::tuple("1800", "450", QPoint(1820, 1274)),
@@ -1259,53 +1259,6 @@ TEST_F(PlanTools, AFigureOnAPlanShowsTheSameLengthsInEverySize)
     }
 }
 
-// Two houses and what stands between them, at 1:100 as long as it is given.
-TEST_F(PlanTools, FurnitureThatIsPutAsideKeepsItsRealSize)
-{
-    const auto change = [&](const auto &how) {
-        Transaction step(view);
-        how();
-        step.commit();
-    };
-    const auto house = [&](const QString &name, QPoint at, double scale) {
-        CDrawObj *made = InsertDrawing(name, "6000", "6000");
-        change([&] { made->SetScaleDenominator(scale); });
-        change([&] { made->MoveTo(Rect(at, made->GetPositionRef().size())); });
-        return made;
-    };
-    const CDrawObj *small = house(u"small.dxf"_s, {200, 200}, 100);
-    CDrawObj *large = house(u"large.dxf"_s, {1400, 200}, 50);
-    CDrawObj *first = Put<CDrawRect>(Rect(300, 300, 480, 360)), *second = Put<CDrawRect>(Rect(300, 500, 480, 560));
-    const auto widths = [&] { return QList{first->GetPositionRef().width(), second->GetPositionRef().width()}; };
-    const auto moveTo = [&](QPoint at) {
-        change([&] {
-            for (CDrawObj *object : {first, second})
-                object->MoveTo(Rect(at + QPoint(0, object == second ? 300 : 0), object->GetPositionRef().size()));
-        });
-    };
-    ASSERT_EQ(widths(), (QList{180, 180}));
-    moveTo({900, 1600});
-    change([&] { large->Offset(-700, 1300); }); // a house passes over them
-    change([&] { large->Offset(700, -1300); });
-    EXPECT_EQ(widths(), (QList{180, 180}));
-    view.Select({first, second});
-    ASSERT_TRUE(commands.execute(group) && commands.execute(Cmd::Ungroup));
-    change([&] { first->MoveTo(Rect({1500, 400}, first->GetPositionRef().size())); });
-    EXPECT_EQ(first->GetPositionRef(), Rect({1500, 400}, QSize(360, 120))) << "where it was put";
-    moveTo({1600, 500}); // one is from here, the other not
-    EXPECT_EQ(widths(), (QList{360, 360}));
-    for (const int x : {1300, 1000, 840, 760, 700, 600, 400}) // step by step over the edge
-        moveTo({x, 400});
-    EXPECT_EQ(widths(), (QList{180, 180}));
-    EXPECT_EQ(first->GetPlanPlace()->id, small->GetId());
-
-    CDrawObj *frame = Put<CDrawRect>(Rect(150, 150, 850, 850)); // around a house, and then around the other one
-    const QSize size = frame->GetPositionRef().size();
-    change([&] { frame->Offset(1500, 300); });
-    change([&] { frame->Offset(100, 100); });
-    EXPECT_EQ(frame->GetPositionRef().size(), size);
-}
-
 TEST_F(PlanTools, WhatIsMeasuredInAHouseStaysThereWhateverItsFurnitureAndItsNeighbourDo)
 {
     const auto put = [&](const QString &name, QPoint at, double scale) {
@@ -1315,15 +1268,15 @@ TEST_F(PlanTools, WhatIsMeasuredInAHouseStaysThereWhateverItsFurnitureAndItsNeig
             Transaction change(view);
             if (place)
                 made->MoveTo(Rect(at, made->GetPositionRef().size()));
-            else if (!isSofa) // it has that of its house
-                made->SetScaleDenominator(scale);
+            else
+                made->SetScaleDenominator(made->GetScaleDenominator() * scale / *made->GetPlanScale());
             change.commit();
         }
         return made;
     };
     CDrawObj *house = put(u"house.dxf"_s, {200, 200}, 100);
     put(u"neighbour.dxf"_s, {1200, 200}, 50);
-    CDrawObj *sofa = put(u"sofa.dxf"_s, {300, 300}, 0);
+    CDrawObj *sofa = put(u"sofa.dxf"_s, {300, 300}, 100);
     DrawWall(CHousingObj::Single, {{900, 220}, {900, 580}});
     const Rect place = sofa->GetPositionRef();
     const CMeasureLine *gap = Measure({{place.right, place.top}, {900, place.top}, {700, 250}});
@@ -1340,7 +1293,7 @@ TEST_F(PlanTools, WhatIsMeasuredInAHouseStaysThereWhateverItsFurnitureAndItsNeig
     expectTrue();
     {
         Transaction wider(view);
-        sofa->SetScaleDenominator(80);
+        sofa->SetScaleDenominator(sofa->GetScaleDenominator() * 0.8);
         wider.commit();
     }
     expectTrue();
@@ -1371,75 +1324,49 @@ TEST_F(PlanTools, ARoomDoesNotBelongToTheSofaInIt)
     }
 }
 
-TEST_F(PlanTools, FurnitureIsAsLargeInAHouseOfAnotherScale)
+// Between houses of 1:100 and 1:50. Only walls and what has typed lengths know how long they are.
+TEST_F(PlanTools, WhatIsMovedKeepsItsSizeAndIsMeasuredWhereItIs)
 {
-    CDrawObj *house = InsertDrawing(u"house.dxf"_s, "8000", "6000"),
-             *other = InsertDrawing(u"other.dxf"_s, "4000", "4000");
     const auto change = [&](const auto &how) {
         Transaction step(view);
         how();
         step.commit();
     };
-    change([&] { house->MoveTo(Rect({200, 200}, house->GetPositionRef().size())); });
-    change([&] { other->SetScaleDenominator(50); });
-    change([&] { other->MoveTo(Rect({1500, 200}, other->GetPositionRef().size())); });
-    CDrawObj *sofa = InsertDrawing(u"sofa.dxf"_s, "1800", "900");
-    change([&] { sofa->SetScaleDenominator(100); });
-    change([&] { sofa->MoveTo(Rect({300, 300}, sofa->GetPositionRef().size())); });
+    const auto put = [&](const QString &name, const char *width, QPoint at, double scale) {
+        CDrawObj *made = InsertDrawing(name, width, width);
+        change([&] { made->SetScaleDenominator(made->GetScaleDenominator() * scale / *made->GetPlanScale()); });
+        change([&] { made->MoveTo(Rect(at, made->GetPositionRef().size())); });
+        return made;
+    };
+    put(u"house.dxf"_s, "8000", {200, 200}, 100);
+    CDrawObj *other = put(u"other.dxf"_s, "5000", {1500, 200}, 50);
+    CDrawObj *sofa = put(u"sofa.dxf"_s, "1800", {300, 300}, 100);
     CDrawObj *cupboard = Draw(Cmd::Rectangle, {600, 600}, {720, 660});
-    const QSize size = cupboard->GetPositionRef().size();
-    for (CDrawObj *object : {sofa, cupboard})
-        change([&] { object->Offset(1400, 100); });
-    EXPECT_NEAR(sofa->GetPositionRef().width(), 360, 1);
-    EXPECT_EQ(cupboard->GetPositionRef().size(), size * 2);
-    for (CDrawObj *object : {sofa, cupboard})
-        change([&] { object->Offset(-1400, -100); });
-    EXPECT_NEAR(sofa->GetPositionRef().width(), 180, 1);
-    EXPECT_EQ(cupboard->GetPositionRef().size(), size);
-
-    // By hand, with what measures it: its width, and how far it is from a wall that stays.
-    const CHousingObj *wall = DrawWall(CHousingObj::Single, {{500, 500}, {500, 790}});
-    const Rect place = cupboard->GetPositionRef();
-    const CMeasureLine *width = Measure({place.topLeft(), {place.right, place.top}, {650, 550}}),
-                       *gap = Measure({{500, 790}, {place.left, place.bottom}, {550, 900}});
-    const double wide = Reads(width), away = Reads(gap);
-    for (const int by : {1300, -1300}) { // over the house, and to the other one
-        cupboard->BringToFront();
-        const QPoint grip = cupboard->GetPositionRef().center();
-        Drag(grip, grip + QPoint(by / 2, 1000));
-        EXPECT_EQ(cupboard->GetPositionRef().size(), by > 0 ? size : size * 2) << "put aside";
-        Drag(cupboard->GetPositionRef().center(), grip + QPoint(by, 0));
-        EXPECT_EQ(cupboard->GetPositionRef().size(), by > 0 ? size * 2 : size);
-        EXPECT_NEAR(Reads(width), wide, 10);
-        EXPECT_EQ(gap->GetPoints()[0].at, wall->GetWallPoints().last());
-    }
-    EXPECT_NEAR(Reads(gap), away, 20);
-
-    for (const int x : {1700, 300}) { // by a typed place
-        PROPINFO typed;
-        typed.left = x;
-        view.Select(cupboard);
-        EditSession(view).Commit(typed);
-        EXPECT_EQ(cupboard->GetPositionRef().left, x);
-        EXPECT_NEAR(Reads(width), wide, 10) << x;
+    CDrawObj *arrow = Draw(Cmd::Line, {600, 700}, {720, 740});
+    const CMeasureLine *width = Measure({{600, 600}, {720, 600}, {650, 550}});
+    EXPECT_NEAR(Reads(width), 1200, 1);
+    QList<QSize> sizes;
+    for (const CDrawObj *object : {sofa, cupboard, arrow})
+        sizes.append(object->GetPositionRef().size());
+    for (const int by : {1300, -1300}) {
+        for (CDrawObj *object : {sofa, cupboard, arrow})
+            change([&] { object->Offset(by, 100); });
+        for (int i = 0; const CDrawObj *object : {sofa, cupboard, arrow})
+            EXPECT_EQ(object->GetPositionRef().size(), sizes[i++]) << by;
+        EXPECT_NEAR(width->GetPoints()[0].at.x(), cupboard->GetPositionRef().left, 1);
+        EXPECT_NEAR(Reads(width), by > 0 ? 600 : 1200, 1);
     }
 
-    view.Select(cupboard); // as a copy, in a group
-    ASSERT_TRUE(commands.execute(Cmd::Duplicate));
-    view.Select({cupboard, view.GetSingleSelection()});
-    ASSERT_TRUE(commands.execute(group));
-    CDrawObj *both = view.GetSingleSelection();
-    const int before = both->GetPositionRef().width();
-    change([&] { both->Offset(1300, 0); });
-    EXPECT_NEAR(both->GetPositionRef().width(), before * 2, 1);
-
-    ASSERT_TRUE(commands.execute(Cmd::Copy)); // and on another page
-    view.SetPage(board.AddPage(u"1:100"_s));
-    CDrawObj *third = InsertDrawing(u"third.dxf"_s, "30000", "20000");
-    change([&] { third->SetScaleDenominator(100); });
-    change([&] { third->MoveTo(Rect({100, 100}, third->GetPositionRef().size())); });
-    ASSERT_TRUE(commands.execute(Cmd::Paste));
-    EXPECT_NEAR(view.GetSingleSelection()->GetPositionRef().width(), before, 1);
+    change([&] { cupboard->Offset(1300, 0); }); // it belongs to the other house now
+    change([&] { sofa->Offset(1300, 0); });
+    const CHousingObj *wall = DrawWall(CHousingObj::Single, {{2400, 250}, {2400, 1100}});
+    const Rect place = sofa->GetPositionRef();
+    const CMeasureLine *gap = Measure({{place.right, place.top}, {2400, place.top}, {2000, 250}});
+    EXPECT_NEAR(Reads(gap), (2400 - place.right) * 5, 1) << "the sofa is out of scale, the room is not";
+    change([&] { other->SetScaleDenominator(100); });
+    EXPECT_NEAR(cupboard->GetPositionRef().width(), 60, 1);
+    EXPECT_NEAR(Reads(width), 600, 5);
+    EXPECT_NEAR(wall->GetMiddleLine().length(), 425, 1);
 }
 
 // A house that has grown covers what stands beside it, also after everything was grouped, cut or copied.
