@@ -1,14 +1,16 @@
 #pragma once
 
 // Marks the inner loops over pixels. Where the compiler can, such a function is built twice, for wide vectors and for
-// any processor, and the right one is chosen when the program starts. Write the loop as an AlwaysInline template and
-// wrap it in one Hot function for each type of sample. Turns of an outer loop are not joined: the compiler would then
-// leave the inner one to single numbers.
+// any processor, and the right one is chosen when the program starts. Turns of an outer loop are not joined: the
+// compiler would then leave the inner one to single numbers. Aligned loops are as fast wherever they happen to lie.
+//
+// A Hot template stands in a namespace without a name. What its loop calls is AlwaysInline and no lambda, which would
+// stay a call.
 #if defined(__GNUC__) && !defined(__clang__) && defined(__x86_64__) && defined(__linux__) &&                           \
     !defined(__SANITIZE_ADDRESS__)
 #define Hot                                                                                                            \
     __attribute__((target_clones("arch=x86-64-v3", "default"),                                                         \
-                   optimize("O3", "no-loop-unroll-and-jam", "finite-math-only")))
+                   optimize("O3", "no-loop-unroll-and-jam", "finite-math-only", "align-loops=32")))
 #else
 #define Hot
 #endif

@@ -19,8 +19,9 @@ struct Row
 };
 
 template <class T>
-AlwaysInline void load(const T *from, int count, float scale, Row &to)
+Hot void load(const T *from, int count, Row &to)
 {
+    constexpr float scale = 1.f / std::numeric_limits<T>::max();
     for (int x = 0; x < count; ++x) {
         to.r[x] = from[4 * x] * scale;
         to.g[x] = from[4 * x + 1] * scale;
@@ -28,18 +29,11 @@ AlwaysInline void load(const T *from, int count, float scale, Row &to)
         to.a[x] = from[4 * x + 3] * scale;
     }
 }
-Hot void load8(const quint8 *from, int count, Row &to)
-{
-    load(from, count, 1.f / 255, to);
-}
-Hot void load16(const quint16 *from, int count, Row &to)
-{
-    load(from, count, 1.f / 65535, to);
-}
 
 template <class T>
-AlwaysInline void store(const Row &from, int count, float top, bool premultiplied, T *to)
+Hot void store(const Row &from, int count, bool premultiplied, T *to)
 {
+    constexpr float top = std::numeric_limits<T>::max();
     for (int x = 0; x < count; ++x) {
         const float scale = premultiplied ? top : from.a[x] > 0 ? top / from.a[x] : 0;
         const float r = from.r[x] * scale + 0.5f, g = from.g[x] * scale + 0.5f, b = from.b[x] * scale + 0.5f;
@@ -48,14 +42,6 @@ AlwaysInline void store(const Row &from, int count, float top, bool premultiplie
         to[4 * x + 2] = T(b < top ? b : top);
         to[4 * x + 3] = T(from.a[x] * top + 0.5f);
     }
-}
-Hot void store8(const Row &from, int n, bool premultiplied, quint8 *to)
-{
-    store(from, n, 255, premultiplied, to);
-}
-Hot void store16(const Row &from, int n, bool premultiplied, quint16 *to)
-{
-    store(from, n, 65535, premultiplied, to);
 }
 
 Hot void scaleAlpha(float *alpha, const quint8 *hidden, bool inverted, int count)
@@ -303,9 +289,9 @@ void compose(const ComposeStack &stack, const QRect &area, PixelType type, bool 
                 std::fill_n(above.b, count, color.blueF());
                 std::fill_n(above.a, count, color.alphaF());
             } else if (layer.pixels.type() == PixelType::Rgba16) {
-                load16(reinterpret_cast<const quint16 *>(part.pixels.constScanLine(y - part.area.top())), count, above);
+                load(reinterpret_cast<const quint16 *>(part.pixels.constScanLine(y - part.area.top())), count, above);
             } else {
-                load8(part.pixels.constScanLine(y - part.area.top()), count, above);
+                load(part.pixels.constScanLine(y - part.area.top()), count, above);
             }
             if (!part.mask.isNull())
                 scaleAlpha(above.a, part.mask.constScanLine(y - part.area.top()), part.item->mask->inverted, count);
@@ -327,9 +313,9 @@ void compose(const ComposeStack &stack, const QRect &area, PixelType type, bool 
             for (float *channel : {under.r, under.g, under.b, under.a})
                 scaleAlpha(channel, pageHidden.constScanLine(y - area.top()), stack.pageMask->inverted, area.width());
         if (type == PixelType::Rgba16)
-            store16(under, area.width(), premultiplied, reinterpret_cast<quint16 *>(to));
+            store(under, area.width(), premultiplied, reinterpret_cast<quint16 *>(to));
         else
-            store8(under, area.width(), premultiplied, to);
+            store(under, area.width(), premultiplied, to);
     }
 }
 

@@ -1,8 +1,8 @@
 #include "imaging/engine/FilterPreview.h"
 
-#include "imaging/Hot.h"
 #include "imaging/engine/ImageManager.h"
 #include "imaging/engine/PagePixels.h"
+#include "imaging/engine/Pixels.h"
 
 #include <QCoreApplication>
 #include <QThreadPool>
@@ -12,29 +12,6 @@ namespace engine {
 namespace {
 
 enum class Kind { Opaque, Transparent, Mask, Index };
-
-// Four neighbours become one pixel. upper and lower hold two pixels for each.
-template <class T, int Channels>
-AlwaysInline void average(const T *upper, const T *lower, T *to, int count)
-{
-    for (int i = 0; i < count; ++i)
-        for (int c = 0; c < Channels; ++c)
-            to[Channels * i + c] = T((quint32(upper[2 * Channels * i + c]) + upper[2 * Channels * i + Channels + c] +
-                                      lower[2 * Channels * i + c] + lower[2 * Channels * i + Channels + c] + 2) >>
-                                     2);
-}
-Hot void averageColors8(const quint8 *upper, const quint8 *lower, quint8 *to, int count)
-{
-    average<quint8, 4>(upper, lower, to, count);
-}
-Hot void averageColors16(const quint16 *upper, const quint16 *lower, quint16 *to, int count)
-{
-    average<quint16, 4>(upper, lower, to, count);
-}
-Hot void averageMasks(const quint8 *upper, const quint8 *lower, quint8 *to, int count)
-{
-    average<quint8, 1>(upper, lower, to, count);
-}
 
 // Colours count as much as they cover.
 template <class T>
@@ -55,19 +32,16 @@ void averageByOpacity(const T *upper, const T *lower, T *to, int count)
 
 void halveRow(Kind kind, PixelType type, const uchar *upper, const uchar *lower, uchar *to, int count)
 {
-    const auto *upper16 = reinterpret_cast<const quint16 *>(upper), *lower16 = reinterpret_cast<const quint16 *>(lower);
-    const bool deep = type == PixelType::Rgba16;
     if (kind == Kind::Index) // no numbers between two colours of a palette
         for (int i = 0; i < count; ++i)
             to[i] = upper[2 * i];
-    else if (kind == Kind::Mask)
-        averageMasks(upper, lower, to, count);
-    else if (kind == Kind::Opaque)
-        deep ? averageColors16(upper16, lower16, reinterpret_cast<quint16 *>(to), count)
-             : averageColors8(upper, lower, to, count);
+    else if (kind != Kind::Transparent)
+        pixels::halveRow(type, upper, lower, to, count);
+    else if (type == PixelType::Rgba16)
+        averageByOpacity(reinterpret_cast<const quint16 *>(upper), reinterpret_cast<const quint16 *>(lower),
+                         reinterpret_cast<quint16 *>(to), count);
     else
-        deep ? averageByOpacity(upper16, lower16, reinterpret_cast<quint16 *>(to), count)
-             : averageByOpacity(upper, lower, to, count);
+        averageByOpacity(upper, lower, to, count);
 }
 
 // phase: 1 where the first pixel is the second of its pair.

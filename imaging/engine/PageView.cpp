@@ -3,6 +3,7 @@
 #include "imaging/Hot.h"
 #include "imaging/Parallel.h"
 #include "imaging/engine/Compose.h"
+#include "imaging/engine/Pixels.h"
 
 #include <cmath>
 
@@ -52,15 +53,7 @@ void ViewCache::clear()
     m_tiles.clear();
 }
 
-// Four neighbours become one pixel; at an odd edge the last column and row count twice.
-Hot static void halveRow(const quint8 *upper, const quint8 *lower, quint8 *to, int count)
-{
-    for (int i = 0; i < count; ++i)
-        for (int c = 0; c < 4; ++c)
-            to[4 * i + c] = quint8(
-                (upper[8 * i + c] + upper[8 * i + 4 + c] + lower[8 * i + c] + lower[8 * i + 4 + c] + 2) >> 2);
-}
-
+// At an odd edge the last column and row count twice.
 static void halve(const QImage &from, QImage &to, QPoint at)
 {
     const int width = from.width() / 2, height = (from.height() + 1) / 2;
@@ -68,7 +61,7 @@ static void halve(const QImage &from, QImage &to, QPoint at)
         const uchar *upper = from.constScanLine(2 * y),
                     *lower = from.constScanLine(std::min(2 * y + 1, from.height() - 1));
         uchar *line = to.scanLine(at.y() + y) + at.x() * 4;
-        halveRow(upper, lower, line, width);
+        pixels::halveRow(PixelType::Rgba8, upper, lower, line, width);
         if (from.width() % 2)
             for (int c = 0; c < 4; ++c)
                 line[4 * width + c] = (upper[8 * width + c] + lower[8 * width + c] + 1) / 2;

@@ -12,18 +12,20 @@ template <class T>
 constexpr int top = sizeof(T) == 1 ? 255 : 65535;
 
 template <class T>
-AlwaysInline void grayRow(T *p, int count)
+Hot void grayRow(T *p, int count)
 {
     for (int x = 0; x < count; ++x, p += 4)
         p[0] = p[1] = p[2] = T((299u * p[0] + 587u * p[1] + 114u * p[2] + 500u) / 1000u);
 }
-Hot void gray8(quint8 *p, int count)
+
+template <int Channels, class T>
+Hot void average(const T *upper, const T *lower, T *to, int count)
 {
-    grayRow(p, count);
-}
-Hot void gray16(quint16 *p, int count)
-{
-    grayRow(p, count);
+    for (int i = 0; i < count; ++i)
+        for (int c = 0; c < Channels; ++c)
+            to[Channels * i + c] = T((quint32(upper[2 * Channels * i + c]) + upper[2 * Channels * i + Channels + c] +
+                                      lower[2 * Channels * i + c] + lower[2 * Channels * i + Channels + c] + 2) >>
+                                     2);
 }
 
 template <class T>
@@ -70,14 +72,25 @@ AlwaysInline void mixRow(const T *now, const uchar *selected, ChannelFlags activ
 void pixels::makeGray(PixelType type, uchar *row, int count)
 {
     if (type == PixelType::Rgba8)
-        gray8(row, count);
+        grayRow(row, count);
     else if (type == PixelType::Rgba16)
-        gray16(reinterpret_cast<quint16 *>(row), count);
+        grayRow(reinterpret_cast<quint16 *>(row), count);
 }
 
 void pixels::makeGray(Tiles &tiles)
 {
     tiles.change([type = tiles.type()](uchar *row, int count) { makeGray(type, row, count); });
+}
+
+void pixels::halveRow(PixelType type, const uchar *upper, const uchar *lower, uchar *to, int count)
+{
+    if (type == PixelType::Byte)
+        average<1>(upper, lower, to, count);
+    else if (type == PixelType::Rgba8)
+        average<4>(upper, lower, to, count);
+    else
+        average<4>(reinterpret_cast<const quint16 *>(upper), reinterpret_cast<const quint16 *>(lower),
+                   reinterpret_cast<quint16 *>(to), count);
 }
 
 void pixels::over(PixelType type, const uchar *above, uchar *under, int count)

@@ -11,6 +11,9 @@ namespace pixels {
 void makeGray(PixelType type, uchar *row, int count);
 void makeGray(Tiles &tiles);
 
+// Four neighbours become one pixel: both rows hold two for each, and opacity is a channel like the others.
+void halveRow(PixelType type, const uchar *upper, const uchar *lower, uchar *to, int count);
+
 // Lays RGBA pixels over others; both not multiplied by their opacity.
 void over(PixelType type, const uchar *above, uchar *under, int count);
 

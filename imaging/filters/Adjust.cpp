@@ -93,7 +93,7 @@ Hot void lookUp8(quint32 *p, int count, const quint16 *r, const quint16 *g, cons
 }
 
 template <class T>
-AlwaysInline void lookUpGray(T *p, int count, const quint16 *r, const quint16 *g, const quint16 *b)
+Hot void lookUpGray(T *p, int count, const quint16 *r, const quint16 *g, const quint16 *b)
 {
     for (int x = 0; x < count; ++x, p += 4) {
         const quint32 gray = (299u * p[0] + 587u * p[1] + 114u * p[2] + 500) / 1000;
@@ -101,14 +101,6 @@ AlwaysInline void lookUpGray(T *p, int count, const quint16 *r, const quint16 *g
         p[1] = T(g[gray]);
         p[2] = T(b[gray]);
     }
-}
-Hot void lookUpGray8(quint8 *p, int count, const quint16 *r, const quint16 *g, const quint16 *b)
-{
-    lookUpGray(p, count, r, g, b);
-}
-Hot void lookUpGray16(quint16 *p, int count, const quint16 *r, const quint16 *g, const quint16 *b)
-{
-    lookUpGray(p, count, r, g, b);
 }
 
 AlwaysInline float smaller(float a, float b)
@@ -122,7 +114,7 @@ AlwaysInline float larger(float a, float b)
 
 // Hue and saturation in HSL without a branch, for many pixels at once: every case is worked out, then one is taken.
 template <class T>
-AlwaysInline void shiftRow(T *p, int count, float turn, float factor)
+Hot void shiftRow(T *p, int count, float turn, float factor)
 {
     constexpr float top = sizeof(T) == 1 ? 255 : 65535;
     constexpr int block = 64;
@@ -151,14 +143,6 @@ AlwaysInline void shiftRow(T *p, int count, float turn, float factor)
                 p[4 * i + k] = T(larger(0, smaller(c[k][i], 1)) * top + 0.5f);
     }
 }
-Hot void shiftRow8(quint8 *p, int count, float turn, float factor)
-{
-    shiftRow(p, count, turn, factor);
-}
-Hot void shiftRow16(quint16 *p, int count, float turn, float factor)
-{
-    shiftRow(p, count, turn, factor);
-}
 
 } // namespace
 
@@ -181,8 +165,7 @@ void ToneTable::apply(QImage &image) const
     if (m_what == Gray) {
         if (samples::channels(image) == 4)
             forRows(image, [&, deep = samples::isDeep(image)](uchar *row) {
-                deep ? lookUpGray16(reinterpret_cast<quint16 *>(row), width, r, g, b)
-                     : lookUpGray8(row, width, r, g, b);
+                deep ? lookUpGray(reinterpret_cast<quint16 *>(row), width, r, g, b) : lookUpGray(row, width, r, g, b);
             });
         return;
     }
@@ -286,7 +269,7 @@ void shiftHsl(QImage &image, double degrees, double saturation)
     const int width = image.width();
     const bool deep = samples::isDeep(image);
     forRows(image, [=](uchar *row) {
-        deep ? shiftRow16(reinterpret_cast<quint16 *>(row), width, turn, factor) : shiftRow8(row, width, turn, factor);
+        deep ? shiftRow(reinterpret_cast<quint16 *>(row), width, turn, factor) : shiftRow(row, width, turn, factor);
     });
 }
 

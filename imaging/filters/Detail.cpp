@@ -276,7 +276,7 @@ AlwaysInline void sort(T &a, T &b)
 // The middle of each sample and its eight neighbours, `step` samples apart. Nineteen comparisons find it without a
 // branch, so that many are made at once.
 template <class T>
-AlwaysInline void middles(const T *above, const T *here, const T *below, int step, int count, T *to)
+Hot void middles(const T *above, const T *here, const T *below, int step, int count, T *to)
 {
     for (int i = 0; i < count; ++i) {
         T a = above[i - step], b = above[i], c = above[i + step], d = here[i - step], e = here[i], f = here[i + step],
@@ -288,23 +288,13 @@ AlwaysInline void middles(const T *above, const T *here, const T *below, int ste
     }
 }
 
-Hot void middlesOf(const quint8 *above, const quint8 *here, const quint8 *below, int step, int count, quint8 *to)
-{
-    middles(above, here, below, step, count, to);
-}
-
-Hot void middlesOf(const quint16 *above, const quint16 *here, const quint16 *below, int step, int count, quint16 *to)
-{
-    middles(above, here, below, step, count, to);
-}
-
 template <class T>
 void middlesOfNine(const View<T> &view, int y, T *to)
 {
     const int step = view.channels, last = (view.width - 1) * step;
     const T *rows[] = {view.row(y - 1), view.row(y), view.row(y + 1)};
     if (view.width > 2)
-        middlesOf(rows[0] + step, rows[1] + step, rows[2] + step, step, last - step, to + step);
+        middles(rows[0] + step, rows[1] + step, rows[2] + step, step, last - step, to + step);
     for (const int x : {0, last}) { // beyond the edge its own pixels go on
         T around[3][3 * 4];
         for (int i = 0; i < 3; ++i)

@@ -204,16 +204,22 @@ void pick(const QImage &image, const QTransform &back, QPoint corner, uchar noth
     });
 }
 
-// One row between pixels, all of whose neighbours exist. Colours come out multiplied by their opacity.
-template <bool InPerspective, class T>
-AlwaysInline void mixColors(const T *bits, qsizetype stride, const Way &way, int from, int to, float unit, float *out)
+// A colour multiplied by its opacity.
+template <class T>
+AlwaysInline Four weighed(const T *pixel)
 {
-    const auto pixel = [unit](const T *p) {
-        const float share = p[3] * unit;
-        return Four{p[0] * share, p[1] * share, p[2] * share, float(p[3])};
-    };
+    const float share = pixel[3] * (1.f / std::numeric_limits<T>::max());
+    return Four{pixel[0] * share, pixel[1] * share, pixel[2] * share, float(pixel[3])};
+}
+
+// One row between pixels, all of whose neighbours exist.
+template <bool InPerspective, class T>
+Hot void mixColors(const T *bits, qsizetype stride, const Way &way, int from, int to, float *out)
+{
+    const auto [startX, startY] = way.start;
+    const auto [stepX, stepY] = way.right;
     for (int i = from; i < to; ++i) {
-        double x = way.start.x() + i * way.right.x(), y = way.start.y() + i * way.right.y();
+        double x = startX + i * stepX, y = startY + i * stepY;
         if constexpr (InPerspective) {
             const double nearness = 1 / (way.distance + i * way.farther);
             x *= nearness;
@@ -222,25 +228,9 @@ AlwaysInline void mixColors(const T *bits, qsizetype stride, const Way &way, int
         const int left = int(x), top = int(y);
         const float fx = float(x - left), fy = float(y - top);
         const T *above = bits + top * stride + 4 * left, *below = above + stride;
-        reinterpret_cast<Four *>(out)[i] = (1 - fy) * ((1 - fx) * pixel(above) + fx * pixel(above + 4)) +
-                                           fy * ((1 - fx) * pixel(below) + fx * pixel(below + 4));
+        reinterpret_cast<Four *>(out)[i] = (1 - fy) * ((1 - fx) * weighed(above) + fx * weighed(above + 4)) +
+                                           fy * ((1 - fx) * weighed(below) + fx * weighed(below + 4));
     }
-}
-Hot void mixColors8(const quint8 *bits, qsizetype stride, const Way &way, int from, int to, float *out)
-{
-    mixColors<false>(bits, stride, way, from, to, 1 / 255.f, out);
-}
-Hot void mixColors16(const quint16 *bits, qsizetype stride, const Way &way, int from, int to, float *out)
-{
-    mixColors<false>(bits, stride, way, from, to, 1 / 65535.f, out);
-}
-Hot void mixInPerspective8(const quint8 *bits, qsizetype stride, const Way &way, int from, int to, float *out)
-{
-    mixColors<true>(bits, stride, way, from, to, 1 / 255.f, out);
-}
-Hot void mixInPerspective16(const quint16 *bits, qsizetype stride, const Way &way, int from, int to, float *out)
-{
-    mixColors<true>(bits, stride, way, from, to, 1 / 65535.f, out);
 }
 
 // Which pixels of a row lie between four that exist.
@@ -398,8 +388,8 @@ QImage warp(const QImage &original, const QTransform &transform, const QRect &ta
     };
     // Shrinking by much would skip pixels: take the mean of several points then.
     const int points = std::clamp(int(std::sqrt(std::abs(back.determinant())) + 0.5), 1, 8);
-    const auto mix8 = back.isAffine() ? mixColors8 : mixInPerspective8;
-    const auto mix16 = back.isAffine() ? mixColors16 : mixInPerspective16;
+    const auto mix8 = back.isAffine() ? mixColors<false, quint8> : mixColors<true, quint8>;
+    const auto mix16 = back.isAffine() ? mixColors<false, quint16> : mixColors<true, quint16>;
     uchar *bits = result.bits();
     const qsizetype stride = result.bytesPerLine();
     parallelRuns(target.height(), 16, [&](int from, int to) {

@@ -5,8 +5,9 @@
 namespace {
 
 template <class T>
-AlwaysInline void loadColor(const T *from, int count, float top, float *to)
+Hot void loadColor(const T *from, int count, float *to)
 {
+    constexpr float top = std::numeric_limits<T>::max();
     int sheer = 0;
     for (int i = 0; i < count; ++i)
         sheer += from[4 * i + 3] != T(top);
@@ -23,19 +24,9 @@ AlwaysInline void loadColor(const T *from, int count, float top, float *to)
         to[4 * i + 3] = alpha;
     }
 }
-Hot void load8(const quint8 *from, int count, float *to)
-{
-    loadColor(from, count, 255.f, to);
-}
-Hot void load16(const quint16 *from, int count, float *to)
-{
-    loadColor(from, count, 65535.f, to);
-}
-Hot void loadGray16(const quint16 *from, int count, float *to)
-{
-    std::copy_n(from, count, to);
-}
-Hot void loadGray(const quint8 *from, int count, float *to)
+
+template <class T>
+Hot void loadPlain(const T *from, int count, float *to)
 {
     std::copy_n(from, count, to);
 }
@@ -47,8 +38,9 @@ AlwaysInline float within(float v, float top)
 
 // Limits whole numbers, which the compiler does for many at once; it cannot for fractions.
 template <class T>
-AlwaysInline void storePlain(const float *from, int count, int top, T *to)
+Hot void storePlain(const float *from, int count, T *to)
 {
+    constexpr int top = std::numeric_limits<T>::max();
     for (int i = 0; i < count; ++i) {
         const int v = int(from[i] + 0.5f);
         to[i] = T(v < 0 ? 0 : v > top ? top : v);
@@ -56,13 +48,14 @@ AlwaysInline void storePlain(const float *from, int count, int top, T *to)
 }
 
 template <class T>
-AlwaysInline void storeColor(const float *from, int count, float top, T *to)
+Hot void storeColor(const float *from, int count, T *to)
 {
+    constexpr float top = std::numeric_limits<T>::max();
     int sheer = 0;
     for (int i = 0; i < count; ++i)
         sheer += from[4 * i + 3] < top * 0.99999f;
     if (!sheer) // as most rows are: nothing to divide by
-        return storePlain(from, 4 * count, int(top), to);
+        return storePlain(from, 4 * count, to);
     for (int i = 0; i < count; ++i) {
         const float alpha = within(from[4 * i + 3], top), share = alpha > 0 ? top / alpha : 0;
         to[4 * i] = T(within(from[4 * i] * share, top) + 0.5f);
@@ -71,51 +64,19 @@ AlwaysInline void storeColor(const float *from, int count, float top, T *to)
         to[4 * i + 3] = T(alpha + 0.5f);
     }
 }
-Hot void store8(const float *from, int count, quint8 *to)
-{
-    storeColor(from, count, 255.f, to);
-}
-Hot void store16(const float *from, int count, quint16 *to)
-{
-    storeColor(from, count, 65535.f, to);
-}
-Hot void storeGray(const float *from, int count, quint8 *to)
-{
-    storePlain(from, count, 255, to);
-}
-Hot void storeGray16(const float *from, int count, quint16 *to)
-{
-    storePlain(from, count, 65535, to);
-}
 
 template <class T>
-AlwaysInline void graysOf(const T *from, int width, float *to)
+Hot void graysOf(const T *from, int width, float *to)
 {
     for (int x = 0; x < width; ++x)
         to[x] = 0.299f * from[4 * x] + 0.587f * from[4 * x + 1] + 0.114f * from[4 * x + 2];
 }
-Hot void grays8(const quint8 *from, int width, float *to)
-{
-    graysOf(from, width, to);
-}
-Hot void grays16(const quint16 *from, int width, float *to)
-{
-    graysOf(from, width, to);
-}
 
 template <class T>
-AlwaysInline void copyAlpha(const T *from, int width, T *to)
+Hot void copyAlpha(const T *from, int width, T *to)
 {
     for (int x = 0; x < width; ++x)
         to[4 * x + 3] = from[4 * x + 3];
-}
-Hot void copyAlpha8(const quint8 *from, int width, quint8 *to)
-{
-    copyAlpha(from, width, to);
-}
-Hot void copyAlpha16(const quint16 *from, int width, quint16 *to)
-{
-    copyAlpha(from, width, to);
 }
 
 const quint16 *deepRow(const QImage &image, int y)
@@ -146,35 +107,35 @@ void samples::load(const QImage &image, int x, int y, int count, float *to)
     const uchar *row = image.constScanLine(y);
     switch (image.format()) {
     case QImage::Format_RGBA64:
-        return load16(reinterpret_cast<const quint16 *>(row) + 4 * x, count, to);
+        return loadColor(reinterpret_cast<const quint16 *>(row) + 4 * x, count, to);
     case QImage::Format_RGBA8888:
-        return load8(row + 4 * x, count, to);
+        return loadColor(row + 4 * x, count, to);
     case QImage::Format_Grayscale16:
-        return loadGray16(reinterpret_cast<const quint16 *>(row) + x, count, to);
+        return loadPlain(reinterpret_cast<const quint16 *>(row) + x, count, to);
     default:
-        return loadGray(row + x, count, to);
+        return loadPlain(row + x, count, to);
     }
 }
 
 void samples::store(const float *from, int count, QImage::Format format, uchar *row)
 {
     if (format == QImage::Format_RGBA64)
-        store16(from, count, reinterpret_cast<quint16 *>(row));
+        storeColor(from, count, reinterpret_cast<quint16 *>(row));
     else if (format == QImage::Format_RGBA8888)
-        store8(from, count, row);
+        storeColor(from, count, row);
     else if (format == QImage::Format_Grayscale16)
-        storeGray16(from, count, reinterpret_cast<quint16 *>(row));
+        storePlain(from, count, reinterpret_cast<quint16 *>(row));
     else
-        storeGray(from, count, row);
+        storePlain(from, count, row);
 }
 
 void samples::loadStored(const QImage &image, int y, float *to)
 {
     const int count = image.width() * channels(image);
     if (isDeep(image))
-        loadGray16(deepRow(image, y), count, to);
+        loadPlain(deepRow(image, y), count, to);
     else
-        loadGray(image.constScanLine(y), count, to);
+        loadPlain(image.constScanLine(y), count, to);
 }
 
 void samples::loadGrays(const QImage &image, int y, float *to)
@@ -182,9 +143,9 @@ void samples::loadGrays(const QImage &image, int y, float *to)
     if (channels(image) == 1)
         loadStored(image, y, to);
     else if (isDeep(image))
-        grays16(deepRow(image, y), image.width(), to);
+        graysOf(deepRow(image, y), image.width(), to);
     else
-        grays8(image.constScanLine(y), image.width(), to);
+        graysOf(image.constScanLine(y), image.width(), to);
 }
 
 void samples::storeStored(const float *from, const QImage &image, int y, uchar *row)
@@ -192,13 +153,13 @@ void samples::storeStored(const float *from, const QImage &image, int y, uchar *
     const int count = image.width() * channels(image);
     auto *deep = reinterpret_cast<quint16 *>(row);
     if (isDeep(image))
-        storeGray16(from, count, deep);
+        storePlain(from, count, deep);
     else
-        storeGray(from, count, row);
+        storePlain(from, count, row);
     if (channels(image) == 1)
         return;
     if (isDeep(image))
-        copyAlpha16(deepRow(image, y), image.width(), deep);
+        copyAlpha(deepRow(image, y), image.width(), deep);
     else
-        copyAlpha8(image.constScanLine(y), image.width(), row);
+        copyAlpha(image.constScanLine(y), image.width(), row);
 }
