@@ -3,6 +3,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/frames/ImageGroup.h"
+#include "editor/frames/ProductFrames.h"
 #include "platform/Dib.h"
 #include "platform/PaperTable.h"
 
@@ -249,6 +250,9 @@ void CDrawDoc::SetSettings(const PageSettings &wanted)
     settings.back.paperName = CPaperTable::NameFor(settings.back.paperName, settings.back.paper * 10);
     if (settings == m_settings)
         return;
+    for (CDrawObj *object : settings.back.paper == m_settings.back.paper ? CDrawObjList() : GetObjects())
+        if (IsPlan(object))
+            static_cast<CDrawImage *>(object)->LeaveGround();
     m_settings = std::move(settings);
     Touch();
     emit settingsChanged();

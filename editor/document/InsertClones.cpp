@@ -67,42 +67,6 @@ QList<QPoint> marksOf(const CDrawObj *object)
     return marks;
 }
 
-// Two different products of a page never share a number.
-void numberMarks(const CDrawDoc &page, const CDrawObjList &copies)
-{
-    const auto numbered = [](CDrawObj *object) {
-        auto *frame = IsEquipObject(object) && !FindSetOf(object) ? static_cast<CImageGuideBox *>(object) : nullptr;
-        return frame && frame->HasMark() && !frame->IsMarkOnlyFrame() ? frame : nullptr;
-    };
-    const auto identityOf = [](CImageGuideBox &frame) { // of a set, that of its first product
-        CImageGuideBox *first = frame.GetMarkObject(0);
-        return IdentityOf(first ? *first : frame);
-    };
-    QList<CImageGuideBox *> others;
-    for (CDrawObj *object : page.GetObjects())
-        if (CImageGuideBox *frame = copies.contains(object) ? nullptr : numbered(object))
-            others += frame;
-    for (CDrawObj *copy : copies) {
-        CImageGuideBox *frame = numbered(copy);
-        const int number = frame ? frame->GetMarkNumber() : 0;
-        const auto isSame = [&](CImageGuideBox *other) { return identityOf(*other) == identityOf(*frame); };
-        if (!frame || std::ranges::none_of(others, [&](CImageGuideBox *other) {
-                return other->GetMarkNumber() == number && !isSame(other);
-            }))
-            continue;
-        const auto same = std::ranges::find_if(others, isSame);
-        const int free = same == others.end() ? FindFreeMark(page, number) : (*same)->GetMarkNumber();
-        QList<CImageGuideBox *> marks{frame};
-        for (int i = 0; i < frame->GetMarkCount(); ++i)
-            marks += frame->GetMarkObject(i);
-        for (CImageGuideBox *mark : marks)
-            if (CEquipInfo look = mark ? mark->GetEquipInfo() : CEquipInfo(); look.markNumber == number) {
-                look.markNumber = free;
-                mark->SetEquipInfo(look);
-            }
-    }
-}
-
 // The shortest way of some marks to where they can be seen.
 QPoint wayInto(const Rect &area, const QList<QPoint> &marks)
 {
@@ -207,7 +171,7 @@ CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>>
             top.append(added);
     }
     placeMarks(page, copies, by, placement.step);
-    numberMarks(page, copies);
+    NumberMarks(page, copies);
     for (const CDrawObj *plan : CDrawObjList(top)) // its products come along as before
         for (const CDrawObj *object : plan->IsImage() ? plan->GetBelongings() : CDrawObjList())
             top.removeOne(object);

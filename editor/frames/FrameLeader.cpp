@@ -324,24 +324,27 @@ Abilities CImageGuideBox::GetAbilities() const
 
 // ---- Place
 
-static bool isSamePlace(const Rect &a, const Rect &b)
+static bool isSameGround(const PlanGround &a, const PlanGround &b)
 {
     constexpr int rounded = 2;
-    return a.grown(rounded).contains(b) && b.grown(rounded).contains(a);
+    return a.paper == b.paper && a.outline.grown(rounded).contains(b.outline) &&
+           b.outline.grown(rounded).contains(a.outline);
 }
 
-const CImageGuideBox::Stand *CImageGuideBox::FindStand(const Rect &plan) const
+const CImageGuideBox::Stand *CImageGuideBox::FindStand(const PlanGround &plan) const
 {
-    const auto stand = std::ranges::find_if(m_stands, [&](const Stand &s) { return isSamePlace(s.plan, plan); });
+    const auto stand = std::ranges::find_if(m_stands, [&](const Stand &s) { return isSameGround(s.plan, plan); });
     return stand == m_stands.end() ? nullptr : &*stand;
 }
 
-void CImageGuideBox::NoteStand(const Rect &plan)
+void CImageGuideBox::NoteStand(const PlanGround &plan)
 {
     if (m_stood != GetPositionRef())
         m_stands.clear();
-    m_stands.removeIf([&](const Stand &stand) { return isSamePlace(stand.plan, plan); });
-    m_stands += {plan, GetPositionRef(), GetLeaderShape(), IsPlacedAutomatically(), GetPictureWidth()};
+    m_stands.removeIf([&](const Stand &stand) { return isSameGround(stand.plan, plan); });
+    Stand &stand = m_stands.emplace_back(plan, QHash<quint16, QRectF>(), GetLeaderShape(), IsPlacedAutomatically());
+    for (const CDrawObj *picture : GetPictures())
+        stand.pictures.insert(picture->GetId(), picture->GetExactPlace());
     KeepStand();
 }
 

@@ -287,6 +287,19 @@ void CImageGuideBox::ResetMarkLayout()
     SetDocModified();
 }
 
+void CImageGuideBox::ChangeMarks(const std::function<void(CEquipInfo &)> &change)
+{
+    QList<CImageGuideBox *> marks{this};
+    for (int i = 0; i < GetMarkCount(); ++i)
+        if (CImageGuideBox *mark = GetMarkObject(i); mark && mark != this)
+            marks += mark;
+    for (CImageGuideBox *mark : marks) {
+        CEquipInfo look = mark->GetEquipInfo();
+        change(look);
+        mark->SetEquipInfo(look);
+    }
+}
+
 void CImageGuideBox::RotateMarks(bool up)
 {
     std::vector<std::tuple<CEquipInfo, QPoint, quint8>> marks;

@@ -1,6 +1,7 @@
 // Sets of products: their marks and how many pieces they have.
 #include "editor/document/DrawDoc.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/frames/EquipMarks.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
@@ -162,11 +163,18 @@ bool CImageGroup::HasSetCounts() const
     return true;
 }
 
+void CImageGroup::ShareMark(CImageGuideBox &member) const
+{
+    member.ChangeMarks([&](CEquipInfo &look) {
+        if (!EquipMark::GetMarkText(look.markNumber).isEmpty()) // else it is a sketch of the product
+            look.markNumber = GetMarkNumber();
+        look.markColour = GetEquipInfo().markColour;
+    });
+}
+
 void CImageGroup::Insert(CImageGuideBox &frame)
 {
-    CEquipInfo look = frame.GetEquipInfo();
-    look.markColour = GetEquipInfo().markColour;
-    frame.SetEquipInfo(look);
+    ShareMark(frame);
     if (HasSetCounts())
         storeSetCount(frame);
     frame.SetGroupId(GetId());

@@ -228,13 +228,14 @@ QList<const CImageGuideBox *> CImageGroup::FindMarkedProducts() const
     return products;
 }
 
-double CImageGroup::GetPictureWidth() const
+bool CImageGroup::StandsTogether() const
 {
-    double width = 0;
+    const auto areaOf = [](const Rect &place) { return double(place.width()) * place.height(); };
+    double filled = 0;
     for (const CDrawObj *member : GetVisibleMembers())
-        if (IsEquipImageFrame(member))
-            width = std::max(width, static_cast<const CImageGuideBox *>(member)->GetPictureWidth());
-    return width;
+        if (const auto *frame = dynamic_cast<const CImageGuideBox *>(member))
+            filled += areaOf(frame->GetRectWithCaptions());
+    return filled > areaOf(GetLineBox()) / 2;
 }
 
 Rect CImageGroup::LineBoxAt(const Rect &place) const
@@ -580,6 +581,9 @@ CDrawObjList UngroupObject(CDrawObj &group)
         if (auto *frame = dynamic_cast<CImageGuideBox *>(member))
             frame->KeepLeaderOutside();
     }
+    const bool isSet = IsEquipImageGroup(&group);
     page->Remove(&group); // without the members that it would take along
+    if (isSet)
+        NumberMarks(*page, members);
     return members;
 }

@@ -48,10 +48,12 @@ public:
     // What it holds now is one set from here on, unless that was settled before.
     void StoreSetCounts();
     bool HasSetCounts() const;
-    void Insert(CImageGuideBox &frame);                       // where it stands
-    double GetPictureWidth() const override;                  // of the widest
+    void Insert(CImageGuideBox &frame);           // where it stands
+    void ShareMark(CImageGuideBox &member) const; // a set is called out by one number
+    CDrawObjList GetPictures() override { return GetVisibleMembers(); }
     Rect LineBoxAt(const Rect &place) const override;         // at the pictures, when the box around them is not drawn
     QList<const CImageGuideBox *> FindMarkedProducts() const; // those to which the set's line belongs
+    bool StandsTogether() const; // what lies between its products is no part of it otherwise
 
     // ---- Combining: the members show as one figure, cut and framed by what their outlines make together.
     using CombineMode = CDrawCombine::Mode;

@@ -82,7 +82,8 @@ public:
     // ---- Marks. Number 0 is the frame's own; the others are those of frames that joined it.
     enum MarkFlag : quint8 { MarkSelected = 1, FrameSelected = 2, LeadingMark = 4 };
     virtual int GetMarkCount() const { return 1 + (m_combination ? int(m_combination->members.size()) : 0); }
-    virtual CImageGuideBox *GetMarkObject(int mark); // null when there is none
+    virtual CImageGuideBox *GetMarkObject(int mark);                   // null when there is none
+    void ChangeMarks(const std::function<void(CEquipInfo &)> &change); // how all of them look
     const CImageGuideBox *GetMarkObject(int mark) const
     {
         return const_cast<CImageGuideBox *>(this)->GetMarkObject(mark);
@@ -147,19 +148,19 @@ public:
     bool IsPlacedAutomatically() const { return m_frame.isPlacedAutomatically; }
     bool IsLineBent() const { return m_frame.isLineBent; } // by a user
     void LeadLine(const LeaderShape &shape);               // it is the program's again
-    // How it stood while its plan lay there. It goes back with the plan unless somebody has moved it since.
+    // How it stood while its plan lay so. It goes back with the plan unless somebody has moved it since.
     struct Stand
     {
-        Rect plan, place;
+        PlanGround plan;
+        QHash<quint16, QRectF> pictures; // by their ids
         LeaderShape line;
         bool isPlacedAutomatically;
-        double width; // of its pictures
     };
-    const Stand *FindStand(const Rect &plan) const;
-    void NoteStand(const Rect &plan); // which is about to change
+    const Stand *FindStand(const PlanGround &plan) const;
+    void NoteStand(const PlanGround &plan); // which is about to change
     void KeepStand() { m_stood = GetPositionRef(); }
     QPoint GetWayFromStand() const { return GetPositionRef().topLeft() - m_stood.topLeft(); }
-    virtual double GetPictureWidth() const { return GetExactPlace().width(); }
+    virtual CDrawObjList GetPictures() { return {this}; }
     bool IsBoxDrawn() const { return IsLineOn() || IsFillOn(); }
     // Where its line ends when it stands there.
     virtual Rect LineBoxAt(const Rect &place) const { return place.normalized(); }

@@ -155,6 +155,39 @@ int FindFreeMark(const CDrawDoc &page, int mark)
     return mark;
 }
 
+void NumberMarks(const CDrawDoc &page, const CDrawObjList &products)
+{
+    const auto numbered = [](CDrawObj *object) {
+        auto *frame = IsEquipObject(object) && !FindSetOf(object) ? static_cast<CImageGuideBox *>(object) : nullptr;
+        return frame && frame->HasMark() && !frame->IsMarkOnlyFrame() ? frame : nullptr;
+    };
+    const auto identityOf = [](CImageGuideBox &frame) { // of a set, that of its first product
+        CImageGuideBox *first = frame.GetMarkObject(0);
+        return IdentityOf(first ? *first : frame);
+    };
+    QList<CImageGuideBox *> others;
+    for (CDrawObj *object : page.GetObjects())
+        if (CImageGuideBox *frame = products.contains(object) ? nullptr : numbered(object))
+            others += frame;
+    for (CDrawObj *product : products) {
+        CImageGuideBox *frame = numbered(product);
+        if (!frame)
+            continue;
+        const int number = frame->GetMarkNumber();
+        const auto isSame = [&](CImageGuideBox *other) { return identityOf(*other) == identityOf(*frame); };
+        if (std::ranges::any_of(
+                others, [&](CImageGuideBox *other) { return other->GetMarkNumber() == number && !isSame(other); })) {
+            const auto same = std::ranges::find_if(others, isSame);
+            const int free = same == others.end() ? FindFreeMark(page, number) : (*same)->GetMarkNumber();
+            frame->ChangeMarks([&](CEquipInfo &look) {
+                if (look.markNumber == number)
+                    look.markNumber = free;
+            });
+        }
+        others += frame;
+    }
+}
+
 Result<std::unique_ptr<CImageGuideBox>> MakeProductFrame(CDrawDoc &page, const CDropInfo &drop, QPoint centre,
                                                          FrameKind kind)
 {

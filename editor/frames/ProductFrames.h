@@ -46,6 +46,8 @@ double GetFrameScale(const CProfileInfo &options, QSize paper); // mm
 
 // For a mark that is a number: the first from there on that no product of the page has.
 int FindFreeMark(const CDrawDoc &page, int mark);
+// Two different products of a page never share a number, unless they are in one set: these have come there.
+void NumberMarks(const CDrawDoc &page, const CDrawObjList &products);
 
 // It knows a part number or a price.
 bool HasProduct(const CImageBalloon &frame);

@@ -283,14 +283,19 @@ void CDrawImage::FollowBoundObjects(const Rect &former, const EditHost *view)
             product->KeepMarksOn(before, after);
 }
 
+PlanGround CDrawImage::GetGround() const
+{
+    return {Rect::fromRectF(GetOutlineBounds()), GetDocument() ? GetDocument()->GetExtent() : QSize()};
+}
+
 void CDrawImage::LeavePlace(const Rect &outline)
 {
     if (m_former)
         return;
-    m_former = outline;
+    m_former = {outline, GetGround().paper};
     for (CDrawObj *object : GetBoundObjects(BoundObjects::All))
         if (auto *frame = dynamic_cast<CImageGuideBox *>(object))
-            frame->NoteStand(outline);
+            frame->NoteStand(*m_former);
 }
 
 void CDrawImage::SetAngle(double degrees)
@@ -332,7 +337,7 @@ void CDrawImage::KeepSpots(const PictureSpots &spots)
         return;
     for (CDrawObj *object : followersOf(*this))
         if (auto *product = dynamic_cast<CImageGuideBox *>(object);
-            product && !m_former->contains(object->GetPositionRef().normalized().center()))
+            product && !m_former->outline.contains(object->GetPositionRef().normalized().center()))
             product->KeepMarksOn(before, after);
         else
             object->FollowPicture(before, after);

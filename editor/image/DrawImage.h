@@ -192,8 +192,10 @@ public:
     // Marks on a plan stay on their spots when all of it lay elsewhere before. What stands beside it stays there.
     PictureSpots GetSpots() const { return {GetPositionRef().normalized(), GetPictureObject()->GetWholeRect()}; }
     void KeepSpots(const PictureSpots &before);
-    // Where it lay before it changed, until those that stand beside it have made room.
-    std::optional<Rect> TakeFormerOutline() { return std::exchange(m_former, {}); }
+    // How it lay before it or its paper changed, until those that stand beside it have made room.
+    PlanGround GetGround() const;
+    void LeaveGround() { LeavePlace(GetGround().outline); } // which is about to change
+    std::optional<PlanGround> TakeFormerGround() { return std::exchange(m_former, {}); }
     CDrawObjList GetBelongings() const override { return GetBoundObjects(BoundObjects::All); } // what lies on a plan
 
     // ---- Effects, in the order in which they are applied
@@ -313,7 +315,7 @@ private:
         QRectF whole;
     };
     std::optional<CropStart> m_cropStart;
-    std::optional<Rect> m_former;
+    std::optional<PlanGround> m_former;
     bool m_followed = false;                                    // what lies on it is moving along
     bool m_isExchanged = false;                                 // a PictureKeepsPlace will put it right
     QByteArray m_storedDisplay, m_storedInfo, m_effectSwitches; // between the two halves of reading

@@ -38,6 +38,14 @@ struct PicturePlace
     PictureSheet sheet;
 };
 
+// How a plan lies on its page.
+struct PlanGround
+{
+    Rect outline;
+    QSize paper; // 0.1 mm
+    bool operator==(const PlanGround &) const = default;
+};
+
 // Who gives an object another picture, or another version of its own, does so while one of these exists. At its end the
 // new picture lies in the place of the old one and shows the same part. A cropped one of other proportions fills the
 // place with its middle. A plan keeps its scale instead: it lies over the old one, so that every mark on it stays in

@@ -252,6 +252,9 @@ CImageGroup *GroupEquipFrames(CDrawView &view, const CDrawObjList &objects)
         set->SetLinkId(base->GetLinkId());
         SetBaseItem(*set, *base);
         RelayoutEquipGroup(*set);
+        for (CDrawObj *member : set->CollectMembers())
+            if (IsEquipObject(member))
+                set->ShareMark(static_cast<CImageGuideBox &>(*member));
         if (const CDrawImage *plan = set->HasAnchor() ? FindPlanOf(*set) : nullptr)
             LeadLines(*plan, {set});
     }
@@ -274,6 +277,7 @@ bool UngroupEquipGroup(CImageGroup &set, CDrawObjList &released)
             frame->KeepLeaderOutside();
     }
     released = others;
+    NumberMarks(*set.GetDocument(), released);
     // What stays moves together, from the right to the left as it stood.
     std::ranges::stable_sort(parts, {}, [](const CDrawObj *part) { return part->GetPositionRef().left; });
     const int gap = set.GetGap(), top = parts.first()->GetPositionRef().top;

@@ -48,7 +48,8 @@ QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, con
     QList<Rect> places;
     for (const CDrawObj *object : page.GetSeenObjects()) {
         const auto *frame = dynamic_cast<const CImageGuideBox *>(object);
-        const bool isSeen = !object->IsGroup() || (frame && (frame->IsEquipmentFrame() || frame->IsBoxDrawn()));
+        const auto *set = IsEquipImageGroup(object) ? static_cast<const CImageGroup *>(object) : nullptr;
+        const bool isSeen = !object->IsGroup() || (frame && frame->IsBoxDrawn()) || (set && set->StandsTogether());
         if (!isSeen || dynamic_cast<const CImageGuideBox *>(object->GetRelatedObject()))
             continue; // a group that is no more than its members, or a caption, which counts with its picture
         const Rect place = (frame ? placeOf(*frame) : object->GetBoundRect()) & whole; // with the figures of dimensions
@@ -182,7 +183,7 @@ bool PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, FreeSearc
 }
 
 // By: elsewhere than it is.
-static bool standsFree(const CImageGuideBox &frame, const QList<Rect> &others, QPoint by = {})
+static bool standsFree(const CImageGuideBox &frame, QSize paper, const QList<Rect> &others, QPoint by = {})
 {
     QList<Rect> pictures{frame.GetRectWithCaptions()};
     if (frame.IsGroup() && !frame.IsBoxDrawn()) { // nobody sees its box
@@ -191,33 +192,33 @@ static bool standsFree(const CImageGuideBox &frame, const QList<Rect> &others, Q
             if (const auto *picture = dynamic_cast<const CImageGuideBox *>(member))
                 pictures += picture->GetRectWithCaptions();
     }
-    const Rect paper({}, frame.GetDocument()->GetExtent());
     return std::ranges::all_of(pictures, [&](const Rect &picture) {
         const Rect place = picture.translated(by);
-        return paper.contains(place) &&
+        return Rect({}, paper).contains(place) &&
                std::ranges::none_of(others, [&](const Rect &other) { return other.intersects(place); });
     });
 }
 
 bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)
 {
-    return !standsFree(frame, FindOccupiedPlaces(*frame.GetDocument(), plan, &frame, leaving) +
-                                  QList<Rect>{GetPlanRect(plan)});
+    return !standsFree(frame, plan.GetDocument()->GetExtent(),
+                       FindOccupiedPlaces(*frame.GetDocument(), plan, &frame, leaving) +
+                           QList<Rect>{GetPlanRect(plan)});
 }
 
 QList<CImageGuideBox *> FindFreeBefore(const QList<CImageGuideBox *> &frames, const CDrawImage &plan,
-                                       const Rect &outline)
+                                       const PlanGround &former)
 {
     const QList<Rect> others = FindOccupiedPlaces(*plan.GetDocument(), plan, nullptr,
                                                   CDrawObjList(frames.begin(), frames.end())) +
-                               QList<Rect>{outline};
+                               QList<Rect>{former.outline};
     QList<CImageGuideBox *> free = frames;
     free.removeIf([&](const CImageGuideBox *frame) {
         QList<Rect> places = others;
         for (const CImageGuideBox *other : frames)
             if (other != frame)
                 places += placeOf(*other).translated(-other->GetWayFromStand());
-        return !standsFree(*frame, places, -frame->GetWayFromStand());
+        return !standsFree(*frame, former.paper, places, -frame->GetWayFromStand());
     });
     return free;
 }

@@ -4,6 +4,7 @@
 #include "editor/frames/FrameGrid.h"
 
 class CDrawDoc;
+struct PlanGround;
 class CDrawImage;
 class CImageGuideBox;
 
@@ -19,7 +20,7 @@ QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, con
 bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving = {});
 // Those that were in nobody's way before their plan changed, which lay there.
 QList<CImageGuideBox *> FindFreeBefore(const QList<CImageGuideBox *> &frames, const CDrawImage &plan,
-                                       const Rect &outline);
+                                       const PlanGround &former);
 
 // In line with what stands there, where its line is short and disturbs no other; neighbours may move a little. False:
 // it covers something.

@@ -6,6 +6,7 @@
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/text/DrawEdit.h"
+#include "platform/Each.h"
 
 double GetFrameSize(const CImageGuideBox &frame)
 {
@@ -75,24 +76,30 @@ QSize GetUsualFrameSize(const CDrawDoc &page, double size)
     return (QSizeF(usual.width, usual.height) * 10 * GetFrameScale(page) * size).toSize();
 }
 
+void PutPictures(CImageGuideBox &frame, const QList<QRectF> &places)
+{
+    const CDrawObjList pictures = frame.GetPictures();
+    for (qsizetype i = 0; i < pictures.size(); ++i) {
+        pictures[i]->MoveExactly(places[i]);
+        if (IsEquipImageFrame(pictures[i]))
+            FitCaptionType(static_cast<CImageGuideBox &>(*pictures[i]));
+    }
+    if (!frame.IsGroup())
+        return;
+    CDrawPart::FitNames(pictures);
+    freeCaptions(pictures);
+    static_cast<CImageGroup &>(frame).FitToMembers();
+}
+
 void ResizeFrame(CImageGuideBox &frame, double size)
 {
     const double before = std::max(GetFrameSize(frame), 0.01);
     const QPoint corner = frame.GetPositionRef().normalized().topLeft();
-    const CDrawObjList members = frame.IsGroup() ? static_cast<CImageGroup &>(frame).GetVisibleMembers()
-                                                 : CDrawObjList{&frame};
-    for (CDrawObj *member : members) {
-        const QPoint way = member->GetPositionRef().normalized().topLeft() - corner;
-        const QSizeF now = member->GetExactPlace().normalized().size() * (size / before);
-        member->MoveExactly({corner + way * size / before, now});
-        if (IsEquipImageFrame(member))
-            FitCaptionType(static_cast<CImageGuideBox &>(*member));
-    }
-    if (!frame.IsGroup())
-        return;
-    CDrawPart::FitNames(members);
-    freeCaptions(members);
-    static_cast<CImageGroup &>(frame).FitToMembers();
+    PutPictures(frame, Each<QList<QRectF>>(frame.GetPictures(), [&](const CDrawObj *picture) {
+                    const QPoint way = picture->GetPositionRef().normalized().topLeft() - corner;
+                    return QRectF(corner + way * size / before,
+                                  picture->GetExactPlace().normalized().size() * (size / before));
+                }));
 }
 
 void LayOutInRows(const CDrawObjList &frames, int paper, int gap, int inRow)
@@ -123,4 +130,15 @@ void LayOutInRows(const CDrawObjList &frames, int paper, int gap, int inRow)
         bottom = std::max(bottom, frame->GetRectWithCaptions().bottom);
         ++count;
     }
+}
+
+void BringTogether(CImageGuideBox &frame)
+{
+    auto *set = dynamic_cast<CImageGroup *>(&frame);
+    if (!set || set->StandsTogether())
+        return;
+    CDrawObjList products = set->GetVisibleMembers();
+    products.removeIf([](const CDrawObj *member) { return !IsEquipImageFrame(member); });
+    LayOutInRows(products, set->GetDocument()->GetExtent().width(), set->GetGap());
+    set->FitToMembers();
 }

@@ -12,6 +12,7 @@
 #include "editor/equipment/placing/WholeLines.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
+#include "platform/Each.h"
 
 #include <limits>
 #include <map>
@@ -58,21 +59,23 @@ public:
     bool Run()
     {
         const QList<CImageGuideBox *> all = m_frames + m_sets;
-        QList<double> sizes;
-        for (const CImageGuideBox *frame : all) {
+        QList<QList<QRectF>> pictures;
+        for (CImageGuideBox *frame : all) {
             m_before += frame->GetPositionRef().normalized();
-            sizes += GetFrameSize(*frame);
+            pictures += Each<QList<QRectF>>(frame->GetPictures(), &CDrawObj::GetExactPlace);
         }
+        RestoreSets();
+        m_members.clear();
+        for (CImageGuideBox *set : std::as_const(m_sets))
+            BringTogether(*set);
         m_best.shape = m_shapes.first();
         for (const int shape : std::as_const(m_shapes)) {
             SetShape(shape);
             Search(shape);
         }
         SetShape(m_best.shape);
-        for (qsizetype i = 0; m_best.worth <= 0 && i < all.size(); ++i) {
-            ResizeFrame(*all[i], sizes[i]);
-            all[i]->MoveTo(Rect(m_before[i].topLeft(), all[i]->GetPositionRef().normalized().size()));
-        }
+        for (qsizetype i = 0; m_best.worth <= 0 && i < all.size(); ++i)
+            PutPictures(*all[i], pictures[i]);
         if (m_best.worth > 0)
             Apply();
         return m_best.worth > 0;
@@ -403,6 +406,7 @@ bool isLineShort(const CImageGuideBox &frame, const CDrawImage &plan)
 bool makeRoom(CImageGuideBox &added, const CDrawImage &plan, PlanLayout &layout)
 {
     const FreeSearch sides = GetFrameSides(*plan.GetDocument());
+    BringTogether(added);
     if (const double before = layout.GetSizeBefore(); before > 0 && !IsAnyInTheWay(plan, {&added})) {
         ResizeFrame(added, std::min(before, GetFrameSize(added)));
         const int most = std::max(CountTangles(plan, {&added}), int(GetProductsOnPlan(plan).size() / 6));
@@ -426,15 +430,15 @@ void bringBackOntoPaper(CImageGuideBox &frame)
         frame.Offset(by.x(), by.y());
 }
 
-// To where it stood when its plan lay there before.
-bool returnWithPlan(CImageGuideBox &frame, const Rect &plan)
+// To where it stood when its plan lay so before.
+bool returnWithPlan(CImageGuideBox &frame, const PlanGround &plan)
 {
     const CImageGuideBox::Stand *stand = frame.FindStand(plan);
-    if (!stand)
+    const auto isKnown = [&](const CDrawObj *picture) { return stand->pictures.contains(picture->GetId()); };
+    const CDrawObjList pictures = frame.GetPictures();
+    if (!stand || !std::ranges::all_of(pictures, isKnown))
         return false;
-    if (const double width = frame.GetPictureWidth(); width > 0 && width != stand->width)
-        ResizeFrame(frame, GetFrameSize(frame) * stand->width / width);
-    frame.MoveTo(stand->place);
+    PutPictures(frame, Each<QList<QRectF>>(pictures, [&](auto *picture) { return stand->pictures[picture->GetId()]; }));
     frame.SetPlacedAutomatically(stand->isPlacedAutomatically);
     if (!frame.IsLineBent())
         frame.LeadLine(stand->line);
@@ -442,7 +446,7 @@ bool returnWithPlan(CImageGuideBox &frame, const Rect &plan)
 }
 
 // Frames and texts. Those that went another way than their plan somebody has moved himself.
-QList<CImageGuideBox *> findFollowers(const CDrawImage &plan, const Rect &former, QPoint way)
+QList<CImageGuideBox *> findFollowers(const CDrawImage &plan, const PlanGround &former, QPoint way)
 {
     QList<CImageGuideBox *> frames;
     for (CDrawObj *object : plan.GetBoundObjects(BoundObjects::All)) {
@@ -458,20 +462,20 @@ QList<CImageGuideBox *> findFollowers(const CDrawImage &plan, const Rect &former
 
 // What stood free beside a plan does so again: in its place, a little aside, or in another one. Where somebody wants
 // frames to lie on something, they stay.
-void makeRoomBeside(const CDrawImage &plan, const Rect &former)
+void makeRoomBeside(const CDrawImage &plan, const PlanGround &former)
 {
-    const Rect now = Rect::fromRectF(plan.GetOutlineBounds());
+    const PlanGround now = plan.GetGround();
     if (now == former)
         return;
-    const QPoint way = WayOf(former, now);
+    const QPoint way = WayOf(former.outline, now.outline);
     const QList<CImageGuideBox *> frames = findFollowers(plan, former, way),
                                   free = FindFreeBefore(frames, plan, former);
     for (CImageGuideBox *frame : frames)
         if (!returnWithPlan(*frame, now) && free.contains(frame)) {
-            frame->StepAside(former.translated(frame->GetWayFromStand()), now);
+            frame->StepAside(former.outline.translated(frame->GetWayFromStand()), now.outline);
             bringBackOntoPaper(*frame);
         }
-    if (former.translated(way) != now)
+    if (former.outline.translated(way) != now.outline || former.paper != now.paper)
         LeadLines(plan, {});
     const auto isLineCovered = [&](const CImageGuideBox &frame) {
         return frame.IsPlacedAutomatically() && RunsLineBehind(frame, plan);
@@ -510,7 +514,7 @@ void KeepFramesClear(const CMultiDoc &board)
     for (const CDrawDoc *page : board.GetPages())
         for (CDrawObj *object : CDrawObjList(page->GetObjects()))
             if (IsPlan(object))
-                if (auto *plan = static_cast<CDrawImage *>(object); const auto former = plan->TakeFormerOutline())
+                if (auto *plan = static_cast<CDrawImage *>(object); const auto former = plan->TakeFormerGround())
                     makeRoomBeside(*plan, *former);
 }
 

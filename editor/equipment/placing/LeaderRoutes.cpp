@@ -40,16 +40,17 @@ FrameBox GetLineEnd(const CImageGuideBox &frame, Surroundings &around)
     const auto &set = static_cast<const CImageGroup &>(frame);
     const Rect pictures = set.GetLineBox();
     const QList<const CImageGuideBox *> marked = set.FindMarkedProducts();
-    if (marked.isEmpty() || pictures.contains(frame.GetAnchor()))
+    if (marked.isEmpty())
         return {pictures};
+    const bool isMarkWithin = pictures.contains(frame.GetAnchor()); // the line is that of one product then
     const auto wayTo = [&](const CImageGuideBox *product) {
         return WayTo(product->GetPositionRef().normalized(), frame.GetAnchor());
     };
-    const CImageGuideBox *nearest = *std::ranges::min_element(marked, {}, wayTo);
+    const CImageGuideBox *end = isMarkWithin ? marked.first() : *std::ranges::min_element(marked, {}, wayTo);
     for (const CDrawObj *member : set.GetVisibleMembers()) // it would end at those on its way
-        if (member != nearest && IsEquipImageFrame(member))
+        if (member != end && IsEquipImageFrame(member))
             around.frames += static_cast<const CImageGuideBox *>(member)->GetRectWithCaptions();
-    return {nearest->GetPositionRef().normalized(), 0, pictures};
+    return {end->GetPositionRef().normalized(), 0, isMarkWithin ? Rect() : pictures};
 }
 
 void SetRoute(CImageGuideBox &frame, const LeaderRoute &route)

@@ -15,6 +15,7 @@
 #include "editor/equipment/placing/PlanCalm.h"
 #include "editor/equipment/placing/PlanLines.h"
 #include "editor/frames/Captions.h"
+#include "editor/frames/EquipMarks.h"
 #include "editor/frames/LineCrossings.h"
 #include "editor/frames/ProductText.h"
 #include "editor/image/FrameImage.h"
@@ -1949,6 +1950,40 @@ TEST_F(PlacingTest, CaptionsGoWithThePaper)
     view.SetPage(&other);
     EXPECT_TRUE(commands.execute(Cmd::Paste));
     EXPECT_EQ(sizes(), smaller.first(1));
+}
+
+TEST_F(PlacingTest, ASetOnTwoSidesOfItsPlanStandsTogetherWhereThePaperIsSmallerAndGoesBackWithIt)
+{
+    plan->SetPosition({1000, 700, 2000, 1400});
+    for (int i = 0; i < 6; ++i)
+        PlaceByHand(QString::number(i), {1050 + i * 180, 800 + i % 2 * 400});
+    const auto expectNumbers = [&](const QStringList &expected) {
+        QStringList numbers;
+        for (const ListedProduct &product : ListProducts(board)) {
+            numbers += product.mark;
+            const auto &frame = static_cast<const CImageGuideBox &>(*product.frame);
+            EXPECT_EQ(EquipMark::GetMarkText(frame.GetMarkNumber()), product.mark); // on the plan
+        }
+        EXPECT_EQ(numbers, expected);
+    };
+    const auto places = [&] { return Each<QList<Rect>>(Frames(), &CDrawObj::GetPositionRef); };
+    const CImageGroup *set = GroupWithFirstAsBase({Frames().first(), Frames().last()});
+    ASSERT_TRUE(set && set->GetPositionRef().contains(plan->GetPositionRef()));
+    expectNumbers({u"1"_s, u"1"_s, u"2"_s, u"3"_s, u"4"_s, u"5"_s});
+    const QList<Rect> before = places();
+    const QSize usual(297, 420), smaller(210, 297);
+    for (const QSize paper : {smaller, usual, smaller, usual}) {
+        Transaction change(view);
+        view.GetDocument()->SetPaper(paper, 0);
+        change.commit();
+        EXPECT_EQ(places() == before, paper == usual);
+        for (const CImageGuideBox *frame : Frames()) {
+            EXPECT_FALSE(IsFrameInTheWay(*frame, *plan));
+            EXPECT_GT(frame->GetPositionRef().width(), 300);
+        }
+    }
+    EXPECT_TRUE(commands.execute(Cmd::Ungroup));
+    expectNumbers({u"1"_s, u"2"_s, u"3"_s, u"4"_s, u"5"_s, u"6"_s});
 }
 
 TEST_F(PlacingTest, PicturesAreAsBeforeHoweverOftenTheirSizeChanged)

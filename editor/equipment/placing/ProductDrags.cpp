@@ -220,8 +220,8 @@ void keepClear(const CMultiDoc &board)
         const CDrawImage *plan = FindPlanOf(*frame);
         return !plan || !GetMovableProducts(*plan).contains(frame);
     });
-    MakeRoomForCovered(frames);
     KeepFramesClear(board);
+    MakeRoomForCovered(frames);
 }
 
 } // namespace
