@@ -143,6 +143,15 @@ void CImageGroup::MoveTo(const Rect &position, EditHost *view)
             product->KeepMarksOn(plan, GetSnapRect()); // a picture would lead them itself
 }
 
+void CImageGroup::FollowPicture(const Rect &before, const Rect &after)
+{
+    if (StandsTogether())
+        return CImageGuideBox::FollowPicture(before, after);
+    const QPoint by = WayOf(before, after); // it may stand around the plan, with its middle there
+    Offset(by.x(), by.y());
+    KeepMarksOn(before, after);
+}
+
 bool CImageGroup::SetScaleDenominator(double scale)
 {
     const Rect plan = GetSnapRect();
@@ -235,7 +244,7 @@ bool CImageGroup::StandsTogether() const
     for (const CDrawObj *member : GetVisibleMembers())
         if (const auto *frame = dynamic_cast<const CImageGuideBox *>(member))
             filled += areaOf(frame->GetRectWithCaptions());
-    return filled > areaOf(GetLineBox()) / 2;
+    return !IsEquipmentFrame() || filled > areaOf(GetLineBox()) / 2;
 }
 
 Rect CImageGroup::LineBoxAt(const Rect &place) const

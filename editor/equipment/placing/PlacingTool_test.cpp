@@ -1967,10 +1967,18 @@ TEST_F(PlacingTest, ASetOnTwoSidesOfItsPlanStandsTogetherWhereThePaperIsSmallerA
         EXPECT_EQ(numbers, expected);
     };
     const auto places = [&] { return Each<QList<Rect>>(Frames(), &CDrawObj::GetPositionRef); };
-    const CImageGroup *set = GroupWithFirstAsBase({Frames().first(), Frames().last()});
+    const CImageGroup *set = GroupWithFirstAsBase({Frames()[0], Frames()[4]});
     ASSERT_TRUE(set && set->GetPositionRef().contains(plan->GetPositionRef()));
-    expectNumbers({u"1"_s, u"1"_s, u"2"_s, u"3"_s, u"4"_s, u"5"_s});
+    expectNumbers({u"1"_s, u"1"_s, u"2"_s, u"3"_s, u"4"_s, u"6"_s});
     const QList<Rect> before = places();
+    const auto resizePlan = [&](double factor) {
+        Transaction change(view);
+        plan->SetScaleDenominator(plan->GetScaleDenominator() * factor);
+        change.commit();
+        EXPECT_EQ(places(), before) << factor; // nothing of it lies on the plan
+    };
+    resizePlan(2);
+    resizePlan(0.5);
     const QSize usual(297, 420), smaller(210, 297);
     for (const QSize paper : {smaller, usual, smaller, usual}) {
         Transaction change(view);
