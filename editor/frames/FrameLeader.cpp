@@ -331,10 +331,10 @@ static bool isSameGround(const PlanGround &a, const PlanGround &b)
            b.outline.grown(rounded).contains(a.outline);
 }
 
-const CImageGuideBox::Stand *CImageGuideBox::FindStand(const PlanGround &plan) const
+std::optional<CImageGuideBox::Stand> CImageGuideBox::FindStand(const PlanGround &plan) const
 {
     const auto stand = std::ranges::find_if(m_stands, [&](const Stand &s) { return isSameGround(s.plan, plan); });
-    return stand == m_stands.end() ? nullptr : &*stand;
+    return stand == m_stands.end() ? std::nullopt : std::optional(*stand);
 }
 
 void CImageGuideBox::NoteStand(const PlanGround &plan)

@@ -156,7 +156,7 @@ public:
         LeaderShape line;
         bool isPlacedAutomatically;
     };
-    const Stand *FindStand(const PlanGround &plan) const;
+    std::optional<Stand> FindStand(const PlanGround &plan) const;
     void NoteStand(const PlanGround &plan); // which is about to change
     void KeepStand() { m_stood = GetPositionRef(); }
     QPoint GetWayFromStand() const { return GetPositionRef().topLeft() - m_stood.topLeft(); }

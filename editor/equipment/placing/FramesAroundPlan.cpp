@@ -433,7 +433,7 @@ void bringBackOntoPaper(CImageGuideBox &frame)
 // To where it stood when its plan lay so before.
 bool returnWithPlan(CImageGuideBox &frame, const PlanGround &plan)
 {
-    const CImageGuideBox::Stand *stand = frame.FindStand(plan);
+    const std::optional<CImageGuideBox::Stand> stand = frame.FindStand(plan);
     const auto isKnown = [&](const CDrawObj *picture) { return stand->pictures.contains(picture->GetId()); };
     const CDrawObjList pictures = frame.GetPictures();
     if (!stand || !std::ranges::all_of(pictures, isKnown))
