@@ -42,37 +42,42 @@ function PreloadImage(file) {
   new Image().src = file;
 }
 
-// The turn is about the middle.
-function place(part, x, y, width, height, turn = [1, 0, 0, 1]) {
+// The matrix turns it about its middle.
+function place(part, x, y, width, height, matrix = [1, 0, 0, 1]) {
   const percent = (value, whole) => value / whole * 100 + "%";
   Object.assign(part.style, { left: percent(x, size[0]), top: percent(y, size[1]),
-    width: percent(width, size[0]), height: percent(height, size[1]), transform: `matrix(${turn}, 0, 0)` });
+    width: percent(width, size[0]), height: percent(height, size[1]), transform: `matrix(${matrix}, 0, 0)` });
   parts.push(part);
   return part;
 }
 
-function area(x, y, width, height, url, label, turn) {
+function area(x, y, width, height, url, label, matrix) {
   const link = document.createElement("a");
   link.href = url;
   link.setAttribute("aria-label", label);
-  return place(link, x, y, width, height, turn);
+  return place(link, x, y, width, height, matrix);
 }
 
-function AddClickHyperLinkEvent(x, y, width, height, url, turn) {
-  const link = area(x, y, width, height, url, "リンク", turn);
+function AddClickHyperLinkEvent(x, y, width, height, url, matrix) {
+  const link = area(x, y, width, height, url, "リンク", matrix);
   if (isPage(url))
     link.onclick = event => { event.preventDefault(); turn(url); };
   else
     Object.assign(link, { target: "_blank", rel: "noopener" });
 }
 
-function AddClickImageViewEvent(x, y, width, height, file, turn) {
+// Back to where the reader was; to the given page when this is the first one.
+function AddClickWayBackEvent(x, y, width, height, url, matrix) {
+  AddClickHyperLinkEvent(x, y, width, height, before ? before + ".html" : url, matrix);
+}
+
+function AddClickImageViewEvent(x, y, width, height, file, matrix) {
   const show = event => {
     event.preventDefault();
     big.firstElementChild.src = file;
     big.hidden = false;
   };
-  area(x, y, width, height, file, "拡大", turn).onclick = show;
+  area(x, y, width, height, file, "拡大", matrix).onclick = show;
   if (width * height > size[0] * size[1] / 6)
     return;  // large enough on a phone, too
   const image = new Image();
@@ -175,7 +180,11 @@ function turn(url) {
     location.hash = url.replace(".html", "");  // so that the way back leads here
 }
 
+let before = "", now = "";  // the names of the pages
+
 function load(name) {
+  if (name !== now)
+    [before, now] = [now, name];
   big.hidden = true;
   const script = document.createElement("script");
   script.src = name + ".js";

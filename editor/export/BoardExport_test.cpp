@@ -18,6 +18,7 @@
 #include "editor/text/DrawGrid.h"
 #include "platform/UnzipFixture.h"
 #include "platform/WriteFile.h"
+#include "tests/SourceFile.h"
 
 #include <QDir>
 #include <QFile>
@@ -322,6 +323,51 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
     EXPECT_EQ(HtmlFolder(folder + u"/index.html"_s), folder) << "replaces the export, and adds none inside of it";
     ASSERT_TRUE(WriteFile(folder + u"/mine.html"_s, QByteArray("x")));
     EXPECT_EQ(HtmlFolder(folder + u"/mine.html"_s), folder + u"/mine"_s);
+}
+
+TEST_F(BoardExport, EveryClickOnWebPagesLeadsWhereItSays)
+{
+    MakeBoard(1);
+    m_board.AddPage(u"4"_s);
+    CDrawDoc &master = *m_board.GetPage(0);
+    const auto button = [&](CDrawDoc &page) -> CDrawRect & { return AddRect(page, {0, 0, 100, 100}); };
+    for (const int action :
+         {PageTarget::Next, PageTarget::Previous, PageTarget::First, PageTarget::Last, PageTarget::LastShown})
+        Lead(button(master), action);
+    button(master).SetHyperLink(std::make_unique<CPageLink>(Page(3).GetId()));
+    master.GetObjects().last()->SetAngle(30);
+    Lead<CWebLink>(button(master), u"https://example.jp"_s);
+    QImage photo(40, 30, QImage::Format_RGB32);
+    photo.fill(Qt::darkCyan);
+    auto image = std::make_unique<CDrawImage>(Rect(0, 200, 400, 500), &Page(1));
+    ASSERT_TRUE(image->ImportDib(photo));
+    Page(1).Add(std::move(image));
+    for (const QString &name : {u"bell.wav"_s, u"film.mp4"_s})
+        ASSERT_TRUE(WriteFile(Path(name), QByteArray("x")));
+    AddTo<CSoundObj>(Page(1), {0, 0, 100, 100})->SetTagText(Path(u"bell.wav"_s));
+    AddTo<CMovieObj>(Page(1), {0, 0, 100, 100})->SetTagText(Path(u"film.mp4"_s));
+    ASSERT_TRUE(ExportHtml(m_board, Path(u"a.html"_s), {}));
+
+    // What is clicked or pressed, the page that shows then, and what else opens.
+    const QList<QStringList> way{{u"7"_s, u"page1"_s, u"1.png"_s}, {u"8"_s, u"page1"_s, u"2.wav"_s},
+                                 {u"9"_s, u"page1"_s, u"3.mp4"_s}, {u"4"_s, u"page1"_s, {}},
+                                 {u"3"_s, u"page4"_s, {}},         {u"4"_s, u"page1"_s, {}},
+                                 {u"4"_s, u"page4"_s, {}},         {u"1"_s, u"page3"_s, {}},
+                                 {u"2"_s, u"page1"_s, {}},         {u"0"_s, u"page3"_s, {}},
+                                 {u"0"_s, u"page4"_s, {}},         {u"5"_s, u"page3"_s, {}},
+                                 {u"ArrowLeft"_s, u"page1"_s, {}}, {u"6"_s, u"page1"_s, u"https://example.jp"_s}};
+    QStringList arguments{SourceFile("tests/TrialBrowser.js"), Path(u"a"_s)}, expected;
+    for (const QStringList &click : way) {
+        arguments += click[0];
+        expected += click[1] + u' ' + click[2];
+    }
+    QProcess browser;
+    browser.start(u"node"_s, arguments);
+    if (!browser.waitForStarted())
+        GTEST_SKIP() << "nodejs is not installed";
+    ASSERT_TRUE(browser.waitForFinished());
+    EXPECT_STREQ(browser.readAllStandardOutput().trimmed().constData(), qPrintable(expected.join(u'\n')))
+        << browser.readAllStandardError().constData();
 }
 
 TEST_F(BoardExport, AClickOnAMemberOfAGroupFollowsTheLinkOfTheGroup)

@@ -449,15 +449,17 @@ Result<QString> CExportHTML::BuildLinkScript(const CDrawObj &object, int index)
     const CHyperLink *link = LinkOnClick(object);
     if (!link)
         return QString();
-    QString url;
+    QString url, event = u"AddClickHyperLinkEvent"_s;
     switch (link->GetKind()) {
     case CHyperLink::Page:
         switch (const auto &to = static_cast<const CPageLink &>(*link); to.GetAction()) {
         case PageTarget::Next:
             url = m_pages.UrlOf(std::min<qsizetype>(index + 1, m_pages.shown.size() - 1));
             break;
-        case PageTarget::Previous:
         case PageTarget::LastShown:
+            event = u"AddClickWayBackEvent"_s;
+            [[fallthrough]];
+        case PageTarget::Previous:
             url = m_pages.UrlOf(std::max(index - 1, 0));
             break;
         case PageTarget::First:
@@ -487,7 +489,7 @@ Result<QString> CExportHTML::BuildLinkScript(const CDrawObj &object, int index)
     default:
         break;
     }
-    return url.isEmpty() ? QString() : OnClick(u"AddClickHyperLinkEvent"_s, object, url);
+    return url.isEmpty() ? QString() : OnClick(event, object, url);
 }
 
 // An export tells at the end of its first page which files it has written. All else in the folder is the user's.
