@@ -497,6 +497,8 @@ TEST(MultiDoc, ATemplateDesignLiesOnThePaperOfTheBoardAsOnItsOwn)
     sizes.SetSelection({0, 2});
     sizes.SetCharAttributes({.size = 40});
     text->SetVectText(sizes);
+    auto *title = AddTo<CDrawEdit>(sheet, {200, 1000, 200, 1000});
+    title->SetText(u"リビングのあかり"_s);
     struct Case
     {
         QSize paper;
@@ -517,6 +519,7 @@ TEST(MultiDoc, ATemplateDesignLiesOnThePaperOfTheBoardAsOnItsOwn)
         EXPECT_EQ(scaled.GetVectText().Chars()[0].m_size, c.largest);
         EXPECT_LT(scaled.GetVectText().Chars()[3].m_size, c.largest);
         EXPECT_TRUE(Rect({}, c.paper * 10).contains(scaled.GetPositionRef()));
+        EXPECT_LE(objects[4]->GetPositionRef().height(), title->GetPositionRef().height()) << "still one line";
     }
 }
 

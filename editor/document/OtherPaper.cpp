@@ -24,12 +24,14 @@ void FitToPaper(CDrawDoc &page, const BACKINFO &paper)
     const auto middles = Each<QList<QPointF>>(objects, middleOf); // what stands beside a plan moves with it
     for (int i = 0; i < objects.size(); ++i) {
         CDrawObj &object = *objects[i];
-        object.ScaleText(both);
         if (object.IsGrouped() || object.HasOwner())
             continue;
+        object.ScaleText(both);
         const QPointF now = middleOf(&object);
+        const QTransform there = moved(now, stretch.map(middles[i]));
         const bool keeps = keepsRatio(&object) || std::ranges::any_of(object.GetBelongings(), keepsRatio);
-        TransformObject(object, keeps ? About(now, grow) * moved(now, stretch.map(middles[i]))
-                                      : moved(now, middles[i]) * stretch);
+        TransformObject(object, object.IsTextObject() ? there
+                                : keeps               ? About(now, grow) * there
+                                                      : moved(now, middles[i]) * stretch);
     }
 }

@@ -175,6 +175,9 @@ public:
     // sides that lie further to the right and down on the page.
     Rect GetShownPlace() const { return Rect(GetDisplayRect().topLeft(), m_position.size()); }
     void ResizeTo(QSize size, EditHost *view = nullptr);
+    // As a part of something that gets another size: its share in that, without what keeps its width, and its letters.
+    virtual Rect GetShare() const { return m_position; }
+    virtual void TakeShare(const Rect &share, double letters, EditHost *view);
     void TakeShownPlace(const PROPINFO &info, EditHost *view = nullptr);
     virtual void ScaleBy(double factor); // about the page's origin
     // The picture that it lies on, or beside which it stands, has moved or changed its size. What stands beside it only
@@ -288,7 +291,8 @@ public:
     virtual QColor GetTextColor() const { return {}; }
     virtual void SetLogFont(const LogFont &) {}
     virtual void SetFontSize(double /*points*/) {}
-    virtual void ScaleText(double /*factor*/) {} // characters of several sizes keep their proportions
+    // Characters of several sizes keep their proportions. A text box goes along, about its middle.
+    virtual void ScaleText(double /*factor*/) {}
     virtual void SetTextColor(const QColor &) {}
     // What the text commands do: only the given text fields, in the text being edited only for its selection or caret.
     virtual bool ApplyTextFormat(const PROPINFO & /*format*/, EditHost *) { return false; }

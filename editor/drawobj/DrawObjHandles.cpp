@@ -275,6 +275,12 @@ void CDrawObj::ResizeTo(QSize size, EditHost *view)
         MoveExactly(before.Resized(wanted, before.GetFirstCorner()), view);
 }
 
+void CDrawObj::TakeShare(const Rect &share, double letters, EditHost *view)
+{
+    ScaleText(letters);
+    MoveTo(share, view);
+}
+
 void CDrawObj::FitSize(QSize size, QPoint staying)
 {
     GroupFrame frame = GetExactFrame();

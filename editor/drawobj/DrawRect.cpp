@@ -343,8 +343,7 @@ void CDrawRect::SetFontSize(double points)
 
 void CDrawRect::ScaleText(double factor)
 {
-    m_text.style.pointSize = qRound(m_text.style.pointSize * factor);
-    m_text.text.ScaleAllSizes(factor);
+    m_text.Scale(factor);
     m_text.fittedBox = {};
     Layout();
 }

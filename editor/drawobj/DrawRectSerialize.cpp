@@ -1,4 +1,5 @@
 #include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/ExactPlaces.h"
 #include "editor/drawobj/OldUnits.h"
 #include "editor/drawobj/PathRecord.h"
 #include "editor/drawobj/StoredValues.h"
@@ -36,6 +37,7 @@ void CDrawRect::Serialize(CArchive &ar)
         m_text.text.Serialize(ar);
     if (ar.IsLoading()) {
         LoadExactPath(ExtraData(), m_free);
+        LoadExactSizes(ExtraData(), m_text.text);
         m_text.TakeSizeFromText();
         SetKeepRatio(GetKind() == ObjectKind::RegularPolygon); // as when it was new
         OutlineChanged();

@@ -2,6 +2,7 @@
 
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
+#include "imaging/text/GlyphText.h"
 
 static double stored(double at)
 {
@@ -29,4 +30,28 @@ QList<QPointF> LoadExactPlaces(const CSerializeDataList &list, QList<QPointF> pl
             places[i] = {x, y};
     }
     return places;
+}
+
+void StoreExactSizes(CSerializeDataList &list, const CGlyphText &text)
+{
+    const auto isWhole = [](const CCharData &c) { return std::abs(c.m_size - qRound(c.m_size)) < 0.001; };
+    list.SetSerializeData(StoredTag::ExactSizes,
+                          std::ranges::all_of(text.Chars(), isWhole) ? QByteArray() : Archived([&](CArchive &ar) {
+                              for (const CCharData &c : text.Chars())
+                                  ar << c.m_size;
+                          }));
+}
+
+void LoadExactSizes(const CSerializeDataList &list, CGlyphText &text)
+{
+    const QByteArray *exact = list.FindSerializeData(StoredTag::ExactSizes);
+    if (!exact)
+        return;
+    CArchive ar(*exact);
+    QList<double> sizes;
+    for (const CCharData &c : text.Chars()) {
+        const double size = ar.CanHold(1, 8) ? ar.Get<double>() : 0;
+        sizes += size > 0 && std::abs(size - c.m_size) <= 1 ? size : c.m_size; // else another program has changed it
+    }
+    text.SetSizes(sizes);
 }

@@ -112,6 +112,7 @@ public:
 
 protected:
     using Base::m_style;
+    double m_stretch = 1; // how much more its width has grown than its height: letters follow the smaller side
 
     virtual Rect CalcGroupRect() const;        // around the members with their lines
     virtual int GetInset() const { return 0; } // of the members, 0.1 mm

@@ -157,7 +157,10 @@ Rect GroupOf<Base>::CalcRim() const
     const Rect box = GetPositionRef().normalized();
     Rect places, rim;
     if (!this->IsRotated() && !this->IsSlanted())
-        ForMembers([&](const CDrawObj &m) { places = UnionOfPlaces(places, m.GetDisplayRect().normalized()); });
+        ForMembers([&](const CDrawObj &m) {
+            const bool isUpright = !m.IsRotated() && !m.IsSlanted();
+            places = UnionOfPlaces(places, (isUpright ? m.GetShare() : m.GetDisplayRect()).normalized());
+        });
     if (places.width() > 0)
         rim.left = places.left - box.left, rim.right = box.right - places.right;
     if (places.height() > 0)
@@ -187,7 +190,7 @@ void GroupOf<Base>::StoreRatios()
 {
     m_rim = CalcRim();
     const GroupFrame frame = GetMembersFrame();
-    ForMembers([&](CDrawObj &member) { member.SetMemberRatio(StoreMemberRatios(frame, member.GetPositionRef())); });
+    ForMembers([&](CDrawObj &member) { member.SetMemberRatio(StoreMemberRatios(frame, member.GetShare())); });
 }
 
 template <class Base>
@@ -224,12 +227,19 @@ void GroupOf<Base>::Resize(const Rect &position, EditHost *view)
     const GroupFrame before = GetMembersFrame();
     SetPosition(position);
     const GroupFrame after = GetMembersFrame();
+    const double across = after.rect.width() / before.rect.width(), down = after.rect.height() / before.rect.height();
+    const double pressed = std::min(m_stretch, 1.0);
+    m_stretch *= across / down;
+    const double letters = down * std::min(m_stretch, 1.0) / pressed;
     this->NoteWay(ResizingOf(before, after));
     if (KeepsForm()) // as a whole, with the members of groups within it
-        for (CDrawObj *member : CollectMembers())
+        for (CDrawObj *member : CollectMembers()) {
             member->ResizeWithPlan(ResizingOf(before, after), view);
+            member->ScaleText(letters);
+        }
     else
-        ForMembers([&](CDrawObj &member) { member.MoveTo(CalcMemberRect(after, member.GetMemberRatio()), view); });
+        ForMembers(
+            [&](CDrawObj &member) { member.TakeShare(CalcMemberRect(after, member.GetMemberRatio()), letters, view); });
     Invalidate(view);
     SetDocModified();
 }

@@ -1,6 +1,6 @@
 #include "editor/drawobj/ShapeText.h"
 
-#include "editor/drawobj/SerializeData.h"
+#include "editor/drawobj/ExactPlaces.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/UnicodeTexts.h"
@@ -72,7 +72,7 @@ Rect ShapeText::FitTo(const Rect &box)
         const int missing = text.Layout(frame).bounds.height() - frame.rect.height();
         return missing > 0 ? Rect(r.left, r.top, r.right, r.bottom + missing) : box;
     }
-    if (const int delta = sizeDeltaToFit(text, frame, shrinkSteps); delta && text.ChangeAllSizes(delta)) {
+    if (const int delta = sizeDeltaToFit(text, frame, qRound(shrinkSteps)); delta && text.ChangeAllSizes(delta)) {
         style.pointSize += delta;
         shrinkSteps -= delta;
     }
@@ -92,8 +92,9 @@ void ShapeText::StoreExtraData(CSerializeDataList &list) const
     });
     list.SetValue<qint32>(StoredTag::TextWrap, wordWrap);
     list.SetValue<quint8>(StoredTag::TextFitMode, quint8(fitMode));
-    list.SetValue<quint8>(StoredTag::TextShrinkSteps, quint8(shrinkSteps));
+    list.SetValue<quint8>(StoredTag::TextShrinkSteps, quint8(qRound(shrinkSteps)));
     StoreFixedText(list, FixedText::TextStyleFace, style.font.face);
+    StoreExactSizes(list, text);
 }
 
 void ShapeText::LoadExtraData(const CSerializeDataList &list)
@@ -116,7 +117,17 @@ void ShapeText::LoadExtraData(const CSerializeDataList &list)
     }
     wordWrap = list.Value<qint32>(StoredTag::TextWrap).value_or(wordWrap);
     fitMode = TextFit(std::min<int>(list.Value<quint8>(StoredTag::TextFitMode).value_or(quint8(fitMode)), 2));
-    shrinkSteps = list.Value<quint8>(StoredTag::TextShrinkSteps).value_or(quint8(shrinkSteps));
+    shrinkSteps = list.Value<quint8>(StoredTag::TextShrinkSteps).value_or(quint8(qRound(shrinkSteps)));
+}
+
+void ShapeText::Scale(double factor)
+{
+    style.pointSize = std::max(1, qRound(style.pointSize * factor));
+    text.ScaleAllSizes(factor);
+    shrinkSteps *= factor;
+    TakeSizeFromText();
+    for (double &margin : margins)
+        margin *= factor;
 }
 
 void ShapeText::TakeSizeFromText()
@@ -124,7 +135,7 @@ void ShapeText::TakeSizeFromText()
     const auto &chars = text.Chars();
     for (auto c = chars.rbegin(); c != chars.rend(); ++c)
         if (!c->IsLineBreak()) {
-            style.pointSize = c->m_size;
+            style.pointSize = std::max(1, qRound(c->m_size));
             return;
         }
 }

@@ -20,8 +20,8 @@ struct ShapeText
     std::array<double, 4> margins{2.5, 2.5, 2.5, 2.5}; // left, top, right, bottom, mm
     bool wordWrap = true;                              // off: lines end only where the text says so
     TextFit fitMode = TextFit::None;
-    int shrinkSteps = 0; // points taken off to fit the text into the shape
-    Rect fittedBox;      // for which they were taken off
+    double shrinkSteps = 0; // points taken off to fit the text into the shape
+    Rect fittedBox;         // for which they were taken off
 
     bool IsEmpty() const { return text.IsEmpty(); }
     void SetHAlign(HAlign align);
@@ -36,6 +36,7 @@ struct ShapeText
     // All but the text itself, in the extension list of the shape.
     void StoreExtraData(CSerializeDataList &list) const;
     void LoadExtraData(const CSerializeDataList &list);
+    void Scale(double factor);
     void TakeSizeFromText(); // after reading
 
 private:

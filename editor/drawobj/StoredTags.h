@@ -56,5 +56,7 @@ enum : int {
     PictureRoom = 130,         // the place that somebody gave a picture, what it takes of that; the crop of a plan
     Plan = 131,                // on which something was drawn
     PaperSize = 132,           // of the page that an object file comes from: width and height in mm, 16 bits each
+    GroupStretch = 133,        // how much more the width of a group has grown than its height
+    ExactSizes = 134,          // of a text's characters, in points, where they lie between whole ones
 };
 }

@@ -94,6 +94,7 @@ void CImageGroup::StoreExtraData(CSerializeDataList &list) const
     CImageGuideBox::StoreExtraData(list);
     list.SetValue<quint8>(StoredTag::GroupingFlag, m_group.groupingFlag);
     list.SetValue<qint32>(StoredTag::CombineMode, m_group.combineMode);
+    list.SetValue<double>(StoredTag::GroupStretch, m_stretch);
 }
 
 void CImageGroup::LoadExtraData(const CSerializeDataList &list)
@@ -101,6 +102,9 @@ void CImageGroup::LoadExtraData(const CSerializeDataList &list)
     CImageGuideBox::LoadExtraData(list);
     m_group.groupingFlag = list.Value<quint8>(StoredTag::GroupingFlag).value_or(1);
     m_group.combineMode = list.Value<qint32>(StoredTag::CombineMode).value_or(-1);
+    m_stretch = list.Value<double>(StoredTag::GroupStretch).value_or(1);
+    if (!(m_stretch > 1e-3 && m_stretch < 1e3))
+        m_stretch = 1;
 }
 
 void CImageGroup::ConvertOldUnits(double dpi)
@@ -112,8 +116,10 @@ void CImageGroup::ConvertOldUnits(double dpi)
 void CImageGroup::CopyAttributesTo(CDrawObj &target) const
 {
     GroupOf::CopyAttributesTo(target);
-    if (auto *group = dynamic_cast<CImageGroup *>(&target))
+    if (auto *group = dynamic_cast<CImageGroup *>(&target)) {
         group->m_group = m_group;
+        group->m_stretch = m_stretch;
+    }
 }
 
 // ---- Members

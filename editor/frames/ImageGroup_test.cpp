@@ -1,11 +1,16 @@
 #include "editor/document/BoardFixture.h"
+#include "editor/document/OtherPaper.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/ShapeText.h"
 #include "editor/frames/ImageGroup.h"
+#include "editor/text/DrawEdit.h"
 #include "platform/Archive.h"
 #include "platform/DropInfo.h"
 #include "tests/SourceFile.h"
+
+#include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
@@ -144,4 +149,84 @@ TEST_F(GroupOfThree, DroppedObjectFileReplacesTheMembersWhenItCanBeRead)
     EXPECT_EQ(group->GetMembers().size(), 2); // a group of furniture and a frame with its captions
     EXPECT_EQ(page.GetObjects().size(), 2 + 8);
     EXPECT_EQ(group->GetPositionRef().topLeft(), QPoint(85, 85));
+}
+
+// Line by line, also after many steps of a handle and in a board that was saved meanwhile.
+TEST(Groups, WhatIsWrittenInThemGetsSmallerWithThemAndComesBack)
+{
+    const auto drag = [](int handle) {
+        return [handle](CImageGroup &group, double factor) {
+            const QSize within = group.GetPositionRef().size() - group.GetRim();
+            group.BeginTrack(handle);
+            const QPoint from = group.GetHandle(handle);
+            for (int step = 1; step <= 20; ++step)
+                group.TrackHandle(handle, from + QPoint(within.width(), within.height()) * (factor - 1) * step / 20,
+                                  nullptr);
+            group.TrackFinished(handle);
+        };
+    };
+    const auto type = [](CImageGroup &group, double factor) {
+        const QSize rim = group.GetRim(), within = group.GetPositionRef().size() - rim;
+        group.ResizeTo(within * factor + rim);
+    };
+    const auto changePaper = [](CImageGroup &group, double factor) {
+        BACKINFO back = group.GetDocument()->GetBackInfo();
+        back.paper *= factor;
+        FitToPaper(*group.GetDocument(), back);
+    };
+    const std::pair<const char *, std::function<void(CImageGroup &, double)>> ways[] = {
+        {"corner", drag(Handle::BottomRight)}, {"side", drag(Handle::Right)}, {"typed", type}, {"paper", changePaper}};
+    QTemporaryDir folder;
+    for (const auto &[way, resize] : ways) {
+        SCOPED_TRACE(way);
+        NewBoard board;
+        CDrawDoc *page = board.GetFirstShownPage();
+        page->SetPaper({400, 300}, 1);
+        struct Written
+        {
+            QString text;
+            int points;
+            QSize size;
+            TextFit fit = TextFit::None;
+        };
+        int y = 200;
+        for (const Written &each : {Written{QStringLiteral("リビングのあかり"), 24, {}},
+                                    {QStringLiteral("担当\n山田"), 11, {}},
+                                    {QString(60, u'文'), 10, {900, 200}},
+                                    {QString(60, u'字'), 12, {500, 150}, TextFit::TextShrinks}}) {
+            auto *text = AddTo<CDrawEdit>(*page, Rect(QPoint(300, y), each.size));
+            text->SetFitMode(each.fit);
+            text->SetFontSize(each.points);
+            text->SetText(each.text);
+            y = text->GetPositionRef().bottom + 50;
+        }
+        ShapeText label;
+        label.text.AppendString(QStringLiteral("棚"), {});
+        AddTo<CDrawRect>(*page, Rect(300, y, 1300, y + 300))->SetShapeText(label);
+        CImageGroup *group = GroupObjects(*page, CDrawObjList(page->GetObjects()), {});
+        const auto members = [&] { return group->GetMembers(); };
+        QList<std::pair<Rect, double>> before;
+        for (const CDrawObj *member : members())
+            before.emplace_back(member->GetPositionRef(), member->GetFontSize());
+
+        resize(*group, 0.5);
+        for (int i = 0; i < before.size(); ++i) {
+            EXPECT_NEAR(members()[i]->GetFontSize(), before[i].second / 2, 2) << i;
+            EXPECT_LE(members()[i]->GetPositionRef().height(),
+                      before[i].first.height() / (way == std::string("side") ? 1 : 2) + 20)
+                << i << ": no more lines";
+        }
+        const QString path = folder.filePath(QStringLiteral("board.dmt"));
+        ASSERT_TRUE(board.OnSaveDocument(path));
+        CMultiDoc again;
+        ASSERT_TRUE(again.OnOpenDocument(path));
+        group = static_cast<CImageGroup *>(again.GetFirstShownPage()->FindObject(group->GetId()));
+        resize(*group, 2);
+        for (int i = 0; i < before.size(); ++i) {
+            EXPECT_EQ(members()[i]->GetFontSize(), before[i].second) << i;
+            const Rect now = members()[i]->GetPositionRef();
+            EXPECT_LE((now.topLeft() - before[i].first.topLeft()).manhattanLength(), 6) << i;
+            EXPECT_LE((now.bottomRight() - before[i].first.bottomRight()).manhattanLength(), 20) << i;
+        }
+    }
 }

@@ -1825,7 +1825,7 @@ TEST_F(PlanTools, AnUndoneDragLeavesNoTraceInAGroup)
     ASSERT_TRUE(commands.execute(group));
     const auto corner = [&] { return view.GetSingleSelection()->GetHandle(Handle::BottomRight); };
     Drag(corner(), corner() - QPoint(300, 200));
-    EXPECT_EQ(view.GetDocument()->FindObject(name)->GetPositionRef().size(), QSize(100, 40)) << "as its letters";
+    EXPECT_LT(view.GetDocument()->FindObject(name)->GetPositionRef().width(), 100) << "with its letters";
     ASSERT_TRUE(commands.execute(undo));
     ASSERT_TRUE(commands.execute(selectAll));
     Click(corner()); // and one that was none

@@ -12,6 +12,7 @@
 #include "editor/drawobj/StoredValues.h"
 #include "editor/text/BalloonShapes.h"
 #include "editor/text/LineCallouts.h"
+#include "platform/Geometry.h"
 
 #include <array>
 
@@ -222,6 +223,13 @@ bool CDrawBalloon::Flip(Mirror mirror, EditHost *view)
     MirrorTurn();
     Invalidate(view);
     return true;
+}
+
+// With what it points at.
+void CDrawBalloon::ScaleText(double factor)
+{
+    ScaleLetters(factor);
+    TransformPoints(About(GetExactPlace().center(), QTransform::fromScale(factor, factor)));
 }
 
 void CDrawBalloon::ScaleBy(double factor)

@@ -42,6 +42,12 @@ public:
     void Draw(DrawContext &context) const override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void ScaleBy(double factor) override;
+    void ScaleText(double factor) override;
+    Rect GetShare() const override { return GetPositionRef(); }
+    void TakeShare(const Rect &share, double letters, EditHost *view) override
+    {
+        CDrawObj::TakeShare(share, letters, view);
+    }
     bool TransformPoints(const QTransform &transform) override;
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;
     bool Intersects(const Rect &area) const override;

@@ -173,7 +173,7 @@ bool CDrawEdit::SetCharAttributes(const CharAttributes &values)
 std::optional<int> CDrawEdit::GetCommonSize() const
 {
     if (m_typing && !m_vectText.HasSelection())
-        return m_typing->Editor().TypingStyle().m_size;
+        return qRound(m_typing->Editor().TypingStyle().m_size);
     return m_vectText.IsEmpty() ? m_textStyle.pointSize : m_vectText.GetCommonSize();
 }
 
@@ -208,10 +208,9 @@ void CDrawEdit::SetFontSize(double points)
 
 void CDrawEdit::ScaleText(double factor)
 {
-    ChangeText([&] {
-        ApplyAttributes(m_textStyle, {.size = qRound(m_textStyle.pointSize * factor)});
-        m_vectText.ScaleAllSizes(factor);
-    });
+    const Rect share = GetShare();
+    const QSize size = share.size() * factor;
+    TakeShare(Rect(share.center() - QPoint(size.width(), size.height()) / 2, size), factor, nullptr);
 }
 
 // ---- Properties
@@ -278,7 +277,7 @@ void CDrawEdit::GetTypingFormat(PROPINFO &info) const
         return;
     const CCharData &next = m_typing->Editor().TypingStyle();
     info.face = next.m_face;
-    info.pointSize = next.m_size;
+    info.pointSize = qRound(next.m_size);
     info.textColor = next.m_color;
     info.bold = next.m_bold;
     info.italic = next.m_italic;

@@ -78,6 +78,8 @@ public:
     void Draw(DrawContext &context) const override;
     void DrawText(DrawContext &context) const; // without the box
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
+    Rect GetShare() const override;
+    void TakeShare(const Rect &share, double letters, EditHost *view) override;
     void ScaleBy(double factor) override;
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
@@ -146,6 +148,7 @@ protected:
     virtual void FitToText(bool onlyGrow);
     // Whether the box is only as long as its lines, none of which wraps: the text made it so, nobody gave it a width.
     virtual bool HugsText() const;
+    void ScaleLetters(double factor); // with their margins
 
 private:
     void ChangeText(const std::function<void()> &change); // a title that becomes longer stays one line
@@ -174,7 +177,7 @@ private:
     QMarginsF m_margins{2.5, 2.5, 2.5, 2.5}; // mm
     bool m_wrap = true;
     TextFit m_fitMode = TextFit::None;
-    int m_fontShrink = 0;          // points that fitting has taken off every character
+    double m_fontShrink = 0;       // points that fitting has taken off every character
     quint16 m_verticalOptions = 0; // bit 0: half-width characters stand upright
     bool m_resized = true;         // off in old boards until the box is resized: it wraps without insets
 

@@ -3,6 +3,7 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/text/DrawEdit.h"
+#include "editor/text/TextStyle.h"
 #include "imaging/text/CharMetrics.h"
 
 #include <QScopedValueRollback>
@@ -113,7 +114,7 @@ void CDrawEdit::SetFittedSize(QSize size)
 void CDrawEdit::FitFont()
 {
     const TextFrame room{innerRect(GetTextBox(), GetBoxFormat()), m_direction, true, IsHalfWidthUpright()};
-    const int delta = sizeDeltaToFit(m_vectText, room, m_fontShrink);
+    const int delta = sizeDeltaToFit(m_vectText, room, qRound(m_fontShrink));
     if (!delta || !m_vectText.ChangeAllSizes(delta))
         return;
     m_textStyle.pointSize += delta;
@@ -225,6 +226,31 @@ void CDrawEdit::MoveTo(const Rect &position, EditHost *view)
         GrowToText();
     }
     Layout();
+}
+
+// The room of its lines.
+Rect CDrawEdit::GetShare() const
+{
+    return GetPositionRef().normalized().adjusted(Inset, Inset, GetBoxFormat().allowance - Inset, -Inset);
+}
+
+void CDrawEdit::ScaleLetters(double factor)
+{
+    m_margins *= factor;
+    m_fontShrink *= factor;
+    ApplyAttributes(m_textStyle, {.size = std::max(1, qRound(m_textStyle.pointSize * factor))});
+    m_vectText.ScaleAllSizes(factor);
+    TakeStyleFromText();
+}
+
+void CDrawEdit::TakeShare(const Rect &share, double letters, EditHost *view)
+{
+    Invalidate(view);
+    ChangeText([&] {
+        SetPosition(share.adjusted(-Inset, -Inset, Inset - GetBoxFormat().allowance, Inset));
+        ScaleLetters(letters);
+    });
+    Invalidate(view);
 }
 
 void CDrawEdit::ScaleBy(double factor)

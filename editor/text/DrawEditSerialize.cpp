@@ -1,4 +1,5 @@
 #include "editor/drawobj/BoardContext.h"
+#include "editor/drawobj/ExactPlaces.h"
 #include "editor/drawobj/OldUnits.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
@@ -136,6 +137,7 @@ void CDrawEdit::FinishLoading(int version, const QString &text)
     m_textStyle.font.SetPointSize(m_textStyle.pointSize);
     if (m_vectText.IsEmpty())
         SetTextAndStyle(text, m_textStyle);
+    LoadExactSizes(ExtraData(), m_vectText);
     SetHorizontalAlignment(sound(m_hAlign));
     for (const CLineData &line : m_vectText.Lines())
         if (line.m_count > 0)
@@ -155,7 +157,7 @@ void CDrawEdit::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawLayout::StoreExtraData(list);
     list.SetValue<quint8>(StoredTag::TextFitMode, quint8(m_fitMode));
-    list.SetValue<quint8>(StoredTag::TextShrinkSteps, quint8(m_fontShrink));
+    list.SetValue<quint8>(StoredTag::TextShrinkSteps, quint8(qRound(m_fontShrink)));
     list.SetValue<quint8>(StoredTag::TextResized, m_resized);
     list.SetValue<quint16>(StoredTag::TextVerticalOptions, m_verticalOptions);
     if (m_labelFlags)
@@ -171,6 +173,7 @@ void CDrawEdit::StoreExtraData(CSerializeDataList &list) const
     else
         list.SetSerializeData(StoredTag::PlanText, m_planForm.toUtf8());
     StoreFixedText(list, FixedText::TextStyleFace, m_textStyle.font.face);
+    StoreExactSizes(list, m_vectText);
 }
 
 void CDrawEdit::LoadExtraData(const CSerializeDataList &list)

@@ -18,7 +18,7 @@ CCharData CharStyleOf(const LetterStyle &style)
 CharAttributes AllAttributes(const CCharData &c)
 {
     return {.face = c.m_face,
-            .size = c.m_size,
+            .size = qRound(c.m_size),
             .bold = c.m_bold,
             .italic = c.m_italic,
             .underline = c.m_underline,

@@ -19,7 +19,7 @@ struct CharMetrics
 std::vector<CharMetrics> measureChars(const CGlyphText &text, const TextFrame &frame, int sizeDelta = 0);
 
 // The height of a character of that size.
-constexpr int heightOfPoints(int points)
+constexpr int heightOfPoints(double points)
 {
     return int((points < 0 ? -points : points) * 0.3514 * 10);
 }

@@ -199,7 +199,8 @@ void CGlyphText::DeleteAllChars()
 void CharAttributes::ApplyTo(CCharData &c) const
 {
     c.m_face = face.value_or(c.m_face);
-    c.m_size = size.value_or(c.m_size);
+    if (size && *size != qRound(c.m_size)) // people see whole points
+        c.m_size = *size;
     c.m_bold = bold.value_or(c.m_bold);
     c.m_italic = italic.value_or(c.m_italic);
     c.m_underline = underline.value_or(c.m_underline);
@@ -233,7 +234,7 @@ bool CGlyphText::ChangeAllSizes(int delta)
     if (IsEmpty() || !delta || std::ranges::any_of(m_chars, tooSmall))
         return false;
     for (CCharData &c : m_chars)
-        c.m_size = std::max(MinSize, c.m_size + delta);
+        c.m_size = std::max<double>(MinSize, c.m_size + delta);
     Changed();
     return true;
 }
@@ -241,7 +242,14 @@ bool CGlyphText::ChangeAllSizes(int delta)
 void CGlyphText::ScaleAllSizes(double factor)
 {
     for (CCharData &c : m_chars)
-        c.m_size = std::max(MinSize, qRound(c.m_size * factor));
+        c.m_size = std::min(c.m_size * factor, 65535.0); // files have 16 bits for it
+    Changed();
+}
+
+void CGlyphText::SetSizes(const QList<double> &points)
+{
+    for (int i = 0; i < std::min(Count(), int(points.size())); ++i)
+        m_chars[i].m_size = points[i];
     Changed();
 }
 
@@ -280,16 +288,19 @@ std::optional<QString> CGlyphText::GetCommonFaceName() const
 
 std::optional<int> CGlyphText::GetCommonSize() const
 {
-    return Common(&CCharData::m_size);
+    const std::optional<double> size = Common(&CCharData::m_size);
+    return size ? std::optional(qRound(*size)) : std::nullopt;
 }
 
 std::optional<int> CGlyphText::GetSmallestSize() const
 {
-    std::optional<int> smallest;
     const TextRange range = Affected();
-    for (int i = range.first; i < range.end; ++i)
-        smallest = std::min(smallest.value_or(m_chars[i].m_size), m_chars[i].m_size);
-    return smallest;
+    const auto first = m_chars.begin();
+    if (range.isEmpty())
+        return {};
+    return qRound(std::min_element(first + range.first, first + range.end, [](const CCharData &a, const CCharData &b) {
+                      return a.m_size < b.m_size;
+                  })->m_size);
 }
 
 std::optional<QColor> CGlyphText::GetCommonColor() const
@@ -353,7 +364,7 @@ void CGlyphText::Store(CArchive &ar) const
     }
     ar << quint16(m_chars.size());
     for (const CCharData &c : m_chars) {
-        ar << storedCode(c.m_code) << c.m_face << quint16(c.m_size);
+        ar << storedCode(c.m_code) << c.m_face << quint16(std::max(1, qRound(c.m_size)));
         ar << quint32(c.m_bold) << quint32(c.m_italic) << quint32(c.m_underline) << 0.0;
         ar << toColorRef(c.m_color) << toColorRef(c.m_color2) << c.m_spacing;
     }

@@ -18,7 +18,7 @@ struct CCharData
 
     char32_t m_code = 0; // Unicode
     QString m_face;      // as the board names it, installed or not
-    int m_size = 12;     // points
+    double m_size = 12;  // points; between whole ones where a text got another size as a part of something
     bool m_bold = false, m_italic = false, m_underline = false;
     QColor m_color = Qt::black;
     QColor m_color2 = Qt::black; // carried along; editing keeps it equal to m_color
@@ -110,6 +110,7 @@ public:
     bool SetCharAttributes(const CharAttributes &values);
     bool ChangeAllSizes(int delta); // refused when a character would fall below MinSize
     void ScaleAllSizes(double factor);
+    void SetSizes(const QList<double> &points); // of all characters, one by one
     void SetAllAlignment(LineAlign align);
     void SetLineFormat(int line, LineAlign align, double spacing);
 

@@ -53,11 +53,11 @@ int sizeDeltaToFit(const CVectText &text, const TextFrame &frame, int takenOff)
         const std::optional<Rect> bounds = text.MeasureWithSizeDelta(frame, delta);
         return bounds && bounds->width() <= frame.rect.width() && bounds->height() <= frame.rect.height();
     };
-    int least = 0; // sizes go down to the smallest that is allowed
+    double least = 0; // sizes go down to the smallest that is allowed
     for (const CCharData &c : text.Chars())
         if (!c.IsLineBreak())
             least = least ? std::min(least, c.m_size) : c.m_size;
-    int low = std::min(0, CGlyphText::MinSize - least), high = std::max(0, takenOff);
+    int low = std::min(0, int(CGlyphText::MinSize - least)), high = std::max(0, takenOff);
     while (low < high) {
         const int middle = low + (high - low + 1) / 2;
         if (fits(middle))

@@ -17,7 +17,7 @@ QTextCharFormat formatOf(CCharData style)
     QTextCharFormat format;
     format.setProperty(styleProperty, QVariant::fromValue(style));
     format.setFontFamilies({installedFace(style.m_face)});
-    format.setFontPointSize(std::clamp(style.m_size, 10, 96));
+    format.setFontPointSize(std::clamp(style.m_size, 10.0, 96.0));
     format.setFontWeight(style.m_bold ? QFont::Bold : QFont::Normal);
     format.setFontItalic(style.m_italic);
     format.setFontUnderline(style.m_underline);
@@ -200,7 +200,7 @@ CharAttributes GlyphEdit::GetAttributes() const
     bool first = true;
     const auto merge = [&](const CCharData &style) {
         const CharAttributes one{.face = style.m_face,
-                                 .size = style.m_size,
+                                 .size = qRound(style.m_size),
                                  .bold = style.m_bold,
                                  .italic = style.m_italic,
                                  .underline = style.m_underline,
