@@ -96,13 +96,25 @@ QString toXml(QString text)
     return text.toHtmlEscaped().replace(u'{', u"&#123;"_s); // a name in braces is none of the form's
 }
 
+// The lines of an estimate add up to its sum without tax, which is worked out once.
+QList<ListedProduct> withRounding(QList<ListedProduct> rows)
+{
+    qint64 missing = AddUp(rows).withoutTax;
+    for (const ListedProduct &row : std::as_const(rows))
+        missing -= row.price.WithoutTax(row.quantity, row.taxRate);
+    if (missing)
+        rows += ListedProduct{
+            {.number = int(rows.size()) + 1, .name = u"端数調整"_s, .price = {0.0, double(missing), {}}}};
+    return rows;
+}
+
 QString fillForm(QString text, const EQUIPPLANINFO &plan, const QList<ListedProduct> &rows)
 {
     static const QRegularExpression productRow(u"<row\\b(?:(?!</row>).)*\\{品番\\}.*?</row>"_s,
                                                QRegularExpression::DotMatchesEverythingOption);
     const QRegularExpressionMatch row = productRow.match(text);
     QString products;
-    for (const ListedProduct &product : rows) {
+    for (const ListedProduct &product : withRounding(rows)) {
         QString line = row.captured();
         for (const ProductColumn &column : ProductColumns()) {
             const QString name = u'{' + QString::fromUtf16(column.name) + u'}', field = column.text(product);
@@ -118,9 +130,6 @@ QString fillForm(QString text, const EQUIPPLANINFO &plan, const QList<ListedProd
         text.replace(row.capturedStart(), row.capturedLength(), products);
     const QString date = plan.texts.value(EQUIPPLANINFO::Date);
     const ProductTotals sum = AddUp(rows); // previews on telephones and in mails calculate nothing
-    qint64 rounded = sum.withoutTax;       // by which the rows, each rounded by itself, miss the sum
-    for (const ListedProduct &row : rows)
-        rounded -= row.price.WithoutTax(row.quantity, row.taxRate);
     for (const auto &[name, value] :
          {std::pair{u"{日付}"_s, date.isEmpty() ? QDate::currentDate().toString(u"yyyy/M/d"_s) : date},
           {u"{件名}"_s, plan.texts.value(EQUIPPLANINFO::Subject)},
@@ -129,7 +138,6 @@ QString fillForm(QString text, const EQUIPPLANINFO &plan, const QList<ListedProd
           {u"{担当者}"_s, plan.texts.value(EQUIPPLANINFO::Salesperson)},
           {u"{税込合計}"_s, QString::number(sum.withTax)},
           {u"{税抜合計}"_s, QString::number(sum.withoutTax)},
-          {u"{端数}"_s, QString::number(rounded)},
           {u"{消費税}"_s, QString::number(sum.withTax - sum.withoutTax)}})
         EQUIPPLANINFO::FillField(text, name, toXml(value));
     return text;

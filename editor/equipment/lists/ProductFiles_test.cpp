@@ -216,3 +216,16 @@ TEST(ProductFiles, FillTheEstimateThatComesAlong)
                                            u"オープン価格"_s,
                                            u"オープン価格"_s}));
 }
+
+TEST(ProductFiles, TheLinesOfAnEstimateAddUp)
+{
+    CMultiDoc board;
+    const Product lamp{u"A"_s, u"灯"_s, u"12800"_s, {}}; // its price without tax is not known
+    boardWith(board, {lamp, lamp, lamp});
+    const Result<QByteArray> made = MakeEstimate(Folders::data(u"estimates/見積書"_s), {}, ListProducts(board));
+    ASSERT_TRUE(made);
+    const QString sheet = QString::fromUtf8(Unzip(*made)[u"xl/worksheets/sheet1.xml"_s]);
+    EXPECT_EQ(sheet.count(u"<v>11637</v>"_s), 6);
+    EXPECT_TRUE(sheet.contains(u"端数調整"_s) && sheet.contains(u"<v>-1</v>"_s));
+    EXPECT_TRUE(sheet.contains(u"<v>%1</v>"_s.arg(3 * 11637 - 1)));
+}
