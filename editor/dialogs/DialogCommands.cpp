@@ -82,7 +82,8 @@ CDrawObjList PlansToScale(const CDrawView &view)
     for (CDrawImage *plan : SelectedPlans(view))
         plans.append(plan);
     for (CDrawObj *object : view.GetSelection())
-        if (object->IsGroup() && object->KeepsForm() && object->IsEditable() && !object->KeepsScale())
+        if (object->IsGroup() && object->KeepsForm() && object->IsEditable() && !object->KeepsScale() &&
+            !GoesWithSelected(view, *object))
             plans.append(object);
     return plans;
 }

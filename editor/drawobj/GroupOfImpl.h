@@ -37,7 +37,8 @@ template <class Base>
 std::optional<double> GroupOf<Base>::GetPlanScale() const
 {
     for (const CDrawObj *member : GetMembers())
-        if (const auto scale = IsDrawnPlan(member) ? member->GetScaleDenominator() : member->GetPlanScale())
+        if (const auto scale = IsDrawnPlan(member) ? member->GetScaleDenominator() : member->GetPlanScale();
+            scale && member->GetKind() != ObjectKind::DimensionLine)
             return scale;
     return {};
 }

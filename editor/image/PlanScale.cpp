@@ -104,10 +104,18 @@ CDrawObjList withMembers(CDrawObj *object)
     return parts;
 }
 
-bool hasPhotograph(CDrawObj *object)
+bool isPhotograph(const CDrawObj *object)
 {
-    return std::ranges::any_of(withMembers(object),
-                               [](const CDrawObj *part) { return part->IsImage() && !isPlanPicture(part); });
+    return object->IsImage() && !isPlanPicture(object);
+}
+
+// Photographs, with their texts, keep their size whatever lies below them.
+bool keepsSize(CDrawObj *object)
+{
+    const CDrawObjList parts = withMembers(object);
+    return std::ranges::any_of(parts, isPhotograph) && std::ranges::all_of(parts, [](const CDrawObj *part) {
+               return isPhotograph(part) || part->IsTextObject() || part->IsGroup();
+           });
 }
 
 bool isPlan(const CDrawObj *object) // as a whole: a drawing, or a group of walls
@@ -342,10 +350,10 @@ void followPlans(const CDrawObjList &before, const CDrawDoc &page)
                     leadPoints(*line, static_cast<const CMeasureLine &>(*drawn), *former, change);
                 continue;
             }
-            if (hasPhotograph(now))
-                now->FollowPicture(former->GetPositionRef(), plan->GetPositionRef());
-            else
-                for (CDrawObj *part : withMembers(now))
+            for (CDrawObj *part : keepsSize(now) ? CDrawObjList{now} : withMembers(now))
+                if (isPhotograph(part))
+                    part->FollowPicture(former->GetPositionRef(), plan->GetPositionRef());
+                else
                     part->ResizeWithPlan(change);
             if (isPlan(drawn)) // a sofa takes its name along
                 plans.append({drawn, change});
@@ -381,9 +389,9 @@ void keepLengths(const CDrawObjList &before, const CDrawDoc &page)
     for (CDrawObj *object : page.GetObjects()) {
         const CDrawObj *was = formers.value(object->GetId());
         if ((was && object->GetPositionRef() == was->GetPositionRef()) || object->IsGroupMember() ||
-            hasPhotograph(object) || isStretched(*object, formers))
+            keepsSize(object) || isStretched(*object, formers))
             continue;
-        if (isPlan(object))
+        if (isPlan(object) && isHouse(*object)) // with all that is on it
             return;
         const CDrawObjList all = withMembers(object);
         parts.append(all);
@@ -412,21 +420,24 @@ void keepLengths(const CDrawObjList &before, const CDrawDoc &page)
         part->ResizeWithPlan(change);
 }
 
-// It counts in the scale of the plan on which it lies, or of the wall that it measures; else of what was next to it
-// when it was put there.
+// Where it is put, it counts in the scale of the wall that it measures, or of the plan on which it lies, or of what is
+// next to it. Whatever comes there later changes nothing.
 void countInScale(CMeasureLine &line, const CMeasureLine *former, const CDrawDoc &page)
 {
     const std::vector<CMeasureLine::Point> &points = line.GetPoints();
-    if (points.empty()) // damaged boards hold such
+    const bool stands = former && former->GetPoints() == points,
+               wasResized = former && former->GetScaleDenominator() != line.GetScaleDenominator(); // with its plan
+    if (points.empty() || stands || wasResized) // damaged boards hold some without points
         return;
-    const CDrawObj *plan = page.FindObject(line.GetPlanId().value_or(NoObject)),
+    const CDrawObj *whole = line.IsGroupMember() ? line.GetTopGroup() : &line,
+                   *plan = page.FindObject(whole->GetPlanId().value_or(NoObject)),
                    *wall = page.FindObject(quint16(points.front().objectId));
     std::optional<double> scale;
-    if (plan)
-        scale = scaleOf(*plan);
-    else if (wall && hasLengths(wall))
+    if (wall && hasLengths(wall))
         scale = wall->GetScaleDenominator();
-    else if (!former || former->GetPoints() != points) {
+    else if (plan)
+        scale = scaleOf(*plan);
+    else {
         const QRectF place = QRectF(points.front().at, points.back().at).normalized();
         scale = scaleAround(page, place, spot(place.center()), besidePlan, &line);
     }
@@ -454,14 +465,16 @@ void RememberPlans(const CDrawObjList &before, const CDrawDoc &page)
     const Formers formers = byIds(before);
     QList<std::pair<CMeasureLine *, const CMeasureLine *>> lines;
     for (CDrawObj *object : page.GetObjects())
-        if (auto *line = dynamic_cast<CMeasureLine *>(object); line && !line->IsGroupMember())
+        if (auto *line = dynamic_cast<CMeasureLine *>(object);
+            line && !(line->IsGroupMember() && isPlan(line->GetTopGroup())))
             lines.append({line, dynamic_cast<const CMeasureLine *>(formers.value(line->GetId()))});
     for (const auto &[line, former] : std::as_const(lines)) {
         std::vector<CMeasureLine::Point> points = line->GetPoints();
         for (CMeasureLine::Point &point : points)
             if (const CDrawObj *object = page.FindObject(quint16(point.objectId));
-                !object || (!(former && former->GetPoints() == points) && !LiesOn(*object, point.at)))
-                point.objectId = -1; // it measures something else now
+                !object || !(isPlanPicture(object) ? distance(object->GetOutlineBounds(), spot(point.at)) <= onEdge
+                                                   : LiesOn(*object, point.at)))
+                point.objectId = -1; // it was taken away from that
         line->SetPoints(std::move(points));
     }
     lookForPlans(page.GetObjects(), formers, page);

@@ -90,6 +90,20 @@ struct PlanTools : WallTest
         InsertFiles(view, {path}, {1200, 900});
         return view.GetSingleSelection();
     }
+    void Change(const auto &how) // as one step
+    {
+        Transaction step(view);
+        how();
+        step.commit();
+    }
+    CDrawObj *PutDrawing(const QString &name, const QByteArray &width, const QByteArray &height, QPoint at,
+                         double scale)
+    {
+        CDrawObj *made = InsertDrawing(name, width, height);
+        Change([&] { made->SetScaleDenominator(made->GetScaleDenominator() * scale / *made->GetPlanScale()); });
+        Change([&] { made->MoveTo(Rect(at, made->GetPositionRef().size())); });
+        return made;
+    }
     CDrawImage *PutPlan(const Rect &place, double scale)
     {
         auto *plan = Put<CDrawImage>(place);
@@ -1261,22 +1275,9 @@ TEST_F(PlanTools, AFigureOnAPlanShowsTheSameLengthsInEverySize)
 
 TEST_F(PlanTools, WhatIsMeasuredInAHouseStaysThereWhateverItsFurnitureAndItsNeighbourDo)
 {
-    const auto put = [&](const QString &name, QPoint at, double scale) {
-        const bool isSofa = name == u"sofa.dxf"_s;
-        CDrawObj *made = InsertDrawing(name, isSofa ? "1800" : "8000", isSofa ? "900" : "4000");
-        for (const bool place : {false, true}) {
-            Transaction change(view);
-            if (place)
-                made->MoveTo(Rect(at, made->GetPositionRef().size()));
-            else
-                made->SetScaleDenominator(made->GetScaleDenominator() * scale / *made->GetPlanScale());
-            change.commit();
-        }
-        return made;
-    };
-    CDrawObj *house = put(u"house.dxf"_s, {200, 200}, 100);
-    put(u"neighbour.dxf"_s, {1200, 200}, 50);
-    CDrawObj *sofa = put(u"sofa.dxf"_s, {300, 300}, 100);
+    CDrawObj *house = PutDrawing(u"house.dxf"_s, "8000", "4000", {200, 200}, 100);
+    PutDrawing(u"neighbour.dxf"_s, "8000", "4000", {1200, 200}, 50);
+    CDrawObj *sofa = PutDrawing(u"sofa.dxf"_s, "1800", "900", {300, 300}, 100);
     DrawWall(CHousingObj::Single, {{900, 220}, {900, 580}});
     const Rect place = sofa->GetPositionRef();
     const CMeasureLine *gap = Measure({{place.right, place.top}, {900, place.top}, {700, 250}});
@@ -1327,20 +1328,9 @@ TEST_F(PlanTools, ARoomDoesNotBelongToTheSofaInIt)
 // Between houses of 1:100 and 1:50. Only walls and what has typed lengths know how long they are.
 TEST_F(PlanTools, WhatIsMovedKeepsItsSizeAndIsMeasuredWhereItIs)
 {
-    const auto change = [&](const auto &how) {
-        Transaction step(view);
-        how();
-        step.commit();
-    };
-    const auto put = [&](const QString &name, const char *width, QPoint at, double scale) {
-        CDrawObj *made = InsertDrawing(name, width, width);
-        change([&] { made->SetScaleDenominator(made->GetScaleDenominator() * scale / *made->GetPlanScale()); });
-        change([&] { made->MoveTo(Rect(at, made->GetPositionRef().size())); });
-        return made;
-    };
-    put(u"house.dxf"_s, "8000", {200, 200}, 100);
-    CDrawObj *other = put(u"other.dxf"_s, "5000", {1500, 200}, 50);
-    CDrawObj *sofa = put(u"sofa.dxf"_s, "1800", {300, 300}, 100);
+    PutDrawing(u"house.dxf"_s, "8000", "8000", {200, 200}, 100);
+    CDrawObj *other = PutDrawing(u"other.dxf"_s, "5000", "5000", {1500, 200}, 50),
+             *sofa = PutDrawing(u"sofa.dxf"_s, "1800", "1800", {300, 300}, 100);
     CDrawObj *cupboard = Draw(Cmd::Rectangle, {600, 600}, {720, 660});
     CDrawObj *arrow = Draw(Cmd::Line, {600, 700}, {720, 740});
     const CMeasureLine *width = Measure({{600, 600}, {720, 600}, {650, 550}});
@@ -1350,23 +1340,102 @@ TEST_F(PlanTools, WhatIsMovedKeepsItsSizeAndIsMeasuredWhereItIs)
         sizes.append(object->GetPositionRef().size());
     for (const int by : {1300, -1300}) {
         for (CDrawObj *object : {sofa, cupboard, arrow})
-            change([&] { object->Offset(by, 100); });
+            Change([&] { object->Offset(by, 100); });
         for (int i = 0; const CDrawObj *object : {sofa, cupboard, arrow})
             EXPECT_EQ(object->GetPositionRef().size(), sizes[i++]) << by;
         EXPECT_NEAR(width->GetPoints()[0].at.x(), cupboard->GetPositionRef().left, 1);
         EXPECT_NEAR(Reads(width), by > 0 ? 600 : 1200, 1);
     }
 
-    change([&] { cupboard->Offset(1300, 0); }); // it belongs to the other house now
-    change([&] { sofa->Offset(1300, 0); });
+    Change([&] { cupboard->Offset(1300, 0); }); // it belongs to the other house now
+    Change([&] { sofa->Offset(1300, 0); });
     const CHousingObj *wall = DrawWall(CHousingObj::Single, {{2400, 250}, {2400, 1100}});
     const Rect place = sofa->GetPositionRef();
     const CMeasureLine *gap = Measure({{place.right, place.top}, {2400, place.top}, {2000, 250}});
     EXPECT_NEAR(Reads(gap), (2400 - place.right) * 5, 1) << "the sofa is out of scale, the room is not";
-    change([&] { other->SetScaleDenominator(100); });
+    Change([&] { other->SetScaleDenominator(100); });
     EXPECT_NEAR(cupboard->GetPositionRef().width(), 60, 1);
     EXPECT_NEAR(Reads(width), 600, 5);
     EXPECT_NEAR(wall->GetMiddleLine().length(), 425, 1);
+}
+
+TEST_F(PlanTools, NumbersStayWhateverComesOverWhatTheyMeasure)
+{
+    DrawWall(CHousingObj::AroundRoom, {{900, 600}, {1700, 1200}});
+    CDrawObj *table = Draw(Cmd::Rectangle, {1200, 900}, {1380, 960});
+    const CMeasureLine *wide = Measure({{1200, 900}, {1380, 900}, {1300, 850}}),
+                       *room = Measure({{900, 600}, {1700, 600}, {1300, 500}});
+    const auto expectTrue = [&](const char *when) {
+        EXPECT_NEAR(Reads(wide), 1800, 1) << when;
+        EXPECT_NEAR(Reads(room), 8000, 1) << when;
+    };
+    expectTrue("as drawn");
+    CDrawObj *other = PutDrawing(u"other.dxf"_s, "6000", "6000", {1000, 650}, 50);
+    expectTrue("another house lies over it");
+    Change([&] { other->Offset(900, 0); });
+    expectTrue("and beside it");
+    Change([&] { other->Delete(); });
+    expectTrue("and is gone");
+    CDrawObj *site = PutDrawing(u"site.dxf"_s, "60000", "40000", {100, 100}, 200);
+    site->SendToBack();
+    expectTrue("on a site");
+    view.Select({Objects()[1], table, const_cast<CMeasureLine *>(wide), const_cast<CMeasureLine *>(room)});
+    ASSERT_TRUE(commands.execute(group));
+    Change([&] { view.GetSingleSelection()->Offset(50, 50); });
+    expectTrue("as a whole");
+    ASSERT_TRUE(commands.execute(Cmd::Ungroup));
+    expectTrue("opened again");
+}
+
+TEST_F(PlanTools, AFlatIsAsLongOnAnotherPlanAlsoWithFurnitureInIt)
+{
+    const CHousingObj *room = DrawWall(CHousingObj::AroundRoom, {{200, 200}, {600, 500}});
+    CDrawObj *sofa = PutDrawing(u"sofa.dxf"_s, "1800", "900", {300, 300}, 100);
+    PutDrawing(u"site.dxf"_s, "20000", "20000", {1000, 200}, 200);
+    view.Select({const_cast<CHousingObj *>(room), sofa});
+    Change([&] {
+        for (CDrawObj *object : CDrawObjList(view.GetSelection()))
+            object->Offset(1000, 200);
+    });
+    EXPECT_NEAR(room->GetMiddleLine().boundingRect().width(), 200, 1);
+    EXPECT_NEAR(sofa->GetPositionRef().width(), 90, 1);
+}
+
+TEST_F(PlanTools, FurnitureIsMeasuredInItsHouseWhateverItIsGroupedWith)
+{
+    CDrawObj *house = PutDrawing(u"house.dxf"_s, "8000", "8000", {200, 200}, 100);
+    PutDrawing(u"other.dxf"_s, "5000", "5000", {1500, 200}, 50);
+    const CDrawObj *table = Draw(Cmd::Rectangle, {400, 400}, {580, 460});
+    const CMeasureLine *wide = Measure({{400, 400}, {580, 400}, {450, 350}});
+    auto *photo = Put<CDrawImage>(Rect(400, 500, 500, 600));
+    view.Select({const_cast<CDrawObj *>(table), const_cast<CMeasureLine *>(wide), photo});
+    ASSERT_TRUE(commands.execute(group));
+    CDrawObj *together = view.GetSingleSelection();
+    Change([&] { house->SetScaleDenominator(200); });
+    EXPECT_NEAR(table->GetPositionRef().width(), 90, 1);
+    EXPECT_EQ(photo->GetPositionRef().width(), 100);
+    EXPECT_NEAR(Reads(wide), 1800, 1);
+    Change([&] { together->Offset(1400, 100); });
+    EXPECT_NEAR(table->GetPositionRef().width(), 90, 1);
+    EXPECT_NEAR(Reads(wide), 450, 1) << "in a house of 1:50";
+}
+
+TEST_F(PlanTools, AllThatIsSelectedGetsAnotherScaleAsOne)
+{
+    CDrawObj *house = PutDrawing(u"house.dxf"_s, "8000", "8000", {200, 200}, 100),
+             *sofa = PutDrawing(u"sofa.dxf"_s, "1800", "900", {600, 600}, 100);
+    const CMeasureLine *wide = Measure({{600, 600}, {780, 600}, {650, 550}});
+    view.Select({house, sofa});
+    ASSERT_TRUE(commands.execute(Cmd::ScalePicture50));
+    EXPECT_NEAR(sofa->GetPositionRef().width(), 90, 1);
+    EXPECT_NEAR(sofa->GetPositionRef().left - house->GetPositionRef().left, 200, 1);
+    EXPECT_NEAR(Reads(wide), 1800, 1);
+
+    const QPointF end = wide->GetPoints()[0].at;
+    Change([&] { sofa->Offset(1000, 100); }); // without what measured it
+    Change([&] { sofa->SetScaleDenominator(50); });
+    EXPECT_EQ(wide->GetPoints()[0].at, end);
+    EXPECT_NEAR(Reads(wide), 1800, 1);
 }
 
 // A house that has grown covers what stands beside it, also after everything was grouped, cut or copied.

@@ -83,8 +83,22 @@ QList<CDrawImage *> SelectedPictures(const CDrawView &view)
 QList<CDrawImage *> SelectedPlans(const CDrawView &view)
 {
     QList<CDrawImage *> plans = SelectedPictures(view);
-    plans.removeIf([](const CDrawImage *picture) { return !picture->ServesAsPlan(); });
+    plans.removeIf([&](const CDrawImage *picture) {
+        return !picture->ServesAsPlan() || (picture->IsGroup() && picture->KeepsScale()) ||
+               GoesWithSelected(view, *picture);
+    });
     return plans;
+}
+
+bool GoesWithSelected(const CDrawView &view, const CDrawObj &object)
+{
+    const CDrawObj *plan = &object;
+    for (int depth = 0; plan && depth < 100; ++depth) { // damaged boards may hold rings
+        plan = view.GetDocument()->FindObject(plan->GetPlanId().value_or(NoObject));
+        if (view.GetSelection().contains(plan))
+            return true;
+    }
+    return false;
 }
 
 void BindPictureCommands(const CommandBinder &binder)
