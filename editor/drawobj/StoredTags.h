@@ -58,5 +58,6 @@ enum : int {
     PaperSize = 132,           // of the page that an object file comes from: width and height in mm, 16 bits each
     GroupStretch = 133,        // how much more the width of a group has grown than its height
     ExactSizes = 134,          // of a text's characters, in points, where they lie between whole ones
+    CaptionScale = 135,        // of a product that got another size with its group
 };
 }

@@ -77,13 +77,24 @@ void CImageGuideBox::UpdateEquipTexts(EditHost *view)
     Invalidate(view);
 }
 
+void CImageGuideBox::ScaleText(double factor)
+{
+    if (IsEquipmentFrame() || IsGroup())
+        return;
+    const double now = GetFrameScale(*GetDocument()); // FollowBoard will bring them there
+    const double before = m_frame.paper ? GetFrameScale(Options(), *m_frame.paper) : now;
+    RescaleCaptions([&] { m_frame.captionScale *= factor * before / now; });
+}
+
 bool CImageGuideBox::FollowBoard()
 {
     const double rate = Options().taxRate;
     const QSize paper = GetDocument()->GetBackInfo().paper;
     const bool isOther = m_frame.paper.value_or(paper) != paper;
-    if (isOther)
+    if (isOther) {
         RescaleCaptions([&] { m_frame.paper = paper; });
+        FitSet();
+    }
     m_frame.paper = paper;
     if (std::exchange(m_frame.taxRate, rate).value_or(rate) != rate) {
         UpdateEquipTexts();
@@ -170,6 +181,8 @@ CaptionSettings CImageGuideBox::GetCaptionSettings() const
     CaptionSettings settings = CImageBalloon::GetCaptionSettings();
     if (m_frame.paper)
         settings.scale = GetFrameScale(Options(), *m_frame.paper);
+    if (constexpr double noticeable = 0.05; std::abs(m_frame.captionScale - 1) > noticeable)
+        settings.scale *= m_frame.captionScale;
     if (IsEquipmentFrame()) {
         settings.pictureGap = Options().equipmentPictureGap;
         settings.gaps = Options().equipmentCaptionGaps;

@@ -130,6 +130,7 @@ void CImageGuideBox::StoreExtraData(CSerializeDataList &list) const
     list.SetValue<quint8>(StoredTag::FrameKind, quint8(m_frame.kind));
     list.SetSerializeData(StoredTag::Equipment, GetEquipInfoOnPlan().ToBytes());
     list.SetValue<quint8>(StoredTag::CaptionMaskConverted, 1);
+    list.SetValue<double>(StoredTag::CaptionScale, m_frame.captionScale);
     StoreFixedText(list, FixedText::RoomName, m_frame.equipment.roomName);
     if (m_frame.isLineBent)
         list.SetValue<quint8>(StoredTag::PlacedAutomatically, BentByUser);
@@ -150,6 +151,9 @@ void CImageGuideBox::LoadExtraData(const CSerializeDataList &list)
                              f.equipment.markNumber != -1; // some boards say so only there
     f.kind = isEquipment ? FrameKind::Equipment : FrameKind::Plain;
     f.equipment.roomName = LoadFixedText(list, FixedText::RoomName, f.equipment.roomName);
+    f.captionScale = list.Value<double>(StoredTag::CaptionScale).value_or(1);
+    if (!(f.captionScale > 1e-3 && f.captionScale < 1e3))
+        f.captionScale = 1;
     f.captionMaskConverted = list.Value<quint8>(StoredTag::CaptionMaskConverted).has_value();
     const quint8 placed = list.Value<quint8>(StoredTag::PlacedAutomatically).value_or(0);
     f.isLineBent = placed == BentByUser;

@@ -175,6 +175,7 @@ public:
     Rect GetBoundRect(const EditHost *view = nullptr) const override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void ScaleBy(double factor) override;
+    void ScaleText(double factor) override; // of its captions; those beside a plan have a size of their own
     void FollowPicture(const Rect &before, const Rect &after) override; // with its marks
     void KeepMarksOn(const Rect &before, const Rect &after);            // they alone follow their plan
     Abilities GetAbilities() const override;
@@ -213,6 +214,7 @@ protected:
         double leaderAngle = 0; // the slope of its line once more, in degrees
         bool isPlacedAutomatically = false;
         bool isLineBent = false;
+        double captionScale = 1; // on top of that of the paper
         // What its captions were made for; none: what holds now.
         std::optional<double> taxRate;
         std::optional<QSize> paper;

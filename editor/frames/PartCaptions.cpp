@@ -251,6 +251,7 @@ void CDrawPart::LayoutCaptions(bool allToTheirPlaces)
     for (const CaptionLine line : shown)
         FillCaption(line);
     PutCaptions(shown, moved);
+    FitSet();
 }
 
 void CDrawPart::PutCaptions(const QList<CaptionLine> &lines, const QList<CaptionLine> &moved)
@@ -266,7 +267,6 @@ void CDrawPart::PutCaptions(const QList<CaptionLine> &lines, const QList<Caption
         caption->SetPosition(place);
         caption->Invalidate();
     }
-    FitSet();
 }
 
 void CDrawPart::RescaleCaptions(const std::function<void()> &change)
@@ -277,8 +277,6 @@ void CDrawPart::RescaleCaptions(const std::function<void()> &change)
     const QList<double> before = usualSizes();
     change();
     const QList<double> now = usualSizes();
-    if (now == before)
-        return;
     for (qsizetype i = 0; i < lines.size(); ++i)
         if (const std::optional<int> size = GetCaption(lines[i])->GetCommonSize())
             GetCaption(lines[i])->SetFontSize(std::max(1, qRound(*size * now[i] / before[i])));

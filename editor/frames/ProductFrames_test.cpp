@@ -3,6 +3,7 @@
 #include "editor/document/InsertClones.h"
 #include "editor/document/ProductList.h"
 #include "editor/frames/Captions.h"
+#include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
 #include "editor/text/DrawEdit.h"
@@ -231,6 +232,26 @@ TEST_F(ProductFrames, ACaptionThatWasMovedStaysThere)
     EXPECT_EQ(frame->GetCaption(CaptionLine::Price)->GetPositionRef().left, price.left);
     frame->LayoutCaptions(true);
     EXPECT_GT(frame->GetCaption(CaptionLine::Name)->GetPositionRef().top, 1300);
+}
+
+TEST_F(ProductFrames, CaptionsGetSmallerWithAGroupAndComeBack)
+{
+    CImageGuideBox *upper = Drop(Record()), *lower = Drop(Record());
+    lower->Offset(0, 900);
+    CImageGroup *group = GroupObjects(*page, {upper, lower}, {});
+    const auto resize = [&](double factor) {
+        const QSize rim = group->GetRim();
+        group->ResizeTo((group->GetPositionRef().size() - rim) * factor + rim);
+    };
+    const CDrawEdit *price = upper->GetCaption(CaptionLine::Price);
+    const Rect before = price->GetPositionRef();
+    const double points = price->GetFontSize();
+    resize(0.4);
+    EXPECT_NEAR(price->GetFontSize(), 0.4 * points, 1);
+    EXPECT_LT(price->GetPositionRef().bottom, lower->GetPositionRef().top);
+    resize(2.5);
+    EXPECT_EQ(price->GetFontSize(), points);
+    EXPECT_LE((price->GetPositionRef().topLeft() - before.topLeft()).manhattanLength(), 6);
 }
 
 TEST_F(ProductFrames, ALongNameGetsSmallerLettersWhileNobodyChoseTheirSize)
