@@ -116,6 +116,7 @@ CDrawImage &Sheet::Whole(const QRectF &box, const QString &file)
     object->InitDefaults(m_page.GetBoard()->DefaultAttributes());
     if (const Result<> placed = object->PlacePictureFile(file, units(box.topLeft()), false); !placed)
         qFatal("%s", qPrintable(placed.error().text));
+    object->SetTagText(QFileInfo(file).fileName()); // its folder says nothing elsewhere
     object->SetLineOn(false);
     object->SetPosition(units(box));
     object->UpdateAspectRatio(-1);
