@@ -16,6 +16,7 @@ namespace {
 
 constexpr int besidePlan = 50; // walls on the edge of a picture
 constexpr double onEdge = 5;   // and points of it
+constexpr double near = 3;     // what stands may settle
 
 QRectF spot(QPointF at)
 {
@@ -248,6 +249,12 @@ QList<QList<quint16>> plansMeasuredBy(const CDrawObj &object, const CDrawObjList
     return measured;
 }
 
+bool stands(const CDrawObj &before, const CDrawObj &now)
+{
+    return before.IsGroupMember() == now.IsGroupMember() &&
+           (before.GetExactPlace().center() - now.GetExactPlace().center()).manhattanLength() <= near;
+}
+
 // Neither was moved against the other, or both came or went into a group together. What is not on a plan stays when
 // that gets another size.
 bool standStill(const CDrawObj &plan, const CDrawObj &object, const Formers &formers)
@@ -255,15 +262,13 @@ bool standStill(const CDrawObj &plan, const CDrawObj &object, const Formers &for
     const CDrawObj *planWas = formers.value(plan.GetId()), *was = formers.value(object.GetId());
     if (!planWas || !was || was->IsGroupMember() != planWas->IsGroupMember())
         return !planWas && !was;
-    const QPointF before = was->GetExactPlace().center(), now = object.GetExactPlace().center();
     const QTransform way = plan.GetWaySince(*planWas);
-    constexpr double near = 3; // it may settle
-    return (way.map(before) - now).manhattanLength() <= near ||
-           (resizes(way) && (before - now).manhattanLength() <= near);
+    const QPointF led = way.map(was->GetExactPlace().center());
+    return (led - object.GetExactPlace().center()).manhattanLength() <= near || (resizes(way) && stands(*was, object));
 }
 
-// To which plan something belongs is seen when it is drawn, and whenever one of them moves against the other: a plan in
-// another size covers other things. formers: as they were when that was known.
+// To which plan something belongs is seen when it is drawn or moved. A plan that comes or grows over other things later
+// takes none of them. formers: as they were when that was known.
 void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDrawDoc &page)
 {
     const Formers all = byIds(objects);
@@ -274,16 +279,19 @@ void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDr
     for (CDrawObj *object : objects) {
         if (object->IsGroupMember())
             continue; // which may come out again
-        const CDrawObj *plan = all.value(object->GetPlanId().value_or(NoObject));
-        if (plan && isPlan(plan) && standStill(*plan, *object, formers)) {
-            found.insert(object->GetId(), plan->GetId());
-            known[plan].append(object);
+        const CDrawObj *was = formers.value(object->GetId()), *own = all.value(object->GetPlanId().value_or(NoObject));
+        if (own && own->IsGroupMember())
+            own = own->GetTopGroup();
+        if (own && isPlan(own) && standStill(*own, *object, formers)) {
+            found.insert(object->GetId(), own->GetId());
+            known[own].append(object);
             continue;
         }
         const QRectF box = object->GetOutlineBounds();
-        plan = planAround(plans, box, spot(box.center()), std::numeric_limits<double>::infinity(),
-                          [=](const CDrawObj *other) { return other != object; });
-        if (plan && object->GetPlanId() == NoObject && standStill(*plan, *object, formers))
+        const CDrawObj *plan = planAround(plans, box, spot(box.center()), std::numeric_limits<double>::infinity(),
+                                          [=](const CDrawObj *other) { return other != object; });
+        const bool isFree = object->GetPlanId() == NoObject, stood = was && stands(*was, *object);
+        if (plan && plan != own && ((own && stood) || (isFree && (stood || standStill(*plan, *object, formers)))))
             continue;
         changed.append(object);
         if (plan && mayLieOn(*plan, object, objects))

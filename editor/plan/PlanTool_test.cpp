@@ -1163,9 +1163,9 @@ TEST_F(PlanTools, AHouseInTheFrameOfASheetAndWithASofaInItIsOneHouse)
 
 TEST_F(PlanTools, WhatWasDrawnOnAPlanStaysWithItWhateverComesLater)
 {
-    CDrawObj *sofa = InsertDrawing(u"sofa.dxf"_s, "1800", "900"),
-             *house = InsertDrawing(u"house.dxf"_s, "7270", "5565");
-    ASSERT_TRUE(sofa && house && sofa->BringToFront());
+    CDrawObj *house = InsertDrawing(u"house.dxf"_s, "7270", "5565"),
+             *sofa = InsertDrawing(u"sofa.dxf"_s, "1800", "900");
+    ASSERT_TRUE(sofa && house);
     const QPoint middle = sofa->GetPositionRef().center(), aside = house->GetPositionRef().topLeft() + QPoint(90, 90);
     const CDrawObj *name = Draw(Cmd::Rectangle, middle - QPoint(20, 10), middle + QPoint(20, 10)),
                    *table = Draw(Cmd::Rectangle, aside, aside + QPoint(90, 50));
@@ -1368,6 +1368,7 @@ TEST_F(PlanTools, NumbersStayWhateverComesOverWhatTheyMeasure)
     const auto expectTrue = [&](const char *when) {
         EXPECT_NEAR(Reads(wide), 1800, 1) << when;
         EXPECT_NEAR(Reads(room), 8000, 1) << when;
+        EXPECT_EQ(table->GetPositionRef().width(), 180) << when;
     };
     expectTrue("as drawn");
     CDrawObj *other = PutDrawing(u"other.dxf"_s, "6000", "6000", {1000, 650}, 50);
