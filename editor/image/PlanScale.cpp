@@ -151,18 +151,10 @@ bool isBuilding(const CDrawObj *object)
 }
 
 // Whether something may belong to the plan that is nearest to it.
-bool mayLieOn(const CDrawObj &plan, CDrawObj *object, const CDrawObjList &objects)
+bool mayLieOn(const CDrawObj &plan, CDrawObj *object)
 {
-    // Nothing is drawn below a picture, unless one sees through it; and loose walls below a group are another house.
-    const auto isOtherHouse = [&](const CDrawObj *below) {
-        return below->GetKind() == ObjectKind::Wall && !below->IsGroupMember() &&
-               below->GetOutlineBounds().intersects(plan.GetOutlineBounds());
-    };
-    const QList<CDrawObj *> below = objects.first(objects.indexOf(&plan));
-    const bool alsoBelow = plan.IsGroup() ? std::ranges::none_of(below, isOtherHouse)
-                                          : dynamic_cast<const CMetaObj *>(&plan) != nullptr;
-    return (isHouse(plan) || std::ranges::none_of(withMembers(object), isBuilding)) &&
-           (alsoBelow || !below.contains(object)) && !object->HasOwner() && object->GetLinkId() != plan.GetSerialId() &&
+    return (isHouse(plan) || std::ranges::none_of(withMembers(object), isBuilding)) && !object->HasOwner() &&
+           object->GetLinkId() != plan.GetSerialId() &&
            (isSymbolOn(plan, *object) ||
             !(plan.IsGroup() ? isPlan(object) : std::ranges::any_of(withMembers(object), isPlanPicture)));
 }
@@ -294,7 +286,7 @@ void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDr
         if (plan && plan != own && ((own && stood) || (isFree && (stood || standStill(*plan, *object, formers)))))
             continue;
         changed.append(object);
-        if (plan && mayLieOn(*plan, object, objects))
+        if (plan && mayLieOn(*plan, object))
             sought[plan].append(object);
     }
     for (auto plan = sought.cbegin(); plan != sought.cend(); ++plan)
