@@ -11,9 +11,9 @@ namespace {
 
 const QString product = u"Belcor/DRAVO_R/10.00"_s;
 
-// Runs over every value with its name, to read or to write.
+// Runs over every option with its name, to read or to write. Numbers come with their limits.
 template <class Options, class Visit>
-void visitValues(Options &options, const Visit &visit)
+void visitOptions(Options &options, const Visit &visit)
 {
     visit(u"InterpolationMethod"_s, options.interpolation, 0, 2);
     visit(u"LengthUnit"_s, options.lengthUnit, 0, lengthUnitCount - 1);
@@ -29,40 +29,72 @@ void visitValues(Options &options, const Visit &visit)
     visit(u"LastPageInsertPosition"_s, options.insertPosition, 0, 3);
     visit(u"GUILook"_s, options.look, 0, 8);
     visit(u"MouseCoordSnapState"_s, options.snaps, 0, 255);
-}
-
-template <class Options, class Visit>
-void visitSwitches(Options &options, const Visit &visit)
-{
     visit(u"ShowFirstOperation"_s, options.firstOperation);
     visit(u"NoHistogramCache"_s, options.exactHistogram);
     visit(u"ImageViewInterpolationType"_s, options.smoothEnlarged);
     visit(u"BrowseThumbViewSizeLimit"_s, options.limitThumbnails);
-}
-
-template <class Options, class Visit>
-void visitColors(Options &options, const Visit &visit)
-{
     visit(u"TransparentBGForeColor"_s, options.checkerFront);
     visit(u"TransparentBGBackColor"_s, options.checkerBack);
     visit(u"MaskColor"_s, options.maskColor);
     visit(u"GuideColor"_s, options.guideColor);
+    visit(u"DefaultResolution"_s, options.defaultResolution, 1, 1e8);
 }
 
-// What the user paints with is no option: actions record its changes by themselves.
+// What was used last is no option: actions do not record it, or, as with colours, in their own way.
 template <class Options, class Visit>
-void visitPaint(Options &options, const Visit &visit)
+void visitLastUsed(Options &options, const Visit &visit)
 {
     visit(u"PaintColor"_s, options.paint);
     visit(u"BackgroundColor"_s, options.background);
-}
-
-template <class Options, class Visit>
-void visitTexts(Options &options, const Visit &visit)
-{
     visit(u"FDLastOpenDirectory"_s, options.openFolder);
     visit(u"FDLastSaveDirectory"_s, options.saveFolder);
     visit(u"FDLastSaveFileName"_s, options.saveName);
+    visit(u"ThumbnailViewEnable"_s, options.filePreviews);
+}
+
+template <class T>
+QVariant stored(const T &value)
+{
+    if constexpr (std::is_same_v<T, QColor>)
+        return value.name();
+    else
+        return value;
+}
+
+// A value stays as it is where nothing that fits is stored.
+void take(const QVariant &stored, QColor &value)
+{
+    if (const QColor color(stored.toString()); color.isValid())
+        value = color;
+}
+template <class T>
+void take(const QVariant &stored, T &value)
+{
+    if (stored.isValid())
+        value = stored.value<T>();
+}
+template <class Number>
+void take(const QVariant &stored, Number &value, double low, double high)
+{
+    bool isNumber = false;
+    if (const double number = stored.toDouble(&isNumber); isNumber && number >= low && number <= high)
+        value = Number(number);
+}
+
+QList<engine::Param> paramsOf(const AppOptions &options)
+{
+    using engine::ParamType;
+    QList<engine::Param> params;
+    visitOptions(options, [&](const QString &name, const auto &option, auto...) {
+        const QVariant value = stored(option);
+        if (value.typeId() == QMetaType::QString)
+            params.append({name, ParamType::Text, value});
+        else if (value.typeId() == QMetaType::Double)
+            params.append({name, ParamType::Double, value});
+        else
+            params.append({name, ParamType::Int32, value.toInt()});
+    });
+    return params;
 }
 
 } // namespace
@@ -85,24 +117,13 @@ void AppOptions::Load()
     const int chosen = settings.value(u"UILanguage"_s).toInt(&isNumber);
     if (isNumber && (chosen == 0 || chosen == 1))
         language = chosen ? Language::English : Language::Japanese;
-    visitValues(*this, [&](const QString &name, int &value, int low, int high) {
-        bool fits = false;
-        if (const int stored = settings.value(name).toInt(&fits); fits && stored >= low && stored <= high)
-            value = stored;
-    });
-    visitSwitches(*this, [&](const QString &name, bool &value) { value = settings.value(name, value).toBool(); });
-    const auto readColor = [&](const QString &name, QColor &value) {
-        if (const QColor stored(settings.value(name).toString()); stored.isValid())
-            value = stored;
+    const auto read = [&](const QString &name, auto &value, auto... limits) {
+        take(settings.value(name), value, limits...);
     };
-    visitColors(*this, readColor);
-    visitPaint(*this, readColor);
-    visitTexts(*this, [&](const QString &name, QString &value) { value = settings.value(name).toString(); });
+    visitOptions(*this, read);
+    visitLastUsed(*this, read);
     rulers = settings.value(u"RulerVisible"_s, int(rulers)).toInt() != 0;
     guides = settings.value(u"GuideVisible"_s, int(guides)).toInt() == 1;
-    filePreviews = settings.value(u"ThumbnailViewEnable"_s, filePreviews).toBool();
-    if (const double stored = settings.value(u"DefaultResolution"_s).toDouble(); stored >= 1 && stored < 1e8)
-        defaultResolution = stored;
     recentFiles = settings.value(u"RecentFiles"_s).toStringList().mid(0, mostRecent);
 }
 
@@ -111,60 +132,25 @@ void AppOptions::Save() const
     Settings settings(product);
     if (language)
         settings.setValue(u"UILanguage"_s, int(*language));
-    visitValues(*this, [&](const QString &name, int value, int, int) { settings.setValue(name, value); });
-    visitSwitches(*this, [&](const QString &name, bool value) { settings.setValue(name, value); });
-    const auto writeColor = [&](const QString &name, const QColor &value) { settings.setValue(name, value.name()); };
-    visitColors(*this, writeColor);
-    visitPaint(*this, writeColor);
-    visitTexts(*this, [&](const QString &name, const QString &value) { settings.setValue(name, value); });
+    const auto write = [&](const QString &name, const auto &value, auto...) { settings.setValue(name, stored(value)); };
+    visitOptions(*this, write);
+    visitLastUsed(*this, write);
     settings.setValue(u"RulerVisible"_s, int(rulers));
     settings.setValue(u"GuideVisible"_s, int(guides));
-    settings.setValue(u"ThumbnailViewEnable"_s, filePreviews);
-    settings.setValue(u"DefaultResolution"_s, defaultResolution);
     settings.setValue(u"RecentFiles"_s, recentFiles);
 }
 
 engine::ParamSet AppOptions::ChangesFrom(const AppOptions &before) const
 {
-    using engine::ParamType;
-    QHash<QString, QVariant> old;
-    const auto remember = [&](const QString &name, const auto &value, auto...) { old[name] = QVariant(value); };
-    visitValues(before, remember);
-    visitSwitches(before, remember);
-    visitColors(before, remember);
-    engine::ParamSet changes;
-    const auto compare = [&](const QString &name, const auto &value, auto...) {
-        if (old[name] == QVariant(value))
-            return;
-        const QVariant now(value);
-        changes.params += now.typeId() == QMetaType::QColor
-                              ? engine::Param{name, ParamType::Text, now.value<QColor>().name()}
-                              : engine::Param{name, ParamType::Int32, now.toInt()};
-    };
-    visitValues(*this, compare);
-    visitSwitches(*this, compare);
-    visitColors(*this, compare);
-    if (defaultResolution != before.defaultResolution)
-        changes.params += engine::Param{u"DefaultResolution"_s, ParamType::Double, defaultResolution};
+    engine::ParamSet changes{{}, paramsOf(*this)};
+    changes.params.removeIf([old = paramsOf(before)](const engine::Param &param) { return old.contains(param); });
     return changes;
 }
 
 void AppOptions::Take(const engine::ParamSet &changes)
 {
-    QHash<QString, QVariant> given;
-    for (const engine::Param &param : changes.params)
-        given[param.name] = param.value;
-    visitValues(*this, [&](const QString &name, int &value, int low, int high) {
-        if (const int now = given.value(name, value).toInt(); now >= low && now <= high)
-            value = now;
-    });
-    visitSwitches(*this, [&](const QString &name, bool &value) { value = given.value(name, value).toBool(); });
-    visitColors(*this, [&](const QString &name, QColor &value) {
-        if (const QColor now(given.value(name).toString()); now.isValid())
-            value = now;
-    });
-    if (const double now = given.value(u"DefaultResolution"_s).toDouble(); now >= 1 && now < 1e8)
-        defaultResolution = now;
+    visitOptions(
+        *this, [&](const QString &name, auto &value, auto... limits) { take(changes.value(name), value, limits...); });
 }
 
 void AppOptions::GiveTo(engine::EngineSettings &settings) const
