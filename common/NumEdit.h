@@ -30,7 +30,6 @@ public:
     void GetRange(double &minimum, double &maximum) const;
     void SetStep(double step) { m_step = step; } // 0.1 at first
     double GetStep() const { return m_step; }
-    void SetAllowEmpty(bool allow) { m_line->rule.mayBeEmpty = allow; } // an empty text then counts as 0
 
     Check CheckText(const QString &text) const { return m_line->rule.Test(text); }
     Check CheckWindowText() const { return CheckText(text()); }

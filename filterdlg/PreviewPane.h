@@ -33,7 +33,6 @@ public:
     PreviewPane(const FilterPicture &picture, Compare compare, QWidget *parent = nullptr);
 
     void ShowValues(const QVariantMap &values);
-    bool IsBusy() const { return m_busy; }
 
     // A frame with handles over the picture, in shares of it; none: no frame.
     void SetBox(const std::optional<QRectF> &box, bool keepsShape);

@@ -27,7 +27,6 @@ public:
     CKORDIADoc &GetCabinet() const { return *m_cabinet; }
     CKORDIAView &GetView() const { return *m_view; }
     CKdAlbumTreeView &GetTree() const { return *m_tree; }
-    CKdInfoDialogBar &GetInfo() const { return *m_info; }
 
     void GetState(AlbumState &state) const; // what commands depend on
     const QString &GetStatusText() const { return m_status; }

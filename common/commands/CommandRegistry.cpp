@@ -102,13 +102,6 @@ void CommandRegistry::bind(int id, Handler handler, Rule rule)
     refresh();
 }
 
-void CommandRegistry::bind(std::initializer_list<int> ids, const std::function<void(int)> &handler, const Rule &rule)
-{
-    for (const int id : ids)
-        bind(
-            id, [handler, id] { handler(id); }, rule);
-}
-
 void CommandRegistry::intercept(int id, std::function<bool()> instead)
 {
     Handler &handler = m_bindings[resolve(id)].handler;

@@ -49,8 +49,6 @@ public:
     void SetLetters(std::function<QString(const QKeySequence &)> toolOf) { m_toolOf = std::move(toolOf); }
     // Binds a command. A later binding takes the place of an earlier one.
     void bind(int id, Handler handler, Rule rule = {});
-    // Several numbers with one handler, which gets the number.
-    void bind(std::initializer_list<int> ids, const std::function<void(int)> &handler, const Rule &rule = {});
     // Lets another one look at a bound command first. True: it has done the work, in its own way.
     void intercept(int id, std::function<bool()> instead);
     bool isBound(int id) const { return m_bindings.contains(resolve(id)); }

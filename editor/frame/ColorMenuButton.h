@@ -23,7 +23,6 @@ public:
     // The present fill and line: gradations show its colours, palettes frame what is there.
     void SetPresent(const PROPINFO &info) { m_present = info; }
     void SetDocumentColors(const QList<QColor> &colors) { m_documentColors = colors; }
-    ColourTarget GetTarget() const { return m_target; }
 
 signals:
     void aboutToOpen(bool &refuse);

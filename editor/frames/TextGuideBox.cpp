@@ -177,11 +177,6 @@ void CTextGuideBox::SetPropData(const PROPINFO &info)
 
 // ---- Text
 
-void CTextGuideBox::ReplaceText(const CVectText &text, EditHost *view)
-{
-    ChangeText([&] { Box().ReplaceText(text, view); });
-}
-
 void CTextGuideBox::SetLogFont(const LogFont &font)
 {
     ChangeText([&] { m_box->SetLogFont(font); });

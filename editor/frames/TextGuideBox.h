@@ -47,7 +47,6 @@ public:
     // ---- Text
     const CDrawEdit &GetTextBox() const { return Box(); }
     CDrawEdit &GetTextBox() { return Box(); } // Layout follows a change of it
-    void ReplaceText(const CVectText &text, EditHost *view);
     QString GetText() const override { return Box().GetText(); }
     LogFont GetLogFont() const override { return Box().GetLogFont(); }
     double GetFontSize() const override { return Box().GetFontSize(); }

@@ -22,7 +22,6 @@ public:
     bool HasButtonEntry(const CDrawObj &button) const;
     void AddButtonEntry(const CDrawObj &button); // once, however often
     bool RemoveButtonEntry(const CDrawObj &button);
-    bool IsEmpty() const { return m_items.empty(); }
 
 private:
     std::vector<CSlideLogItem> m_items;

@@ -21,7 +21,6 @@ struct ToolEvent
     QPoint at;      // board units, not snapped
     QPointF client; // pixels of the view
     Qt::KeyboardModifiers modifiers;
-    Qt::MouseButtons buttons;
     quint64 time = 0; // milliseconds, to tell a click from a drag
 };
 

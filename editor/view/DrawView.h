@@ -218,7 +218,7 @@ protected:
     bool event(QEvent *event) override;
 
 private:
-    ToolEvent MakeEvent(const QPointF &client, const QInputEvent &event, Qt::MouseButtons buttons);
+    ToolEvent MakeEvent(const QMouseEvent &event);
     void UpdateScrollSizes();
     void UpdateTransform();
     void RememberZoom();

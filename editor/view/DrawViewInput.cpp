@@ -46,10 +46,10 @@ bool FollowCaret(CDrawView &view, const Handler &handler)
 
 } // namespace
 
-ToolEvent CDrawView::MakeEvent(const QPointF &client, const QInputEvent &event, Qt::MouseButtons buttons)
+ToolEvent CDrawView::MakeEvent(const QMouseEvent &event)
 {
     m_modifiers = event.modifiers();
-    return {m_transform.toDoc(client), client, event.modifiers(), buttons, event.timestamp()};
+    return {m_transform.toDoc(event.position()), event.position(), event.modifiers(), event.timestamp()};
 }
 
 void CDrawView::ShowCaret()
@@ -108,7 +108,7 @@ void CDrawView::mousePressEvent(QMouseEvent *event)
 {
     if (!m_page)
         return;
-    const ToolEvent press = MakeEvent(event->position(), *event, event->buttons());
+    const ToolEvent press = MakeEvent(*event);
     m_nearestOrder.clear();
     m_pressedTool = m_tools.CurrentId();
     m_justDrawn = NoObject;
@@ -178,7 +178,7 @@ void CDrawView::mouseReleaseEvent(QMouseEvent *event)
 {
     if (!m_page)
         return;
-    const ToolEvent release = MakeEvent(event->position(), *event, event->buttons());
+    const ToolEvent release = MakeEvent(*event);
     if (m_guides.IsDragging()) {
         m_guides.EndDrag(!viewport()->rect().contains(event->position().toPoint()));
         return;
@@ -210,7 +210,7 @@ void CDrawView::mouseMoveEvent(QMouseEvent *event)
 {
     if (!m_page)
         return;
-    const ToolEvent move = MakeEvent(event->position(), *event, event->buttons());
+    const ToolEvent move = MakeEvent(*event);
     emit pointerMoved(ClientToDoc(event->position()));
     if (m_held && !(event->buttons() & Qt::LeftButton)) // a dialog took the release
         Release(move);
@@ -281,7 +281,7 @@ void CDrawView::mouseDoubleClickEvent(QMouseEvent *event)
     if (m_pressedTool.value_or(m_tools.CurrentId()) != m_tools.CurrentId())
         return; // its first click has finished a figure
     m_tools.WorkIn(*this);
-    m_tools.Current().OnLButtonDblClk(*this, MakeEvent(event->position(), *event, event->buttons()));
+    m_tools.Current().OnLButtonDblClk(*this, MakeEvent(*event));
 }
 
 void CDrawView::contextMenuEvent(QContextMenuEvent *event)

@@ -86,7 +86,7 @@ Result<> applyFilter(CQXImageManager &images, const FilterElement &filter, const
         return fits;
     const auto made = attended(progress,
                                [page, target, filter, values = ParamValues(filter.params, params),
-                                paint = images.settings().paint, background = images.settings().background,
+                                paint = images.settings().paint,
                                 listened = bool(progress)](const Attendance &attendance) -> Result<Layer> {
                                    const Progress goOn = listened ? Progress(attendance) : Progress();
                                    const Layer &old = *page->find(target);
@@ -95,7 +95,7 @@ Result<> applyFilter(CQXImageManager &images, const FilterElement &filter, const
                                        makeRoom(*page, changed, filter.spread(values));
                                    const QRect area = filteredArea(*page, changed);
                                    const Tiles source = changed.pixels;
-                                   const auto job = filter.prepare(values, {source, area, paint, background, goOn});
+                                   const auto job = filter.prepare(values, {source, area, paint, goOn});
                                    if (!job)
                                        return job.error();
                                    if (!runFilter(*job, *page, changed, area, goOn))

@@ -8,7 +8,7 @@ struct FilterSource
 {
     const Tiles &pixels; // the whole layer or mask
     QRect area;          // the part that will change
-    QColor paint = Qt::black, background = Qt::white;
+    QColor paint = Qt::black;
     Progress progress = {};
     double scale = 1;                       // below 1 on a smaller copy of the page: lengths in pixels shrink with it
     const FilterSource *fullSize = nullptr; // what a smaller copy was made of, for filters that measure the picture

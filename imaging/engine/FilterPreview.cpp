@@ -144,7 +144,6 @@ Result<std::unique_ptr<FilterPreview>> FilterPreview::begin(CQXImageManager &ima
     preview->m_filter = filter;
     preview->m_target = target;
     preview->m_paint = images.settings().paint;
-    preview->m_background = images.settings().background;
     preview->m_levels[1].page = page;
     if (auto set = preview->setParams(params); !set)
         return set.error();
@@ -162,7 +161,7 @@ Result<> FilterPreview::setParams(const ParamSet &params)
 {
     // Whether it can run does not depend on the pixels.
     const Tiles one({1, 1}, PixelType::Rgba8);
-    const auto job = m_filter.prepare(ParamValues(m_filter.params, params), {one, one.rect(), m_paint, m_background});
+    const auto job = m_filter.prepare(ParamValues(m_filter.params, params), {one, one.rect(), m_paint});
     if (!job)
         return job.error();
     if (m_outdated)
@@ -228,8 +227,7 @@ void FilterPreview::prepare(int number)
     while (!m_levels[from].page)
         --from;
     onWorker([=, this, page = m_levels[from].page, fullSize = m_levels[1].page, filter = m_filter, params = m_params,
-              target = m_target, paint = m_paint, background = m_background,
-              outdated = m_outdated]() -> std::function<void()> {
+              target = m_target, paint = m_paint, outdated = m_outdated]() -> std::function<void()> {
         QList<PageRef> pages{page};
         for (int i = from; i < number; ++i)
             pages.append(halvedPage(*pages.constLast(), target));
@@ -238,9 +236,9 @@ void FilterPreview::prepare(int number)
         const QRect area = filteredArea(here, layer);
         const Layer &whole = *fullSize->find(target);
         const FilterSource measured{whole.pixels, filteredArea(*fullSize, whole)};
-        auto job = filter.prepare(ParamValues(filter.params, params),
-                                  {layer.pixels, area, paint, background, [outdated](int) { return !*outdated; },
-                                   1.0 / (1 << (number - 1)), &measured});
+        auto job = filter.prepare(
+            ParamValues(filter.params, params),
+            {layer.pixels, area, paint, [outdated](int) { return !*outdated; }, 1.0 / (1 << (number - 1)), &measured});
         return [=, this] {
             for (int i = from; i <= number; ++i) {
                 Level &made = m_levels[i];

@@ -59,7 +59,7 @@ private:
     FilterElement m_filter;
     ParamSet m_params;
     LayerId m_target = LayerId::None;
-    QColor m_paint, m_background;
+    QColor m_paint;
     std::map<int, Level> m_levels;
     const Preview *m_shown = nullptr;
     std::shared_ptr<std::atomic<bool>> m_outdated; // one for each set of parameters

@@ -14,7 +14,6 @@ namespace engine {
 struct EngineSettings
 {
     QSize newImage = {1024, 768}, largest = {65000, 65000};
-    int thumbnailSide = 128;
     double defaultResolution = 5905.511811023625; // pixels a metre
     int pageLimit = 999, layerLimit = 999;        // 0 = one page, one layer
     bool deepColor = true;                        // 16 bits a channel

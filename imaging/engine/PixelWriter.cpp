@@ -32,7 +32,6 @@ Result<> PixelWriter::change(const QRect &area, const std::function<QImage(const
     if (!changePixels(*store.page(store.pageOf(m_layer)), changed, area, !isSelection, make, progress))
         return ErrorCode::Cancelled; // the layer never saw any of it
     store.edit(m_layer)->pixels = changed.pixels;
-    m_changed |= area & changed.pixels.rect();
     return {};
 }
 

@@ -7,7 +7,7 @@ namespace engine {
 class CQXImageManager;
 
 // The one way in which tools and filters write: it mixes old and new by how much is selected, keeps inactive
-// channels and grey pages grey, refuses locked layers, and collects what changed.
+// channels and grey pages grey, and refuses locked layers.
 class PixelWriter
 {
 public:
@@ -16,13 +16,11 @@ public:
     // at once.
     Result<> change(const QRect &area, const std::function<QImage(const QRect &part)> &make,
                     const Progress &progress = {});
-    QRect changed() const { return m_changed; } // on the layer
 
 private:
     PixelWriter(CQXImageManager &images, LayerId layer) : m_images(&images), m_layer(layer) {}
     CQXImageManager *m_images;
     LayerId m_layer;
-    QRect m_changed;
 };
 
 } // namespace engine

@@ -180,7 +180,6 @@ struct Page : QSharedData
     Layer *writable(LayerId id);         // a layer or mask, no longer shared with other states
     const Layer *maskOf(LayerId layer) const;
     const Layer *pageMask() const;
-    const Layer *selection() const { return selected ? masks.first().constData() : nullptr; }
 };
 using PageRef = QSharedDataPointer<Page>;
 

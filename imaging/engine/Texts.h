@@ -17,7 +17,6 @@ public:
     Caption caption(const QString &id) const { return m_texts.value(id); }
     Caption caption(int id) const { return caption(QString::number(id)); }
     QString text(int id, Language language = GetLanguage()) const { return caption(id).in(language); }
-    bool is(int id, const QString &text) const { return caption(id).is(text); }
     QString errorText(int code) const { return caption(QStringLiteral("E%1").arg(code)).in(GetLanguage()); }
     QList<int> errorCodes() const; // that have a text
     // The same wording in the other language; the text itself when the table has none.

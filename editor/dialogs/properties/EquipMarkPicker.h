@@ -26,7 +26,6 @@ public:
     void SetMark(std::optional<int> mark); // 0 for none; nothing while several objects differ
     std::optional<int> GetMark() const { return m_mark; }
     void ShowCategory(int category);
-    int GetCategory() const { return m_categories->currentRow(); }
 
 signals:
     void markChosen(int mark); // by the user

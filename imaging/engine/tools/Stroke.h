@@ -25,7 +25,6 @@ public:
     void dab(QPointF onPage, const QImage &tip);
     // Dabs along a line, a share of the tip apart; the tip may grow and shrink on the way.
     void lineTo(QPointF onPage, const std::function<QImage(double share)> &tip, double spacing);
-    const Layer &before() const { return m_before; }
     QRect changed() const { return m_changed; } // on the page
 
 private:
