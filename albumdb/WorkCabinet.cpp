@@ -198,7 +198,7 @@ void WorkCabinet::ServePictures(ThumbnailLoader &loader) const
                 picture = picture::decode(info->thumbnail.ThumbBin);
             }
         }
-        return picture ? picture::resized(*picture, picture::fitted(picture->size(), side)) : picture;
+        return picture ? picture::fitted(*picture, side) : picture;
     });
 }
 

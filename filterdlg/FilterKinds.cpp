@@ -144,10 +144,7 @@ const FilterKind &KindOf(FilterType type)
 
 QVariantMap DefaultValues(const FilterKind &kind)
 {
-    QVariantMap values;
-    for (const ParamSpec &spec : kind.params)
-        values[spec.key] = spec.value;
-    return values;
+    return defaultsOf(kind.params).values();
 }
 
 QString SummaryOf(const FilterKind &kind, const QVariantMap &values)

@@ -5,7 +5,7 @@
 #include "common/ParamPage.h"
 #include "filterdlg/OwnPages.h"
 #include "filterdlg/PictureStrip.h"
-#include "imaging/engine/ParamManager.h"
+#include "imaging/engine/Element.h"
 #include "platform/Language.h"
 
 #include <mutex>
@@ -119,8 +119,7 @@ QWidget *ParamFilterPage::GetStrip()
 QVariantMap ParamFilterPage::GetValues() const
 {
     QVariantMap values = m_values;
-    for (const Param &param : m_page->GetValues().params)
-        values[param.name] = param.value;
+    values.insert(m_page->GetValues().values());
     if (m_strip)
         values[surfaceKey] = m_strip->GetPath();
     return values;
@@ -131,11 +130,7 @@ void ParamFilterPage::SetValues(const QVariantMap &values)
     m_values = values;
     if (m_strip)
         m_strip->SetPath(values.value(surfaceKey).toString());
-    ParamSet set;
-    for (const ParamSpec &spec : m_kind.params)
-        if (const auto value = asType(spec.type, values.value(spec.key, spec.value)))
-            set.params += Param{spec.key, spec.type, *value};
-    m_page->SetValues(set);
+    m_page->SetValues(paramsFrom(m_kind.params, values));
 }
 
 QString ParamFilterPage::WhyNotReady() const

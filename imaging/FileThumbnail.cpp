@@ -25,12 +25,6 @@ constexpr int pictureBits = 24; // of what is drawn here
 
 std::atomic<DrawingReader> readDrawing = nullptr;
 
-QImage fitted(const QImage &image, int side)
-{
-    const QSize size = picture::fitted(image.size(), side);
-    return size == image.size() ? image : picture::resized(image, size);
-}
-
 FileThumbnail drawn(QImage image)
 {
     const QSize size = image.size();
@@ -82,7 +76,7 @@ Result<FileThumbnail> shrunk(const Result<QImage> &image, int side)
 {
     if (!image || image->isNull())
         return image ? Error(ErrorCode::CannotDecode) : image.error();
-    return drawn(fitted(*image, side));
+    return drawn(picture::fitted(*image, side));
 }
 
 Result<FileThumbnail> ofMovie(const QString &path, const ThumbnailSizes &sizes)

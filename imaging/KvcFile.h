@@ -30,9 +30,7 @@ class KvcWriter
 {
 public:
     explicit KvcWriter(kvc::Packing packing = {}) : m_packing(packing) {}
-    explicit KvcWriter(kvc::Document document, kvc::Packing packing = {})
-        : m_document(std::move(document)), m_packing(packing)
-    {}
+    explicit KvcWriter(kvc::Document document) : m_document(std::move(document)) {}
 
     // The number of the new page. The size, name, resolution, anchor and trim of info count.
     Result<int> addPage(const picture::PageInfo &info, const QImage &image = {});
@@ -49,6 +47,6 @@ private:
     kvc::Page *at(int page);
     Result<> finish();
     kvc::Document m_document;
-    kvc::Packing m_packing;
+    kvc::Packing m_packing = {};
     QList<int> m_unfinished; // pages whose layers changed
 };

@@ -122,7 +122,11 @@ double perMetre(const QImage &image);
 
 QImage flattened(const QImage &image, const QColor &ground); // without transparency
 QImage resized(const QImage &image, QSize size);
-QSize fitted(QSize size, int box, bool enlarge = false);  // the longer side becomes box
+QSize fitted(QSize size, int box, bool enlarge = false); // the longer side becomes box
+inline QImage fitted(const QImage &image, int box)
+{
+    return resized(image, fitted(image.size(), box));
+}
 QImage withKey(const QImage &image, QRgb key, int range); // pixels near key become transparent
 
 } // namespace picture

@@ -133,7 +133,7 @@ Result<QImage> PictureOfItem(CabinetReader &cabinet, ItemId id, int side)
         if (Result<QImage> sharper = ThumbnailLoader::ofPicture(file, side))
             return sharper;
     }
-    return picture ? picture::resized(*picture, picture::fitted(picture->size(), side)) : picture;
+    return picture ? picture::fitted(*picture, side) : picture;
 }
 
 Result<RelatedItems> FindRelatedItems(const QString &itemText, const QString &albumFolder)

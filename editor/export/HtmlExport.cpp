@@ -355,8 +355,8 @@ Result<QString> CExportHTML::SaveFile(const QByteArray &bytes, PictureKind kind,
 // Turned as on the page.
 Result<QString> CExportHTML::SavePixels(QImage image, const QTransform &place, int file)
 {
-    if (m_options.iPad && std::max(image.width(), image.height()) > longestOnTablets)
-        image = picture::resized(image, picture::fitted(image.size(), longestOnTablets));
+    if (m_options.iPad)
+        image = picture::fitted(image, longestOnTablets);
     const PictureKind kind = image.hasAlphaChannel() ? PictureKind::Png : PictureKind::Jpeg;
     const Result<QByteArray> bytes = picture::encode(image.transformed(TurnOf(place), Qt::SmoothTransformation), kind);
     return bytes ? SaveFile(*bytes, kind, file) : bytes.error();

@@ -252,14 +252,14 @@ void CDrawView::SelectInRect(const Rect &area, bool add)
     std::ranges::for_each(marked, takesMarks); // a new selection has none
 }
 
-CDrawObj *CDrawView::ObjectAt(QPoint at, bool groups) const
+CDrawObj *CDrawView::ObjectAt(QPoint at) const
 {
     if (!m_page)
         return nullptr;
     const CDrawObjList &objects = m_page->GetObjects();
     for (auto it = objects.crbegin(); it != objects.crend(); ++it) {
         const bool seen = (*it)->IsShown() || (*it)->LeavesMark();
-        if (!seen || (*it)->IsGrouped() || (!groups && (*it)->IsGroup()) || !(*it)->HitInside(at, this))
+        if (!seen || (*it)->IsGrouped() || !(*it)->HitInside(at, this))
             continue;
         // Doors and windows lie in walls, whichever was drawn last.
         if ((*it)->GetKind() == ObjectKind::Wall) {
@@ -271,7 +271,7 @@ CDrawObj *CDrawView::ObjectAt(QPoint at, bool groups) const
         }
         // The caption of a frame in a group is as good as the group.
         const CDrawObj *owner = (*it)->GetRelatedObject();
-        return owner && owner->IsGrouped() && groups ? owner->GetTopGroup() : *it;
+        return owner && owner->IsGrouped() ? owner->GetTopGroup() : *it;
     }
     return nullptr;
 }

@@ -57,8 +57,8 @@ public:
     void SelectInRect(const Rect &area, bool add);
     // From the single selected object to the next one in the order of their distance, and round again.
     CDrawObj *NextNearest(const CDrawObjList &among);
-    // The uppermost object at a point of the page; groups only when asked for.
-    CDrawObj *ObjectAt(QPoint at, bool groups = true) const;
+    // The uppermost object at a point of the page.
+    CDrawObj *ObjectAt(QPoint at) const;
 
     CGuideLineMng &GuideLines() { return m_guides; }
     PointEditing &Points() { return m_points; }

@@ -1,5 +1,7 @@
 #include "imaging/engine/Element.h"
 
+#include "imaging/engine/ParamManager.h"
+
 namespace engine {
 
 ParamValues::ParamValues(const QList<ParamSpec> &specs, const ParamSet &set)
@@ -19,11 +21,20 @@ ParamValues::ParamValues(const QList<ParamSpec> &specs, const ParamSet &set)
     }
 }
 
-ParamSet defaultsOf(const QList<ParamSpec> &specs, const QString &name)
+ParamSet defaultsOf(const QList<ParamSpec> &specs)
 {
-    ParamSet set{name, {}};
+    ParamSet set;
     for (const ParamSpec &spec : specs)
         set.params.append({spec.key, spec.type, spec.value});
+    return set;
+}
+
+ParamSet paramsFrom(const QList<ParamSpec> &specs, const QVariantMap &values)
+{
+    ParamSet set;
+    for (const ParamSpec &spec : specs)
+        if (const auto value = asType(spec.type, values.value(spec.key, spec.value)))
+            set.params.append({spec.key, spec.type, *value});
     return set;
 }
 

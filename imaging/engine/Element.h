@@ -59,7 +59,9 @@ public:
 private:
     QVariantMap m_values;
 };
-ParamSet defaultsOf(const QList<ParamSpec> &specs, const QString &name = {});
+ParamSet defaultsOf(const QList<ParamSpec> &specs);
+// Values by name as parameters: a default where there is none. What is no value of its type is left out.
+ParamSet paramsFrom(const QList<ParamSpec> &specs, const QVariantMap &values);
 
 enum class BatchMode : quint8 { OnePage, EachPage, AllPages }; // what a command does with marked pages
 

@@ -169,12 +169,12 @@ Result<Histogram> pageHistogram(ViewCache &cache, const Page &page, bool useCach
     return histogramOf(cache, page, visibleStack(page), pageSource(page), page.rect(), useCache, progress);
 }
 
-Result<Histogram> layerHistogram(ViewCache &cache, const Page &page, const Layer &layer, const QRect &area,
-                                 bool useCache, const Progress &progress)
+Result<Histogram> layerHistogram(ViewCache &cache, const Page &page, const Layer &layer, bool useCache,
+                                 const Progress &progress)
 {
     const ComposeStack only{{{&layer, nullptr}}, nullptr, &page};
-    const QRect wanted = area.isEmpty() ? layer.placement() : area.translated(layer.offset);
-    return histogramOf(cache, page, only, layerSource(page, layer), wanted, useCache && !layer.isMask(), progress);
+    return histogramOf(cache, page, only, layerSource(page, layer), layer.placement(), useCache && !layer.isMask(),
+                       progress);
 }
 
 std::array<QPoint, 4> enclosingRectangle(const QImage &white)

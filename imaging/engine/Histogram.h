@@ -23,8 +23,8 @@ struct Histogram
 // With useCache the smallest reduced picture that still has 256,000 pixels is counted. With a selection only what is
 // at least half selected counts.
 Result<Histogram> pageHistogram(ViewCache &cache, const Page &page, bool useCache, const Progress &progress = {});
-Result<Histogram> layerHistogram(ViewCache &cache, const Page &page, const Layer &layer, const QRect &area,
-                                 bool useCache, const Progress &progress = {});
+Result<Histogram> layerHistogram(ViewCache &cache, const Page &page, const Layer &layer, bool useCache,
+                                 const Progress &progress = {});
 
 // The smallest rectangle at any angle around white pixels.
 std::array<QPoint, 4> enclosingRectangle(const QImage &white);

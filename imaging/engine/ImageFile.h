@@ -19,8 +19,8 @@ enum class SaveKind { Same = 0, Copy = 2 }; // whether the file now is the docum
 
 struct SaveOptions
 {
-    QHash<QString, QVariant> values; // the format's own parameters: "quality", "compression"
-    QString original = {};           // whose quality a JPEG keeps, if it was higher
+    QVariantMap values;    // the format's own parameters: "quality", "compression"
+    QString original = {}; // whose quality a JPEG keeps, if it was higher
 };
 
 // Pictures as files, without a document: for backups, batches and thumbnails beside the user's work. Both run on any

@@ -52,6 +52,13 @@ struct ParamSet
                 return param.value;
         return otherwise;
     }
+    QVariantMap values() const
+    {
+        QVariantMap byName;
+        for (const Param &param : params)
+            byName[param.name] = param.value;
+        return byName;
+    }
     bool operator==(const ParamSet &) const = default;
 };
 

@@ -242,8 +242,7 @@ bool ImageFiles::AskOptions(const FormatElement &format, const QString &original
         [&specs](const ParamSet &) { return specs; }, &m_app.MainFrame());
     if (dialog.exec() != QDialog::Accepted)
         return false;
-    for (const Param &param : dialog.GetValues().params)
-        last.values.insert(param.name, param.value);
+    last.values.insert(dialog.GetValues().values());
     return true;
 }
 

@@ -5,8 +5,8 @@
 #include "common/Look.h"
 #include "common/ParamPage.h"
 #include "filterdlg/FilterPage.h"
+#include "imaging/engine/Element.h"
 #include "imaging/engine/Histogram.h"
-#include "imaging/engine/ParamManager.h"
 #include "retouch/canvas/FOTENZAView.h"
 
 #include <QApplication>
@@ -121,23 +121,14 @@ QWidget *CElementDlg::MakePage(const ParamSet &values)
 void CElementDlg::SetValues(const ParamSet &values)
 {
     if (m_page)
-        return m_page->SetValues(values);
-    QVariantMap map;
-    for (const Param &param : values.params)
-        map[param.name] = param.value;
-    m_pictures->SetValues(map);
+        m_page->SetValues(values);
+    else
+        m_pictures->SetValues(values.values());
 }
 
 ParamSet CElementDlg::GetValues() const
 {
-    if (m_page)
-        return m_page->GetValues();
-    const QVariantMap values = m_pictures->GetValues();
-    ParamSet set;
-    for (const ParamSpec &spec : m_params)
-        if (const auto value = asType(spec.type, values.value(spec.key, spec.value)))
-            set.params += Param{spec.key, spec.type, *value};
-    return set;
+    return m_page ? m_page->GetValues() : paramsFrom(m_params, m_pictures->GetValues());
 }
 
 void CElementDlg::Preview()

@@ -148,7 +148,7 @@ void CQXHistogramWindow::Update(bool quickly)
                                                         : nullptr;
     const auto count = [=, &cache = m_images.viewCache()](const Progress &goOn) {
         const Result<Histogram> counted = !page   ? Histogram()
-                                          : layer ? layerHistogram(cache, *page, *layer, {}, quickly, goOn)
+                                          : layer ? layerHistogram(cache, *page, *layer, quickly, goOn)
                                                   : pageHistogram(cache, *page, quickly, goOn);
         return counted ? *counted : Histogram(); // nothing to count, as with all layers hidden, is no failure
     };

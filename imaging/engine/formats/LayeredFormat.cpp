@@ -197,9 +197,7 @@ ParamSet textToSet(const TextLayer &text)
 
 TextLayer textFromSet(const ParamSet &set)
 {
-    QHash<QString, QVariant> values;
-    for (const Param &param : set.params)
-        values.insert(param.name, param.value);
+    const QVariantMap values = set.values();
     TextLayer text;
     text.direction = values.value(u"direction"_s).toInt() ? Qt::Vertical : Qt::Horizontal;
     text.lineSpacing = values.value(u"lineSpacing"_s, 1).toDouble();
