@@ -1,5 +1,6 @@
 // Visits exported web pages without a browser: node TrialBrowser.js FOLDER CLICKS...
-// A click is the number of a link on the page, or a key. Tells after each which page shows, and what else has opened.
+// A click is the number of a link on the page, or a key. Tells after each which page shows, and what else
+// has opened: "♪" while a sound of the pages plays on.
 const fs = require("fs"), vm = require("vm");
 const [folder, ...clicks] = process.argv.slice(2);
 const read = name => fs.readFileSync(`${folder}/${name}`, "utf8");
@@ -61,7 +62,8 @@ async function visit() {
     if (element("big").hidden === false)
       opened = element("big").firstElementChild.src;
     element("big").hidden = true;
-    console.log(element("page").children[0].src.replace("_image.png", ""), opened);
+    const music = element("sound").hidden ? "" : "♪";
+    console.log(element("page").children[0].src.replace("_image.png", ""), opened || music);
   }
 }
 

@@ -122,13 +122,17 @@ function control(button, player) {
   show();
 }
 
+function StopAudio() {
+  music?.pause();
+  music = null;
+}
+
 // Without a place it belongs to the page.
 function LayoutAudio(file, other, auto, repeat, x, y, width, height) {
   const player = media("audio", [file, other]);
   player.loop = repeat;
   if (x === undefined) {
-    if (music)
-      music.pause();
+    StopAudio();
     music = player;
     music.isNew = true;
     control(speaker, music);
@@ -148,10 +152,8 @@ function Navigation() {
   const steps = MaxPage > 12 ? `<span>${CurPage} / ${MaxPage}</span>`
     : Array.from({ length: MaxPage }, (_, i) => `<i class="${i + 1 === CurPage ? "on" : ""}"></i>`).join("");
   const go = (url, label, sign) => `<a ${url ? `href="${url}"` : ""} aria-label="${label}">${icon(sign)}</a>`;
-  if (music && !music.isNew && !music.loop) {
-    music.pause();
-    music = null;
-  }
+  if (music && !music.isNew && !music.loop)
+    StopAudio();
   if (music)
     music.isNew = false;
   speaker.hidden = !music;

@@ -27,6 +27,13 @@ QString AskForTarget(const CMultiDoc &board, const QString &title, const QString
     return path;
 }
 
+void TellLeftOut(const QStringList &media, QWidget *parent)
+{
+    if (!media.isEmpty())
+        AppMessageBox(parent, u"変換できない動画・音声がありました。\n%1"_s.arg(media.join(u'\n')),
+                      QMessageBox::Warning);
+}
+
 } // namespace
 
 bool MayTakeAlong(const CMultiDoc &board, const QStringList &files, QWidget *parent)
@@ -38,10 +45,11 @@ bool MayTakeAlong(const CMultiDoc &board, const QStringList &files, QWidget *par
 
 QString SaveAsPptx(const CMultiDoc &board, const QString &path, QWidget *parent)
 {
-    const Result<> done = WithProgress(parent, u"スライドページを出力しています"_s,
-                                       [&](const Progress &step) { return ExportPptx(board, path, step); });
+    const Result<QStringList> done = WithProgress(parent, u"スライドページを出力しています"_s,
+                                                  [&](const Progress &step) { return ExportPptx(board, path, step); });
     if (ShowSaveFailure(parent, done, path))
         return {};
+    TellLeftOut(*done, parent);
     if (const QStringList files = FilesBehindLinks(board); !files.isEmpty())
         AppMessageBox(parent, u"次のリンク先は、ほかのパソコンでは開けません。\n\n"_s + files.join(u'\n'));
     return u"%1 に保存しました。"_s.arg(path);
@@ -63,9 +71,7 @@ QString SaveAsHtml(const CMultiDoc &board, const QString &path, QWidget *parent)
     });
     if (ShowSaveFailure(parent, done, folder))
         return {};
-    if (!done->isEmpty())
-        AppMessageBox(parent, u"変換できない動画・音声がありました。\n%1"_s.arg(done->join(u'\n')),
-                      QMessageBox::Warning);
+    TellLeftOut(*done, parent);
     return u"%1 に保存しました。"_s.arg(folder + u"/index.html"_s);
 }
 

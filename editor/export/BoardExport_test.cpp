@@ -229,6 +229,42 @@ TEST_F(BoardExport, PhotographsAreNoFinerThanTheirPlaceShows)
     EXPECT_EQ(pictures, 1);
 }
 
+TEST_F(BoardExport, SlidesKeepTheirTimingAndSounds)
+{
+    const QString bell = Path(u"bell.mp3"_s);
+    if (QProcess::execute(u"ffmpeg"_s,
+                          {u"-loglevel"_s, u"quiet"_s, u"-f"_s, u"lavfi"_s, u"-i"_s, u"sine=d=0.2"_s, bell}))
+        GTEST_SKIP() << "ffmpeg is not installed";
+    MakeBoard(1);
+    Page(1).ChangeSettings([](PageSettings &settings) {
+        settings.slide.transition = 30;
+        settings.slide.advanceOnClick = false;
+        settings.slide.advanceAutomatically = true;
+        settings.slide.secondsUntilAdvance = 2;
+    });
+    Page(2).ChangeSettings([&](PageSettings &settings) {
+        settings.slide.soundFile = bell;
+        settings.slide.repeatSound = true;
+    });
+    Page(3).ChangeSettings([](PageSettings &settings) { settings.slide.stopPreviousSound = true; });
+    ASSERT_TRUE(WriteFile(Path(u"noise.mp3"_s), QByteArray("x")));
+    m_board.AddPage(u"4"_s)->ChangeSettings(
+        [&](PageSettings &settings) { settings.slide.soundFile = Path(u"noise.mp3"_s); });
+    const Result<QStringList> done = ExportPptx(m_board, Path(u"a.pptx"_s));
+    ASSERT_TRUE(done);
+    EXPECT_EQ(*done, QStringList(u"noise.mp3"_s));
+    const QMap<QString, QByteArray> parts = Unzip(BytesOf(Path(u"a.pptx"_s)));
+    CheckPackage(parts);
+    const auto has = [&](int slide, const char *text) {
+        const QByteArray &xml = parts[u"ppt/slides/slide%1.xml"_s.arg(slide)];
+        EXPECT_TRUE(xml.contains(text)) << xml.constData();
+    };
+    has(1, "<p:transition spd=\"med\" advClick=\"0\" advTm=\"2000\"><p:circle/></p:transition>");
+    has(2, "<p:transition spd=\"med\"><p:sndAc><p:stSnd loop=\"1\"><p:snd r:embed=");
+    has(3, "<p:transition spd=\"med\"><p:sndAc><p:endSnd/></p:sndAc></p:transition>");
+    EXPECT_TRUE(parts[u"ppt/media/3000.wav"_s].startsWith("RIFF"));
+}
+
 TEST_F(BoardExport, EveryKindOfObjectBecomesAValidSlide)
 {
     EveryObject::Fill(m_board);
@@ -346,16 +382,28 @@ TEST_F(BoardExport, EveryClickOnWebPagesLeadsWhereItSays)
         ASSERT_TRUE(WriteFile(Path(name), QByteArray("x")));
     AddTo<CSoundObj>(Page(1), {0, 0, 100, 100})->SetTagText(Path(u"bell.wav"_s));
     AddTo<CMovieObj>(Page(1), {0, 0, 100, 100})->SetTagText(Path(u"film.mp4"_s));
+    Page(1).ChangeSettings([&](PageSettings &settings) {
+        settings.slide.soundFile = Path(u"bell.wav"_s);
+        settings.slide.repeatSound = true;
+    });
+    Page(3).ChangeSettings([](PageSettings &settings) { settings.slide.stopPreviousSound = true; });
     ASSERT_TRUE(ExportHtml(m_board, Path(u"a.html"_s), {}));
 
     // What is clicked or pressed, the page that shows then, and what else opens.
-    const QList<QStringList> way{{u"7"_s, u"page1"_s, u"1.png"_s}, {u"8"_s, u"page1"_s, u"2.wav"_s},
-                                 {u"9"_s, u"page1"_s, u"3.mp4"_s}, {u"4"_s, u"page1"_s, {}},
-                                 {u"3"_s, u"page4"_s, {}},         {u"4"_s, u"page1"_s, {}},
-                                 {u"4"_s, u"page4"_s, {}},         {u"1"_s, u"page3"_s, {}},
-                                 {u"2"_s, u"page1"_s, {}},         {u"0"_s, u"page3"_s, {}},
-                                 {u"0"_s, u"page4"_s, {}},         {u"5"_s, u"page3"_s, {}},
-                                 {u"ArrowLeft"_s, u"page1"_s, {}}, {u"6"_s, u"page1"_s, u"https://example.jp"_s}};
+    const QList<QStringList> way{{u"7"_s, u"page1"_s, u"1.png"_s},
+                                 {u"8"_s, u"page1"_s, u"2.wav"_s},
+                                 {u"9"_s, u"page1"_s, u"3.mp4"_s},
+                                 {u"4"_s, u"page1"_s, u"0.wav"_s},
+                                 {u"3"_s, u"page4"_s, u"♪"_s},
+                                 {u"4"_s, u"page1"_s, u"0.wav"_s},
+                                 {u"4"_s, u"page4"_s, u"♪"_s},
+                                 {u"1"_s, u"page3"_s, {}},
+                                 {u"2"_s, u"page1"_s, u"0.wav"_s},
+                                 {u"0"_s, u"page3"_s, {}},
+                                 {u"0"_s, u"page4"_s, {}},
+                                 {u"5"_s, u"page3"_s, {}},
+                                 {u"ArrowLeft"_s, u"page1"_s, u"0.wav"_s},
+                                 {u"6"_s, u"page1"_s, u"https://example.jp"_s}};
     QStringList arguments{SourceFile("tests/TrialBrowser.js"), Path(u"a"_s)}, expected;
     for (const QStringList &click : way) {
         arguments += click[0];
@@ -637,7 +685,7 @@ TEST_F(BoardExport, AFullDiskLeavesWhatWasThere)
     const rlimit small{100'000, before.rlim_max};
     const auto handler = std::signal(SIGXFSZ, SIG_IGN);
     ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
-    const Result<> slides = ExportPptx(m_board, Path(u"a.pptx"_s));
+    const Result<QStringList> slides = ExportPptx(m_board, Path(u"a.pptx"_s));
     const Result<QStringList> pages = ExportHtml(m_board, Path(u"a.html"_s), {});
     const Result<QStringList> photos = ExportHtml(linked, Path(u"a.html"_s), {});
     const Result<> pictures = ExportPagesAsImages({&Page(3), &Page(1)}, Path(u"a.png"_s), {});

@@ -193,7 +193,9 @@ Result<> CExportHTML::WritePage(const CDrawDoc &page, int index)
                        u"LayoutImage(%1, 0, 0, %2, %3);"_s.arg(Quoted(m_pages.pictures[index]), width, height)};
     int file = m_pages.firstFile[index];
     const CSlideShowInfo &show = page.Settings().slide;
-    if (!show.soundFile.isEmpty()) {
+    if (show.stopPreviousSound) {
+        script += u"StopAudio();"_s;
+    } else if (!show.soundFile.isEmpty()) {
         const Result<std::optional<WebMedia>> media = Convert(m_held.GetSource(show.soundFile, page), show.soundFile,
                                                               m_pages.fileNumbers[file]);
         if (!media)

@@ -231,7 +231,7 @@ void AddFrame(PptxPackage &package, int slides, int masters, QSize size)
 
 } // namespace
 
-Result<> ExportPptx(const CMultiDoc &board, const QString &path, const Progress &progress)
+Result<QStringList> ExportPptx(const CMultiDoc &board, const QString &path, const Progress &progress)
 {
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly))
@@ -253,7 +253,7 @@ Result<> ExportPptx(const CMultiDoc &board, const QString &path, const Progress 
     const QSize extent = (*std::ranges::max_element(pages.begin() + masters, pages.end(), {}, alike))->GetExtent();
     const double emu = std::min(std::max(usualEmu, smallest / std::min(extent.width(), extent.height())),
                                 largest / std::max(extent.width(), extent.height()));
-    const PptxBoard slides{board.GetPageIds().mid(masters), (QSizeF(extent) * emu).toSize()};
+    const PptxBoard slides{board.GetPageIds().mid(masters), (QSizeF(extent) * emu).toSize(), board.Sounds()};
     AddFrame(package, count - masters, masters, slides.size);
     const Result<> written = OnAllCores(
         pages,
@@ -268,8 +268,9 @@ Result<> ExportPptx(const CMultiDoc &board, const QString &path, const Progress 
             return goOn;
         });
     if (!written)
-        return written;
+        return written.error();
     if (const Result<> done = package.Finish(); !done)
-        return done;
-    return CommitFile(file);
+        return done.error();
+    const Result<> saved = CommitFile(file);
+    return saved ? Result<QStringList>(package.LeftOut()) : saved.error();
 }

@@ -1,7 +1,10 @@
 #include "editor/export/PptxPackage.h"
 
+#include "editor/export/WebMedia.h"
 #include "editor/export/XmlWriter.h"
 #include "platform/Paths.h"
+#include "platform/TemporaryFile.h"
+#include "platform/WriteFile.h"
 
 #include <QCryptographicHash>
 #include <QFileInfo>
@@ -55,6 +58,24 @@ QString PptxPackage::AddMediaFile(const QString &path, const QString &extension)
     if (isNew)
         Note(m_zip.AddFile(u"ppt/"_s + name, path));
     return u"../"_s + name;
+}
+
+QString PptxPackage::AddSlideSound(const QString &name, const picture::Source &source)
+{
+    const std::lock_guard lock(m_soundMutex);
+    if (const auto known = m_slideSounds.constFind(name); known != m_slideSounds.cend())
+        return *known;
+    Result<QByteArray> sound = IsSoundFileExt(name) ? source.bytes() : ErrorCode::BadArgument;
+    if (sound && !sound->startsWith("RIFF")) {
+        const QString wave = GetTempFileNameWithExt(u".wav"_s);
+        const CTemporaryFile::Ptr original = CTemporaryFile::FromBytes(name, *sound),
+                                  converted = CTemporaryFile::Adopt(name, wave);
+        const bool done = original && RunFfmpeg(original->Path(), {u"-vn"_s}, wave, [this] { return HasFailed(); });
+        sound = done ? ReadFile(wave) : ErrorCode::BadArgument;
+        if (!done)
+            m_leftOut += GetFileName(name);
+    }
+    return m_slideSounds[name] = sound ? AddMedia(*sound, u"wav"_s) : QString();
 }
 
 Result<> PptxPackage::Finish()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "imaging/Picture.h"
 #include "platform/ZipWriter.h"
 
 #include <QHash>
@@ -15,10 +16,13 @@ public:
     // again; "" for a file that cannot be read.
     QString AddMedia(const QByteArray &bytes, const QString &extension);
     QString AddMediaFile(const QString &path, const QString &extension);
+    // A sound that comes with a slide: those are WAV only. The name tells its kind.
+    QString AddSlideSound(const QString &name, const picture::Source &source);
 
     Result<> Finish();
-    void Stop() { Note(ErrorCode::Cancelled); } // what is still being written is not wanted
-    bool HasFailed() const;                     // or was stopped
+    void Stop() { Note(ErrorCode::Cancelled); }              // what is still being written is not wanted
+    bool HasFailed() const;                                  // or was stopped
+    const QStringList &LeftOut() const { return m_leftOut; } // sounds that nothing here understands
 
 private:
     // The name under which content lies in the package, and whether it has yet to be written.
@@ -28,6 +32,9 @@ private:
     mutable std::mutex m_mutex;
     ZipWriter m_zip;
     QHash<QByteArray, QString> m_media;
+    std::mutex m_soundMutex; // of what follows: many slides may have one sound
+    QHash<QString, QString> m_slideSounds;
+    QStringList m_leftOut;
     Result<> m_result;
 };
 

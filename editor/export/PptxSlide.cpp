@@ -272,17 +272,40 @@ void PptxSlide::WritePptxBackground()
 
 void PptxSlide::WritePptxTransition()
 {
-    const int type = m_page.Settings().slide.transition;
-    if (type <= 0 || type >= transitionCount)
+    const CSlideShowInfo &show = m_page.Settings().slide;
+    if (show == CSlideShowInfo())
         return;
-    const auto transition = m_xml.Open("p:transition", {{"spd", "med"}});
-    const Transition &t = transitions[type];
+    const int wait = show.advanceAutomatically ? show.secondsUntilAdvance * 1000 : 0;
+    const auto transition = m_xml.Open("p:transition", {{"spd", "med"},
+                                                        {"advClick", show.advanceOnClick ? QString() : u"0"_s},
+                                                        {"advTm", wait ? QString::number(wait) : QString()}});
+    const Transition &t = transitions[show.transition];
     if (t.second)
         m_xml.Add(t.element, {{t.attribute, t.value}, {t.second, t.secondValue}});
     else if (t.attribute)
         m_xml.Add(t.element, {{t.attribute, t.value}});
-    else
+    else if (show.transition)
         m_xml.Add(t.element);
+    WriteSlideSound();
+}
+
+void PptxSlide::WriteSlideSound()
+{
+    const CSlideShowInfo &show = m_page.Settings().slide;
+    if (show.stopPreviousSound) {
+        const auto action = m_xml.Open("p:sndAc");
+        m_xml.Add("p:endSnd");
+        return;
+    }
+    const QString sound = show.soundFile.isEmpty()
+                              ? QString()
+                              : m_package.AddSlideSound(show.soundFile,
+                                                        m_board.sounds.GetSource(show.soundFile, m_page));
+    if (sound.isEmpty())
+        return;
+    const auto action = m_xml.Open("p:sndAc");
+    const auto start = m_xml.Open("p:stSnd", {{"loop", show.repeatSound ? u"1"_s : QString()}});
+    m_xml.Add("p:snd", {{"r:embed", m_relations.Add("audio", sound)}, {"name", GetFileName(show.soundFile)}});
 }
 
 // Sounds and films wait for a click.

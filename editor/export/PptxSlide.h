@@ -3,6 +3,7 @@
 #include "editor/export/PartRecorder.h"
 #include "editor/export/PptxPackage.h"
 #include "editor/export/XmlWriter.h"
+#include "editor/show/SoundMng.h"
 #include "editor/text/DrawEdit.h"
 
 class CDrawDoc;
@@ -12,7 +13,8 @@ class CMMediaObj;
 struct PptxBoard
 {
     QList<PageId> slides;
-    QSize size; // in the units of the file
+    QSize size;       // in the units of the file
+    CSoundMng sounds; // that the board holds
 };
 
 // Part of a page as pixels on nothing; larger areas get fewer of them.
@@ -47,6 +49,7 @@ private:
 
     void WritePptxBackground();
     void WritePptxTransition();
+    void WriteSlideSound();
     void WritePptxTiming();
 
     void WriteObject(const CDrawObj &object);

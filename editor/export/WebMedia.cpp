@@ -20,28 +20,6 @@ const QString reduced =
 // Those of odd sides lose their last column or row: the usual coder takes none.
 const QString evenSides = u"crop=floor(iw/2)*2:floor(ih/2)*2"_s;
 
-bool Convert(const QString &source, const QStringList &how, const QString &target, const std::atomic<bool> &stop)
-{
-    static const QString program = QStandardPaths::findExecutable(u"ffmpeg"_s);
-    if (program.isEmpty())
-        return false;
-    QProcess process;
-    process.setStandardOutputFile(QProcess::nullDevice());
-    process.setStandardErrorFile(QProcess::nullDevice());
-    process.start(program, QStringList{u"-nostdin"_s, u"-y"_s, u"-i"_s, source} + how + QStringList{target});
-    constexpr int step = 100;
-    for (int waited = 0; !process.waitForFinished(step) && process.state() != QProcess::NotRunning; waited += step) {
-        if (stop || waited > patience) {
-            process.kill();
-            process.waitForFinished();
-        }
-    }
-    if (process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0 && QFileInfo(target).size() > 0)
-        return true;
-    QFile::remove(target);
-    return false;
-}
-
 // Phones also write films into .mp4 files that most browsers do not know. The kind of each track stands behind "stsd".
 bool HasKnownTracks(const QString &film)
 {
@@ -57,6 +35,29 @@ bool HasKnownTracks(const QString &film)
 }
 
 } // namespace
+
+bool RunFfmpeg(const QString &source, const QStringList &how, const QString &target,
+               const std::function<bool()> &stopped)
+{
+    static const QString program = QStandardPaths::findExecutable(u"ffmpeg"_s);
+    if (program.isEmpty())
+        return false;
+    QProcess process;
+    process.setStandardOutputFile(QProcess::nullDevice());
+    process.setStandardErrorFile(QProcess::nullDevice());
+    process.start(program, QStringList{u"-nostdin"_s, u"-y"_s, u"-i"_s, source} + how + QStringList{target});
+    constexpr int step = 100;
+    for (int waited = 0; !process.waitForFinished(step) && process.state() != QProcess::NotRunning; waited += step) {
+        if (stopped() || waited > patience) {
+            process.kill();
+            process.waitForFinished();
+        }
+    }
+    if (process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0 && QFileInfo(target).size() > 0)
+        return true;
+    QFile::remove(target);
+    return false;
+}
 
 Result<std::optional<WebMedia>> ConvertMedia(const QString &source, const QString &folder, const QString &name,
                                              const HtmlOptions &options, const std::atomic<bool> &stop)
@@ -74,10 +75,11 @@ Result<std::optional<WebMedia>> ConvertMedia(const QString &source, const QStrin
                                   : QStringList{u"-c:v"_s, u"libx264"_s, u"-pix_fmt"_s,  u"yuv420p"_s,
                                                 u"-c:a"_s, u"aac"_s,     u"-movflags"_s, u"+faststart"_s} +
                                         size + rates;
+    const auto stopped = [&stop] { return stop.load(); };
     const auto convert = [&](const QStringList &way, const QString &target) {
-        if (Convert(source, way, target, stop))
+        if (RunFfmpeg(source, way, target, stopped))
             return true;
-        const bool silent = !sound && !stop && Convert(source, way + QStringList{u"-an"_s}, target, stop);
+        const bool silent = !sound && !stop && RunFfmpeg(source, way + QStringList{u"-an"_s}, target, stopped);
         media.isSilent |= silent;
         return silent;
     };
