@@ -279,12 +279,13 @@ void PptxSlide::WritePptxTransition()
     const auto transition = m_xml.Open("p:transition", {{"spd", "med"},
                                                         {"advClick", show.advanceOnClick ? QString() : u"0"_s},
                                                         {"advTm", wait ? QString::number(wait) : QString()}});
-    const Transition &t = transitions[show.transition];
+    const bool moves = show.transition > 0 && show.transition < transitionCount;
+    const Transition &t = transitions[moves ? show.transition : 0];
     if (t.second)
         m_xml.Add(t.element, {{t.attribute, t.value}, {t.second, t.secondValue}});
     else if (t.attribute)
         m_xml.Add(t.element, {{t.attribute, t.value}});
-    else if (show.transition)
+    else if (moves)
         m_xml.Add(t.element);
     WriteSlideSound();
 }

@@ -171,7 +171,8 @@ void CHyperLinkImgBtn::OnPlaced(EditHost *view, QPoint)
     const std::optional<QString> file = view->ChooseFile(
         {FileQuestion::Open, u"ファイルを選択"_s, {}, {}, {*filter, u"すべてのファイル (*)"_s}});
     if (!file)
-        return;
+        return view->ShowMessage(
+            u"このボタンには、まだリンク先がありません。［編集］→［リンクとクリック音］で選べます。"_s);
     auto link = std::make_unique<CAppLink>();
     link->SetTarget(*file);
     SetHyperLink(std::move(link));

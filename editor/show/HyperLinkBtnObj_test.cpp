@@ -18,6 +18,8 @@ struct ChoosingHost : EditHost
 {
     std::optional<QString> file;
     QStringList filters;
+    QString told;
+    void ShowMessage(const QString &text) override { told = text; }
     std::optional<QString> ChooseFile(const FileQuestion &question) override
     {
         filters = question.filters;
@@ -70,6 +72,7 @@ TEST(LinkButton, AsksForTheFileThatItOpens)
         ASSERT_TRUE(button->GetHyperLink());
         EXPECT_EQ(button->GetHyperLink()->GetKind(), kind) << action;
         EXPECT_EQ(targetOf(*button->GetHyperLink()), target);
+        EXPECT_EQ(host.told.isEmpty(), action == 10000 || answer.has_value()) << "it does nothing yet";
         EXPECT_EQ(host.filters.value(0).contains(u"*.mp3"_s), action == 10009);
     }
 }

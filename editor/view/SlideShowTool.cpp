@@ -2,6 +2,8 @@
 
 #include "editor/document/DrawDoc.h"
 
+#include <QLineF>
+
 CSlideShowTool::CSlideShowTool()
 {
     m_pens.fill({4 * CInkPenStroke::millimetre, QColor(255, 221, 51)});
@@ -22,13 +24,20 @@ void CSlideShowTool::SetWidth(double points)
 
 QRectF CSlideShowTool::Press(CDrawDoc &page, QPointF at, double reach)
 {
-    CInkPenStrokeList &ink = page.GetInkStrokes();
+    m_page = &page;
     if (Writes()) {
-        m_page = &page;
-        ink.emplace_back(m_mode, GetWidth(), GetColor()).AddPoint(at);
+        page.GetInkStrokes().emplace_back(m_mode, GetWidth(), GetColor()).AddPoint(at);
         return {};
     }
-    const auto hit = m_mode == InkMode::Eraser ? ink.FindHit(at, reach) : ink.end();
+    m_eraser = at;
+    m_reach = reach;
+    return Erase();
+}
+
+QRectF CSlideShowTool::Erase()
+{
+    CInkPenStrokeList &ink = m_page->GetInkStrokes();
+    const auto hit = ink.FindHit(m_eraser, m_reach);
     if (hit == ink.end())
         return {};
     const QRectF bounds = hit->ComputeBounds();
@@ -36,15 +45,26 @@ QRectF CSlideShowTool::Press(CDrawDoc &page, QPointF at, double reach)
     return bounds;
 }
 
+// Step by step: a quick hand leaves no line out.
+QRectF CSlideShowTool::EraseTo(QPointF at)
+{
+    QRectF erased;
+    for (QLineF way(m_eraser, at); way.length() > m_reach; way.setP1(m_eraser)) {
+        m_eraser = way.pointAt(m_reach / way.length());
+        erased |= Erase();
+    }
+    return erased;
+}
+
 const CInkPenStroke *CSlideShowTool::GetStroke() const
 {
-    return m_page && !m_page->GetInkStrokes().empty() ? &m_page->GetInkStrokes().back() : nullptr;
+    return m_page && Writes() && !m_page->GetInkStrokes().empty() ? &m_page->GetInkStrokes().back() : nullptr;
 }
 
 QRectF CSlideShowTool::Move(QPointF at)
 {
     if (!GetStroke())
-        return {};
+        return m_page ? EraseTo(at) : QRectF();
     CInkPenStroke &stroke = m_page->GetInkStrokes().back();
     stroke.AddPoint(at);
     return stroke.GetNewestBounds();
@@ -52,9 +72,11 @@ QRectF CSlideShowTool::Move(QPointF at)
 
 QRectF CSlideShowTool::Release()
 {
-    if (!GetStroke())
+    const bool writes = GetStroke() != nullptr;
+    CDrawDoc *page = std::exchange(m_page, nullptr);
+    if (!writes)
         return {};
-    CInkPenStrokeList &ink = std::exchange(m_page, nullptr)->GetInkStrokes();
+    CInkPenStrokeList &ink = page->GetInkStrokes();
     const QRectF bounds = ink.back().ComputeBounds();
     if (ink.back().GetPointCount() < 2)
         ink.pop_back(); // a click

@@ -27,6 +27,9 @@ public:
     const CInkPenStroke *GetStroke() const; // that is being written, the last of its page
 
 private:
+    QRectF Erase();
+    QRectF EraseTo(QPointF at);
+
     struct Pen
     {
         double width;
@@ -34,5 +37,7 @@ private:
     };
     std::array<Pen, size_t(InkMode::Count)> m_pens;
     InkMode m_mode = InkMode::Arrow;
-    CDrawDoc *m_page = nullptr; // while something is written there
+    CDrawDoc *m_page = nullptr; // while something is written or erased there
+    QPointF m_eraser;           // and how far it reaches
+    double m_reach = 0;
 };

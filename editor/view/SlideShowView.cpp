@@ -153,6 +153,8 @@ void CSlideShowView::GoToPage(int index)
     const CDrawDoc *page = m_board.GetPage(index);
     if (page && page->IsPageShown() && index >= m_board.GetFirstSlidePage() && index <= m_board.GetLastSlidePage())
         ShowPage(index);
+    else
+        ShowMessage(u"このスライドショーには、リンク先がありません。"_s);
 }
 
 void CSlideShowView::ShowPage(int index)
@@ -437,6 +439,15 @@ void CSlideShowView::RenewInk()
     m_page->GetInkStrokes().RenderAll(painter);
 }
 
+void CSlideShowView::InkChanged(const QRectF &area)
+{
+    if (m_tool.GetMode() == InkMode::Eraser && !area.isEmpty()) {
+        RenewInk();
+        UpdateTools();
+    }
+    UpdatePage(area);
+}
+
 void CSlideShowView::SetInkPenType(InkMode mode)
 {
     m_tool.SetInkPenType(mode);
@@ -518,14 +529,8 @@ void CSlideShowView::mousePressEvent(QMouseEvent *event)
     if (m_anim.IsRunning()) // a click in haste; one that turned another page would turn too many
         return m_anim.Finish();
     m_held = true;
-    if (m_tool.GetMode() != InkMode::Arrow) {
-        UpdatePage(m_tool.Press(*m_page, m_transform.toDocF(event->position()), eraserReach * UnitsPerPixel()));
-        if (m_tool.GetMode() == InkMode::Eraser) {
-            RenewInk();
-            UpdateTools();
-        }
-        return;
-    }
+    if (m_tool.GetMode() != InkMode::Arrow)
+        return InkChanged(m_tool.Press(*m_page, m_transform.toDocF(event->position()), eraserReach * UnitsPerPixel()));
     const QPoint at = m_transform.toDoc(event->position());
     m_pressed = ObjectAt(at);
     if (!m_pressed)
@@ -546,8 +551,8 @@ void CSlideShowView::mouseDoubleClickEvent(QMouseEvent *event)
 
 void CSlideShowView::mouseMoveEvent(QMouseEvent *event)
 {
-    if (m_held && m_tool.GetStroke())
-        return UpdatePage(m_tool.Move(m_transform.toDocF(event->position())));
+    if (m_held && m_tool.GetMode() != InkMode::Arrow)
+        return InkChanged(m_tool.Move(m_transform.toDocF(event->position())));
     m_pointerRests.start();
     m_bar->PointerMoved(event->position().toPoint());
     if (m_tool.GetMode() == InkMode::Arrow && m_page && !m_held)

@@ -37,7 +37,7 @@ public:
     void ShowLastSlidePage() { ShowPage(m_board.GetLastSlidePage()); }
     void ShowLastShownPage() { GoToPage(m_lastShown); } // the one before this
 
-    void GoToPage(int index); // only a page of the show
+    void GoToPage(int index); // a page of the show; says that others are none
 
     // ---- Ink
     const CSlideShowTool &Tool() const { return m_tool; }
@@ -97,6 +97,7 @@ private:
     void PaintFilm(QPainter &painter, const CDrawObj &film, const Rect &area);
     void UpdatePage(const QRectF &area);
     void RenewInk();
+    void InkChanged(const QRectF &area);
     QList<const CDrawDoc *> ShownPages() const; // the page, and the one behind it
 
     CMultiDoc &m_board;

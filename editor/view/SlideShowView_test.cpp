@@ -7,6 +7,7 @@
 #include "editor/view/SlideShowView.h"
 
 #include <QApplication>
+#include <QLabel>
 #include <QSignalSpy>
 #include <QTest>
 #include <QWheelEvent>
@@ -74,10 +75,13 @@ TEST_F(Show, KeysTurnItsPages)
     }
     view.ShowLastShownPage();
     EXPECT_EQ(Shown(), 1);
-    view.GoToPage(3);
-    view.GoToPage(0);
-    view.GoToPage(77);
-    EXPECT_EQ(Shown(), 1);
+    for (const int outside : {3, 0, 77}) {
+        auto *notice = view.findChild<QLabel *>({}, Qt::FindDirectChildrenOnly);
+        notice->hide();
+        view.GoToPage(outside);
+        EXPECT_EQ(Shown(), 1);
+        EXPECT_TRUE(notice->isVisible()) << outside;
+    }
     QTest::keyClick(&view, Qt::Key_Escape);
     EXPECT_EQ(ended.count(), 1);
     EXPECT_FALSE(board.IsModified());
@@ -158,7 +162,7 @@ TEST_F(Show, ATransitionEndsWithThePageAndKeysNeedNotWaitForIt)
     EXPECT_EQ(Shown(), 4);
 }
 
-TEST_F(Show, ThePenWritesOnThePageAndTheEraserTakesAStroke)
+TEST_F(Show, ThePenWritesOnThePageAndTheEraserTakesWhatItTouches)
 {
     view.Start();
     view.SetInkPenType(InkMode::Pen);
@@ -177,6 +181,11 @@ TEST_F(Show, ThePenWritesOnThePageAndTheEraserTakesAStroke)
     Click({2000, 1000});
     EXPECT_EQ(view.GetDocument()->GetInkStrokes().size(), 1u);
     EXPECT_EQ(view.grab().toImage().pixelColor(OnScreen({2000, 1000})), Qt::white);
+    view.SetInkPenType(InkMode::Pen);
+    write({1000, 1800}, {3000, 1800});
+    view.SetInkPenType(InkMode::Eraser);
+    write({2000, 1500}, {2000, 2500}); // over both lines
+    EXPECT_FALSE(view.HasInk());
     EXPECT_FALSE(board.IsModified());
     EXPECT_TRUE(board.GetPage(1)->GetObjects().isEmpty());
 }
