@@ -81,6 +81,7 @@ public:
 
     // Questions. Without an editor nobody answers: a message is dropped, a question is declined.
     virtual void ShowMessage(const QString & /*text*/) {}
+    virtual void ShowHint(const QString & /*text*/) {} // in passing: nobody has to answer it
     virtual std::optional<QString> ChooseFile(const FileQuestion &) { return {}; }
 
     // Dialogs and windows that belong to an object.

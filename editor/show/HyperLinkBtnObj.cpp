@@ -171,7 +171,7 @@ void CHyperLinkImgBtn::OnPlaced(EditHost *view, QPoint)
     const std::optional<QString> file = view->ChooseFile(
         {FileQuestion::Open, u"ファイルを選択"_s, {}, {}, {*filter, u"すべてのファイル (*)"_s}});
     if (!file)
-        return view->ShowMessage(
+        return view->ShowHint(
             u"このボタンには、まだリンク先がありません。［編集］→［リンクとクリック音］で選べます。"_s);
     auto link = std::make_unique<CAppLink>();
     link->SetTarget(*file);

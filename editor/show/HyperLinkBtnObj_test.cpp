@@ -19,7 +19,7 @@ struct ChoosingHost : EditHost
     std::optional<QString> file;
     QStringList filters;
     QString told;
-    void ShowMessage(const QString &text) override { told = text; }
+    void ShowHint(const QString &text) override { told = text; }
     std::optional<QString> ChooseFile(const FileQuestion &question) override
     {
         filters = question.filters;

@@ -138,6 +138,7 @@ public:
     void InvalObj(const CDrawObj *object) override;
     void InvalRect(const Rect &area) override;
     void ShowMessage(const QString &text) override;
+    void ShowHint(const QString &text) override { emit statusText(text); }
     std::optional<QString> ChooseFile(const FileQuestion &question) override;
     bool EditProperties(CDrawObj *object) override;
     bool EditText(CDrawObj *object) override;
