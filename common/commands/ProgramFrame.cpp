@@ -110,6 +110,16 @@ private:
     QMdiArea &m_documents;
 };
 
+const QWidget *NextByTab(const QWidget &from, bool next)
+{
+    const QWidget *to = &from;
+    do
+        to = next ? to->nextInFocusChain() : to->previousInFocusChain();
+    while (to != &from &&
+           !(to->focusPolicy() & Qt::TabFocus && !to->focusProxy() && to->isVisible() && to->isEnabled()));
+    return to;
+}
+
 } // namespace
 
 ProgramFrame::ProgramFrame(CommandRegistry &commands, const QString &hint, QColor LookColours::*ground)
@@ -209,14 +219,15 @@ bool ProgramFrame::event(QEvent *event)
     return done;
 }
 
-// A pane that is closed while it has the keyboard hands it to the document in front. The next in the chain may be
-// another document, which would come to the front.
+// Tab leads from bars and panes to the document in front, and so does a pane that is closed while it has the keyboard.
+// The next in the chain may be another document, which would come to the front.
 bool ProgramFrame::focusNextPrevChild(bool next)
 {
-    QMdiSubWindow *front = m_area->currentSubWindow();
-    if (!front || !focusWidget() || focusWidget()->isVisible())
+    const QMdiSubWindow *front = m_area->currentSubWindow();
+    const QWidget *from = focusWidget();
+    if (!front || !from || (from->isVisible() && !m_area->isAncestorOf(NextByTab(*from, next))))
         return QMainWindow::focusNextPrevChild(next);
-    front->setFocus();
+    front->widget()->setFocus();
     return true;
 }
 

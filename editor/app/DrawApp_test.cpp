@@ -548,6 +548,28 @@ TEST_F(DrawApp, TabBelongsToThePageOnlyWhileItHasTheKeyboard)
     EXPECT_NE(view.GetSingleSelection(), first);
 }
 
+TEST_F(DrawApp, TabLeadsFromTheBarsIntoTheBoardInFront)
+{
+    m_app.MainFrame().show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&m_app.MainFrame()));
+    for (const QString &name : {u"work/plan.dmt"_s, u"house.tmt"_s})
+        ASSERT_TRUE(m_app.OpenDocumentFile(Path(name)));
+    auto *desk = m_app.MainFrame().findChild<QMdiArea *>();
+    for (QMdiSubWindow *front : desk->subWindowList()) {
+        for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab}) {
+            desk->setActiveSubWindow(front);
+            QCoreApplication::processEvents(); // the bar places its fields
+            m_app.MainFrame().findChild<CPropertyBar *>()->findChild<QComboBox *>()->setFocus();
+            ASSERT_FALSE(front->isAncestorOf(QApplication::focusWidget()));
+            for (int i = 0; i < 50 && !front->isAncestorOf(QApplication::focusWidget()); ++i) {
+                QTest::keyClick(QApplication::focusWidget(), key);
+                ASSERT_EQ(desk->currentSubWindow(), front) << key;
+            }
+            EXPECT_TRUE(front->widget()->isAncestorOf(QApplication::focusWidget())) << key;
+        }
+    }
+}
+
 TEST_F(DrawApp, DelInAPanelIsForWhatItShows)
 {
     m_app.MainFrame().show();
