@@ -44,6 +44,7 @@ void CNumEdit::SetUnit(const QString &unit)
         m_unit = new QLabel(m_line);
         m_unit->setForegroundRole(QPalette::Shadow);
         m_unit->setAttribute(Qt::WA_TransparentForMouseEvents);
+        connect(m_line, &QLineEdit::textChanged, this, &CNumEdit::placeUnit);
     }
     m_unit->setText(unit);
     placeUnit();
@@ -195,13 +196,17 @@ void CNumEdit::changeEvent(QEvent *event)
         placeUnit();
 }
 
+// Beside a number that needs the whole field there is none.
 void CNumEdit::placeUnit()
 {
     if (!m_unit)
         return;
-    const int width = m_unit->text().isEmpty() ? 0 : m_unit->sizeHint().width();
-    m_line->setTextMargins(0, 0, width ? width + 2 : 0, 0);
-    m_unit->setGeometry(m_line->width() - width - 2, 0, width, m_line->height());
+    constexpr int aroundText = 4; // the line's own margins
+    const int width = m_unit->text().isEmpty() ? 0 : m_unit->sizeHint().width() + 2;
+    const bool fits = m_line->fontMetrics().horizontalAdvance(text()) + aroundText + width <= m_line->width();
+    m_unit->setVisible(fits);
+    m_line->setTextMargins(0, 0, fits ? width : 0, 0);
+    m_unit->setGeometry(m_line->width() - width, 0, width - 2, m_line->height());
 }
 
 QSize CNumEdit::sizeHint() const

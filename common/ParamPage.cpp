@@ -28,7 +28,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int numberWidth = 76, besideNumber = 20; // the buttons and the frame
+constexpr int numberWidth = 76;
 constexpr int sliderSteps = 1000;
 constexpr double longestSlider = 5000; // on longer ones, a pixel would be too much
 
@@ -343,9 +343,8 @@ ParamPage::Field ParamPage::AddNumber(QGridLayout &grid, int row, QLabel &label,
     QLineEdit *line = number->findChild<QLineEdit *>();
     if (range > 0)
         number->SetRange(spec.low, spec.high);
-    const QString shown = QString::number(spec.value.toDouble(), 'f', spec.decimals) + u' ' + spec.unit;
-    if (!slider && number->fontMetrics().horizontalAdvance(shown) + besideNumber > numberWidth) {
-        number->setFixedWidth(number->sizeHint().width());
+    if (const int longest = number->sizeHint().width(); !slider && longest > numberWidth) {
+        number->setFixedWidth(longest);
         grid.addWidget(number, row, 1, 1, 2, Qt::AlignRight); // it takes the slider's place as well
     }
     if (slider) {

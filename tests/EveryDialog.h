@@ -156,6 +156,17 @@ private:
         line->del();
         line->insert(text);
     }
+    void TryLongest(CNumEdit &number, double limit)
+    {
+        constexpr int aroundText = 4;
+        const auto *line = number.findChild<QLineEdit *>();
+        if (std::abs(limit) >= 1e9 || !number.SetValue(limit))
+            return;
+        const QMargins margins = line->textMargins();
+        const int room = line->width() - margins.left() - margins.right() - aroundText;
+        Expect(line->fontMetrics().horizontalAdvance(line->text()) <= room, number,
+               qPrintable(QStringLiteral("cuts off %1").arg(line->text())));
+    }
     void TryNumber(CNumEdit &number)
     {
         if (number.isReadOnly())
@@ -179,8 +190,9 @@ private:
             Expect(answers.texts.size() == 2, number, "nobody says that a number is outside");
             Expect(number.GetValue() <= most, number, "a number outside counts");
         }
-        if (!wasEmpty)
-            number.SetValueClamped(before);
+        TryLongest(number, least);
+        TryLongest(number, most);
+        wasEmpty ? number.Clear() : void(number.SetValueClamped(before));
     }
     bool Expected(bool right, const QWidget &field, const char *fault)
     {
