@@ -72,7 +72,19 @@ CPropertySheet2::CPropertySheet2(const QString &title, QWidget *parent)
 void CPropertySheet2::AddTab(QWidget *page, const QString &title)
 {
     m_pages += page;
-    m_tabs->addTab(page, title);
+    m_tabs->addTab(new ScrolledPage(page), title);
+    page->layout()->invalidate(); // behind a tab it has other margins
+}
+
+void CPropertySheet2::ShowPage(QWidget *page)
+{
+    m_tabs->setCurrentIndex(int(m_pages.indexOf(page)));
+}
+
+void CPropertySheet2::showEvent(QShowEvent *event)
+{
+    ResizeWithinScreen(*this, sizeHint());
+    CDialog2::showEvent(event);
 }
 
 void CPropertySheet2::changePage(int index)

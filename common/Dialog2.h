@@ -29,7 +29,7 @@ private:
     std::optional<QStringList> m_texts; // as they were when the dialog opened
 };
 
-// Pages behind tabs, with OK and Cancel. A page with a wrong number stays in front.
+// Pages behind tabs, with OK and Cancel; on a low screen they scroll. A page with a wrong number stays in front.
 class CPropertySheet2 : public CDialog2
 {
     Q_OBJECT
@@ -37,9 +37,11 @@ class CPropertySheet2 : public CDialog2
 public:
     explicit CPropertySheet2(const QString &title, QWidget *parent = nullptr);
     void accept() override;
+    void ShowPage(QWidget *page);
 
 protected:
     void AddTab(QWidget *page, const QString &title);
+    void showEvent(QShowEvent *event) override;
     template <class Page>
     QList<Page *> PagesAs() const
     {

@@ -1,8 +1,11 @@
 #include "common/Dialog2.h"
+#include "common/DialogOpening.h"
 #include "common/DialogParts.h"
 #include "common/Messages.h"
 
+#include <QCheckBox>
 #include <QPlainTextEdit>
+#include <QTabWidget>
 #include <QTest>
 
 #include <gtest/gtest.h>
@@ -40,5 +43,32 @@ TEST(CDialog2, AsksBeforeTypedTextIsLostAndOnlyThen)
             buttons->button(QDialogButtonBox::Cancel)->click();
         EXPECT_EQ(messages.texts.size(), questions) << way << typed << answer;
         EXPECT_EQ(dialog.isVisible(), stays) << way << typed << answer;
+    }
+}
+
+TEST(Dialogs, TabGoesThroughThemAsTheyAreReadAndLowScreensShowTheirButtons)
+{
+    applyLook();
+    QDialog dialog;
+    auto *text = new QPlainTextEdit(&dialog);
+    auto *second = new QLineEdit(&dialog), *first = new QLineEdit(&dialog);
+    text->setMinimumHeight(500);
+    text->setTabChangesFocus(true);
+    auto *buttons = MakeOkCancel(&dialog);
+    InColumn(&dialog, {first, second, text, buttons});
+    dialog.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    const QWidgetList order{first, second, text, buttons->button(QDialogButtonBox::Ok)};
+    for (const int room : {700, 400}) {
+        PrepareDialog(dialog, {600, room});
+        dialog.resize(600, room);
+        QCoreApplication::processEvents();
+        EXPECT_EQ(dialog.height(), room);
+        EXPECT_TRUE(dialog.rect().contains({buttons->mapTo(&dialog, QPoint()), buttons->size()}));
+        first->setFocus();
+        for (const QWidget *field : order) {
+            EXPECT_EQ(QApplication::focusWidget(), field) << room;
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        }
     }
 }

@@ -11,64 +11,18 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QToolButton>
 #include <QVBoxLayout>
 
 #include <functional>
 #include <optional>
 
-// Buttons that Tab reaches after everything else, however early they were made. Otherwise the dialog would open with
-// the focus on them, not where the user types.
-class LastButtons : public QDialogButtonBox
-{
-public:
-    using QDialogButtonBox::QDialogButtonBox;
-
-protected:
-    bool event(QEvent *event) override
-    {
-        if (event->type() == QEvent::Polish) {
-            MoveToEnd();
-            KeepDefault();
-        }
-        const bool done = QDialogButtonBox::event(event);
-        // The box still stands where it was made. It hands the focus on to its first button, and Tab would jump there
-        // over every field.
-        setFocusProxy(nullptr);
-        return done;
-    }
-
-private:
-    void MoveToEnd()
-    {
-        QWidget *last = window()->previousInFocusChain();
-        while (last != window() && (isAncestorOf(last) || !(last->focusPolicy() & Qt::TabFocus)))
-            last = last->previousInFocusChain();
-        if (last == window())
-            return;
-        // From the last one: the toolkit takes the order for a ring, in which the first one stands right already.
-        const QList<QAbstractButton *> all = buttons();
-        for (auto button = all.rbegin(); button != all.rend(); ++button)
-            setTabOrder(last, *button);
-    }
-
-    // A dialog does not know which button was made the default one before it had them, and takes another for Enter.
-    void KeepDefault()
-    {
-        for (QAbstractButton *button : buttons()) {
-            auto *push = qobject_cast<QPushButton *>(button);
-            if (!push || !push->isDefault())
-                continue;
-            push->setDefault(false); // what a button is already, it does not tell
-            push->setDefault(true);
-        }
-    }
-};
-
 // OK and "キャンセル" at the lower right, connected to the dialog.
 inline QDialogButtonBox *MakeOkCancel(QDialog *dialog)
 {
-    auto *buttons = new LastButtons(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, dialog);
+    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, dialog);
     buttons->button(QDialogButtonBox::Ok)->setText(QStringLiteral("OK"));
     buttons->button(QDialogButtonBox::Cancel)->setText(InLanguage(u"キャンセル", u"Cancel"));
     QObject::connect(buttons, &QDialogButtonBox::accepted, dialog, &QDialog::accept);
@@ -79,7 +33,7 @@ inline QDialogButtonBox *MakeOkCancel(QDialog *dialog)
 // OK alone, below what is only read.
 inline QDialogButtonBox *MakeOk(QDialog *dialog)
 {
-    auto *buttons = new LastButtons(QDialogButtonBox::Ok, dialog);
+    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok, dialog);
     QObject::connect(buttons, &QDialogButtonBox::accepted, dialog, &QDialog::accept);
     return buttons;
 }
@@ -151,6 +105,28 @@ inline QFormLayout *MakeForm(QDialog *dialog)
     column->addWidget(MakeOkCancel(dialog));
     return form;
 }
+
+// What does not fit on a low screen scrolls, and the buttons below it stay in sight.
+class ScrolledPage : public QScrollArea
+{
+public:
+    explicit ScrolledPage(QWidget *page, QWidget *parent = nullptr) : QScrollArea(parent)
+    {
+        setWidget(page);
+        setWidgetResizable(true);
+        setFrameShape(NoFrame);
+        setFocusPolicy(Qt::NoFocus);
+        for (QWidget *ground : {page, viewport()})
+            ground->setAutoFillBackground(false);
+    }
+    QSize sizeHint() const override { return widget()->sizeHint().expandedTo(minimumSizeHint()); }
+    QSize minimumSizeHint() const override
+    {
+        constexpr int lowest = 240;
+        const QSize all = widget()->minimumSizeHint().expandedTo(widget()->minimumSize());
+        return all.height() <= lowest ? all : QSize(all.width() + verticalScrollBar()->sizeHint().width(), lowest);
+    }
+};
 
 // A titled group of fields with their labels.
 inline QGroupBox *MakeFieldGroup(const QString &title, const QList<std::pair<QString, QWidget *>> &fields)

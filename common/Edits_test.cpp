@@ -9,7 +9,6 @@
 #include <QDialogButtonBox>
 #include <QLineEdit>
 #include <QPushButton>
-#include <QTabWidget>
 #include <QTest>
 #include <QToolTip>
 #include <QVBoxLayout>
@@ -233,33 +232,6 @@ TEST(NameEdit, SaysWhatItRefusesWhileItIsTyped)
     EXPECT_FALSE(QToolTip::isVisible());
     QTest::keyClicks(&edit, u"/2F"_s);
     EXPECT_EQ(QToolTip::text(), u"以下の文字を使用することはできません。\n\\/:,;*?\"<>|"_s);
-}
-
-TEST(DialogParts, TabGoesThroughTheFieldsBeforeTheButtons)
-{
-    QDialog dialog;
-    auto *rows = new QVBoxLayout(&dialog);
-    QDialogButtonBox *buttons = MakeOkCancel(&dialog); // made first
-    QList<QWidget *> wanted;
-    auto *tabs = new QTabWidget;
-    tabs->addTab(new QWidget, u"サイズ"_s);
-    auto *fields = new QVBoxLayout(tabs->widget(0));
-    for (int i = 0; i < 2; ++i) {
-        wanted += new CNumEdit;
-        fields->addWidget(wanted.last());
-    }
-    rows->addWidget(tabs);
-    rows->addWidget(buttons);
-    wanted += {buttons->button(QDialogButtonBox::Ok), buttons->button(QDialogButtonBox::Cancel)};
-    dialog.show();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
-    EXPECT_EQ(QApplication::focusWidget(), tabs->tabBar());
-    QList<QWidget *> reached;
-    for (qsizetype i = 0; i < wanted.size(); ++i) {
-        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
-        reached += QApplication::focusWidget();
-    }
-    EXPECT_EQ(reached, wanted);
 }
 
 TEST(Dialog2, StaysOpenUntilItsNumbersAreRight)

@@ -10,30 +10,9 @@
 #include <QGroupBox>
 #include <QRadioButton>
 
-FieldPage::FieldPage()
+FieldPage::FieldPage() : m_groups(new QVBoxLayout(this))
 {
-    auto *fields = new QWidget;
-    m_groups = new QVBoxLayout(fields);
-    setWidget(fields);
-    setWidgetResizable(true);
-    setFrameShape(NoFrame);
-    setFocusPolicy(Qt::NoFocus);
-    for (QWidget *ground : {fields, viewport()})
-        ground->setAutoFillBackground(false);
-    m_groups->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     m_groups->setSpacing(Space::around);
-}
-
-QSize FieldPage::sizeHint() const
-{
-    return widget()->sizeHint();
-}
-
-QSize FieldPage::minimumSizeHint() const
-{
-    constexpr int lowest = 240;
-    const QSize all = widget()->minimumSizeHint();
-    return {all.width(), std::min(all.height(), lowest)};
 }
 
 QBoxLayout *FieldPage::Group(const QString &title, Place place)
@@ -162,12 +141,6 @@ void FieldSheet::FinishPages()
 {
     for (FieldPage *page : PagesAs<FieldPage>())
         page->Finish();
-}
-
-void FieldSheet::showEvent(QShowEvent *event)
-{
-    ResizeWithinScreen(*this, sizeHint());
-    CPropertySheet2::showEvent(event);
 }
 
 void FieldSheet::accept()

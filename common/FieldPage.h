@@ -3,7 +3,7 @@
 #include "common/Dialog2.h"
 #include "common/NumberLine.h"
 
-#include <QScrollArea>
+#include <QWidget>
 
 #include <functional>
 #include <vector>
@@ -13,13 +13,11 @@ class QBoxLayout;
 class QCheckBox;
 class QComboBox;
 
-// A page of settings whose fields show values and write them back when the user confirms. On a low screen it scrolls.
-class FieldPage : public QScrollArea
+// A page of settings whose fields show values and write them back when the user confirms.
+class FieldPage : public QWidget
 {
 public:
     FieldPage();
-    QSize sizeHint() const override;
-    QSize minimumSizeHint() const override;
 
     enum class Place { Below, Beside };                                  // the group before
     QBoxLayout *Group(const QString &title, Place place = Place::Below); // with a frame around what is added to it
@@ -57,5 +55,4 @@ public:
 protected:
     FieldPage *AddPage(const QString &title);
     void FinishPages();
-    void showEvent(QShowEvent *event) override;
 };

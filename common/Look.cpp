@@ -109,9 +109,14 @@ const LookColours &lookColours()
 // Title and borders, which are not known before a window is shown.
 static constexpr QMargins frame(4, 32, 4, 8);
 
+QSize RoomFor(const QWidget &window)
+{
+    return window.screen()->availableSize().shrunkBy(frame);
+}
+
 void ResizeWithinScreen(QWidget &window, QSize wanted)
 {
-    window.resize(wanted.boundedTo(window.screen()->availableSize().shrunkBy(frame)));
+    window.resize(wanted.boundedTo(RoomFor(window)));
 }
 
 void KeepOnScreen(QWidget &window)

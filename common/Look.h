@@ -40,6 +40,8 @@ inline constexpr int rows = 8;    // between rows and between buttons
 inline constexpr int around = 16; // around a dialog's content and between its columns
 } // namespace Space
 
+// What the screen leaves for a window beside its title and borders.
+QSize RoomFor(const QWidget &window);
 // The first size of a window: the wanted one, or less so that its title and buttons stay on the screen.
 void ResizeWithinScreen(QWidget &window, QSize wanted);
 // Brings a window back whose place lies outside in part, since a screen is gone.

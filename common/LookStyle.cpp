@@ -1,5 +1,6 @@
 #include "common/LookStyle.h"
 
+#include "common/DialogOpening.h"
 #include "common/Look.h"
 #include "common/LookParts.h"
 
@@ -8,6 +9,7 @@
 #include <QAbstractSpinBox>
 #include <QClipboard>
 #include <QComboBox>
+#include <QDialog>
 #include <QDialogButtonBox>
 #include <QDockWidget>
 #include <QGroupBox>
@@ -20,6 +22,7 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScopedValueRollback>
+#include <QScrollArea>
 #include <QScrollBar>
 #include <QStyleOption>
 #include <QTabWidget>
@@ -158,8 +161,8 @@ void LookStyle::polish(QWidget *widget)
             widget->setFocusPolicy(Qt::StrongFocus);
         widget->installEventFilter(this);
     }
-    if (qobject_cast<QPushButton *>(widget) || qobject_cast<QToolButton *>(widget) || qobject_cast<QMenu *>(widget) ||
-        isOpenList(widget) || isTextBox(widget) || isTextBox(widget->parent()))
+    if (qobject_cast<QDialog *>(widget) || qobject_cast<QPushButton *>(widget) || qobject_cast<QToolButton *>(widget) ||
+        qobject_cast<QMenu *>(widget) || isOpenList(widget) || isTextBox(widget) || isTextBox(widget->parent()))
         widget->installEventFilter(this);
 }
 
@@ -208,6 +211,10 @@ bool LookStyle::eventFilter(QObject *object, QEvent *event)
             return filterListKey(object, event);
     if (pastesNothing(object, event))
         return true;
+    if (auto *dialog = event->type() == QEvent::Show ? qobject_cast<QDialog *>(object) : nullptr) {
+        PrepareDialog(*dialog, RoomFor(*dialog));
+        ResizeWithinScreen(*dialog, dialog->size());
+    }
     forgetPointer(object, event);
     auto *button = qobject_cast<QPushButton *>(object);
     if (button && event->type() == QEvent::KeyPress) {
@@ -229,6 +236,15 @@ bool LookStyle::eventFilter(QObject *object, QEvent *event)
     return true;
 }
 
+// A page, also one that scrolls there.
+static bool isBehindTab(const QWidget *page)
+{
+    const QWidget *above = page->parentWidget();
+    if (above && qobject_cast<const QScrollArea *>(above->parentWidget()))
+        above = above->parentWidget()->parentWidget();
+    return above && qobject_cast<const QTabWidget *>(above->parentWidget());
+}
+
 int LookStyle::pixelMetric(PixelMetric metric, const QStyleOption *option, const QWidget *widget) const
 {
     switch (metric) {
@@ -246,8 +262,7 @@ int LookStyle::pixelMetric(PixelMetric metric, const QStyleOption *option, const
         const QWidget *above = widget->parentWidget();
         if (qobject_cast<const QDockWidget *>(above))
             return Space::rows;
-        const bool page = above && qobject_cast<const QTabWidget *>(above->parentWidget());
-        return page ? Space::around : 0;
+        return isBehindTab(widget) ? Space::around : 0;
     }
     case PM_TabCloseIndicatorWidth:
     case PM_TabCloseIndicatorHeight:

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/DialogOpening.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/commands/CommandRegistry.h"
@@ -38,8 +39,11 @@ public:
         Each<CNumEdit>(&FieldFaults::TryNumber);
         Each<QLabel>(&FieldFaults::TryRoom);
         Each<QAbstractButton>(&FieldFaults::TryRoom);
-        if (!qobject_cast<QDialog *>(&window))
+        auto *dialog = qobject_cast<QDialog *>(&window);
+        if (!dialog)
             return;
+        PrepareDialog(*dialog, smallDesk);
+        TryTab(*dialog);
         const QSize least = window.minimumSizeHint().expandedTo(window.minimumSize());
         Expect(
             least.width() <= smallDesk.width() && least.height() <= smallDesk.height(), window,
@@ -48,8 +52,8 @@ public:
     std::string Text() const { return m_faults.join(u'\n').toStdString(); }
 
 private:
-    // What 1366 x 768 pixels at 125 % leave beside a task bar and the frame of a window.
-    static constexpr QSize smallDesk{1084, 546};
+    // What 1366 x 768 pixels at 150 % leave beside a task bar and the frame of a window.
+    static constexpr QSize smallDesk{902, 444};
 
     template <class Field>
     void Each(void (FieldFaults::*attempt)(Field &))
@@ -70,6 +74,29 @@ private:
             if (label->buddy() == &field)
                 name += u' ' + label->text();
         m_faults += name + QStringLiteral(": ") + QString::fromUtf8(fault);
+    }
+
+    // Tab leads on as one reads: not up within a column, nor to the left within a row.
+    void TryTab(const QDialog &dialog)
+    {
+        const auto placeOf = [&dialog](const QWidget &widget) {
+            return QRect(widget.mapTo(&dialog, QPoint()), widget.size());
+        };
+        const QWidget *before = nullptr;
+        for (const QWidget *next = dialog.nextInFocusChain(); next != &dialog; next = next->nextInFocusChain()) {
+            if (!(next->focusPolicy() & Qt::TabFocus) || !next->isVisible() || !next->isEnabled() || next->focusProxy())
+                continue;
+            if (before) {
+                const QRect from = placeOf(*before), to = placeOf(*next);
+                const bool up = to.bottom() < from.top() && to.left() < from.right();
+                const bool left = to.right() < from.left() && to.top() < from.bottom() && to.bottom() > from.top();
+                const QString text = before->property("text").toString();
+                Expect(!up && !left, *next,
+                       qPrintable(QStringLiteral("comes by Tab after ") + before->metaObject()->className() + u' ' +
+                                  text));
+            }
+            before = next;
+        }
     }
 
     // Nothing is cut off.
@@ -236,6 +263,7 @@ inline int ForEveryDialog(CommandRegistry &commands, const std::function<bool(in
                 ++seen;
                 if (tabs)
                     tabs->setCurrentIndex(tab);
+                QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
                 if (const QString to = qEnvironmentVariable("DIALOG_PICTURES"); !to.isEmpty())
                     dialog->grab().save(to + QLatin1Char('/') +
                                         QString::fromStdString(nameOf(tab)).remove(QLatin1Char('/')) +

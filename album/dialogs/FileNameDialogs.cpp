@@ -64,7 +64,7 @@ CChangeFileNameDlg::CChangeFileNameDlg(CKORDIADoc &cabinet, const ItemIds &items
     fields->setHorizontalSpacing(Space::around);
     fields->addRow(u"変更前のファイル名:"_s, m_old);
     fields->addRow(MakeLabel(u"変更後のファイル名(&F):"_s, m_new), InRow({m_new, m_ending, {}}));
-    auto *buttons = new LastButtons;
+    auto *buttons = new QDialogButtonBox;
     m_save = buttons->addButton(u"保存(&S)"_s, QDialogButtonBox::ActionRole);
     buttons->addButton(u"閉じる(&C)"_s, QDialogButtonBox::RejectRole);
     m_save->setDefault(true);

@@ -68,7 +68,7 @@ CFindDlg::CFindDlg(CKORDIADoc &cabinet, FolderId album, const AlbumOptions &opti
     m_result->hide();
     rows->addWidget(m_result, 1);
 
-    auto *buttons = new LastButtons;
+    auto *buttons = new QDialogButtonBox;
     m_create = buttons->addButton(u"キャビネットを作成(&R)"_s, QDialogButtonBox::AcceptRole);
     m_edit = buttons->addButton(u"情報入力(&I)..."_s, QDialogButtonBox::ActionRole);
     m_find = buttons->addButton(u"検索(&F)"_s, QDialogButtonBox::ActionRole);

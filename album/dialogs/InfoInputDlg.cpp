@@ -195,7 +195,7 @@ CInfoInputDlg::CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int firs
                 SetChanged(true);
         });
     }
-    auto *buttons = new LastButtons;
+    auto *buttons = new QDialogButtonBox;
     m_save = buttons->addButton(u"保存(&A)"_s, QDialogButtonBox::AcceptRole);
     QPushButton *close = buttons->addButton(u"閉じる(&L)"_s, QDialogButtonBox::RejectRole);
     m_save->setDefault(true);

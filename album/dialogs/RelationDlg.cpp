@@ -70,7 +70,7 @@ CRelationDlg::CRelationDlg(CKORDIADoc &cabinet, ItemId item, QWidget *parent)
          InColumn({{}, m_add, m_remove, {}}),
          {InColumn({InRow({MakeLabel(u"アルバム(&A):"_s, m_albums), {m_albums, 1}}), {m_offered, 1}}), 1}},
         Space::rows);
-    auto *buttons = new LastButtons(QDialogButtonBox::Close);
+    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Close);
     buttons->button(QDialogButtonBox::Close)->setText(u"閉じる"_s);
     InColumn(this, {{columns, 1}, buttons});
     ResizeWithinScreen(*this, {960, 560});

@@ -18,7 +18,7 @@ CPlayFileDlg::CPlayFileDlg(CKORDIADoc &cabinet, const ItemIds &items, int first,
                            QWidget *parent)
     : QDialog(parent), m_viewer(new ItemViewer(cabinet, items, options))
 {
-    auto *buttons = new LastButtons(QDialogButtonBox::Close);
+    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Close);
     buttons->button(QDialogButtonBox::Close)->setText(u"閉じる"_s);
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     connect(m_viewer, &ItemViewer::itemShown, this,

@@ -1,4 +1,5 @@
 #include "common/ColorButton.h"
+#include "common/Look.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/PictureBox.h"
@@ -337,6 +338,7 @@ TEST_F(DialogCommandsTest, TheGridChangesOnThisPageOrOnAll)
 
 TEST(Dialogs, OpenWhereTheUserTypesAndEndWithTheirButtons)
 {
+    applyLook();
     CMasterPageDlg master({u"A"_s, u"B"_s}, 0, nullptr);
     CPageRenameDlg name(u"A"_s, {}, nullptr);
     CMPOptionDlg shown(u"情報"_s, 1);
@@ -346,8 +348,10 @@ TEST(Dialogs, OpenWhereTheUserTypesAndEndWithTheirButtons)
         QApplication::processEvents();
         ASSERT_TRUE(dialog->focusWidget());
         EXPECT_FALSE(qobject_cast<QPushButton *>(dialog->focusWidget())) << dialog->metaObject()->className();
-        const auto *last = qobject_cast<QPushButton *>(dialog->previousInFocusChain());
-        EXPECT_TRUE(last && last->text() == u"キャンセル"_s) << dialog->metaObject()->className();
+        const QWidget *last = dialog->previousInFocusChain();
+        while (last->focusPolicy() == Qt::NoFocus)
+            last = last->previousInFocusChain();
+        EXPECT_EQ(last->property("text"), u"キャンセル"_s) << dialog->metaObject()->className();
     }
 }
 

@@ -16,7 +16,7 @@ CCloseAllDocDlg::CCloseAllDocDlg(const QStringList &titles, QWidget *owner) : QD
         row->setCheckState(Qt::Checked);
     }
     m_list->setCurrentRow(0);
-    auto *buttons = new LastButtons(this);
+    auto *buttons = new QDialogButtonBox(this);
     buttons->addButton(InLanguage(u"保存(&S)", u"&Save"), QDialogButtonBox::AcceptRole);
     auto *discard = buttons->addButton(InLanguage(u"全て破棄(&D)", u"&Discard all"), QDialogButtonBox::DestructiveRole);
     buttons->addButton(InLanguage(u"キャンセル", u"Cancel"), QDialogButtonBox::RejectRole);
@@ -47,7 +47,7 @@ CWindowsDlg::CWindowsDlg(const QStringList &titles, int front, QWidget *owner) :
     m_list->setSelectionMode(QAbstractItemView::ExtendedSelection);
     m_list->setCurrentRow(front);
     auto *layout = MakeColumn(this, {m_list});
-    auto *buttons = new LastButtons(this);
+    auto *buttons = new QDialogButtonBox(this);
     const auto add = [&](const QString &text, Wish wish) {
         QPushButton *button = buttons->addButton(text, QDialogButtonBox::ActionRole);
         connect(button, &QPushButton::clicked, this, [this, wish] {

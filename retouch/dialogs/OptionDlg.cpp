@@ -171,7 +171,6 @@ void COptionDlg::AddWindowPage()
     auto *row = static_cast<QBoxLayout *>(mask->itemAt(mask->count() - 1)->layout());
     row->insertWidget(1, slider, 1);
     delete row->takeAt(row->count() - 1); // the slider takes the free room
-    setTabOrder(slider, transparency);
     connect(slider, &QSlider::valueChanged, transparency, [transparency](int value) { transparency->SetValue(value); });
     connect(transparency->findChild<QLineEdit *>(), &QLineEdit::textChanged, slider, [slider, transparency] {
         const QSignalBlocker quiet(slider);
@@ -219,7 +218,7 @@ void COptionDlg::AddMemoryPage()
     auto *note = new QLabel(InLanguage(u"このページの設定内容は、アプリケーション次回起動時に適用されます。",
                                        u"This page settings are applied next time you start the application."));
     note->setForegroundRole(QPalette::PlaceholderText);
-    page->widget()->layout()->addWidget(note);
+    page->layout()->addWidget(note);
 }
 
 QString HelpPage()

@@ -16,8 +16,6 @@
 #include "editor/view/LeaderTool.h"
 #include "editor/view/UsedColors.h"
 
-#include <QTabWidget>
-
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -132,7 +130,7 @@ bool EditSelectionProperties(CDrawView &view)
     const CDrawObj *single = view.GetSingleSelection();
     const CImageGuideBox *marked = single ? equipmentFrame(single) : nullptr;
     if (auto *page = sheet.findChild<CEquipMarkPage *>(); page && marked && marked->GetMarkSelected(-1))
-        sheet.findChild<QTabWidget *>()->setCurrentWidget(page);
+        sheet.ShowPage(page);
     const CImageGuideBox *frame = GetFrameForLeader(view);
     std::optional<PROPINFO> changes;
     bool lineGoes = false;
