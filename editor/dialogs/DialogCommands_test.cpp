@@ -242,11 +242,13 @@ TEST_F(DialogCommandsTest, TheTextDialogWritesOneTextAndFormatsSeveral)
     EXPECT_EQ(texts[0]->GetText(), u"広い居間"_s);
 
     view.Select(texts);
+    EXPECT_TRUE(commands.execute(Cmd::Group));
     Run(Cmd::EditTexts, [](QDialog &dialog) { Field<FontSizeCombo>(dialog, u"サイズ(&S):"_s)->setEditText(u"30"_s); });
     for (const CDrawObj *text : texts)
         EXPECT_EQ(text->GetFontSize(), 30);
     EXPECT_EQ(texts[1]->GetText(), u"台所"_s);
-    commands.execute(Cmd::Undo);
+    for (int i = 0; i < 2; ++i) // the group, too
+        commands.execute(Cmd::Undo);
     EXPECT_NE(view.GetDocument()->GetObjects().last()->GetFontSize(), 30);
     EXPECT_EQ(view.GetDocument()->GetObjects()[2]->GetText(), u"広い居間"_s);
 }

@@ -27,6 +27,13 @@ CDrawObjList AllMembersOf(const CDrawObj &group)
     return all;
 }
 
+CDrawObjList WithMembers(CDrawObj *object)
+{
+    CDrawObjList all = object->IsGroup() ? AllMembersOf(*object) : CDrawObjList();
+    all.append(object);
+    return all;
+}
+
 template class GroupOf<CDrawRect>;
 
 CDrawGroup::CDrawGroup(const Rect &position, CDrawDoc *document) : GroupOf(position, document, ObjectKind::Group)

@@ -6,6 +6,7 @@
 // The members of a group of any kind, in the order of the page; and with those of inner groups, each before its group.
 CDrawObjList MembersOf(const CDrawObj &group);
 CDrawObjList AllMembersOf(const CDrawObj &group);
+CDrawObjList WithMembers(CDrawObj *object); // of any kind: a group comes last
 
 // What every group does, whichever box it is built on. Its members are ordinary objects of the page that carry the
 // group's id; they may be groups themselves. Changing the group changes them.

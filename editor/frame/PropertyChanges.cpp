@@ -210,7 +210,7 @@ EditSession::Change ColorChange(ColourTarget target, const QColor &color)
         info.shadowColor = color;
         // A colour for a shadow that is not there yet makes one; in a group each member has its own.
         return [info](CDrawObj &object) {
-            for (CDrawObj *member : object.IsGroup() ? AllMembersOf(object) : CDrawObjList{&object})
+            for (CDrawObj *member : WithMembers(&object))
                 if (!member->IsGroup() && member->CanHaveShadow() && !member->HasShadow())
                     member->SetShadowStyle(ShadowKind::Drop);
             EditSession::SetAttributes(object, info);

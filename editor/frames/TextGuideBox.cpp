@@ -254,3 +254,9 @@ bool CTextGuideBox::EditContent(EditHost *view, int mode)
 {
     return mode == 3 ? IsMovable() && view && view->EditText(this) : StartInPlaceEdit(view);
 }
+
+CDrawEdit *TextIn(CDrawObj *object)
+{
+    auto *frame = dynamic_cast<CTextGuideBox *>(object);
+    return frame ? &frame->GetTextBox() : dynamic_cast<CDrawEdit *>(object);
+}

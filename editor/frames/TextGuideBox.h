@@ -86,3 +86,6 @@ private:
 
     std::unique_ptr<CDrawObj> m_box; // a text box
 };
+
+// The object itself, or what a frame shows; null when that is no text.
+CDrawEdit *TextIn(CDrawObj *object);

@@ -98,13 +98,6 @@ std::optional<double> scaleAround(const CDrawDoc &page, const QRectF &place, con
     return scale || !measuring ? scale : among(true);
 }
 
-CDrawObjList withMembers(CDrawObj *object)
-{
-    CDrawObjList parts = object->IsGroup() ? AllMembersOf(*object) : CDrawObjList();
-    parts.append(object);
-    return parts;
-}
-
 bool isPhotograph(const CDrawObj *object)
 {
     return object->IsImage() && !isPlanPicture(object);
@@ -113,7 +106,7 @@ bool isPhotograph(const CDrawObj *object)
 // Photographs, with their texts, keep their size whatever lies below them.
 bool keepsSize(CDrawObj *object)
 {
-    const CDrawObjList parts = withMembers(object);
+    const CDrawObjList parts = WithMembers(object);
     return std::ranges::any_of(parts, isPhotograph) && std::ranges::all_of(parts, [](const CDrawObj *part) {
                return isPhotograph(part) || part->IsTextObject() || part->IsGroup();
            });
@@ -153,10 +146,10 @@ bool isBuilding(const CDrawObj *object)
 // Whether something may belong to the plan that is nearest to it.
 bool mayLieOn(const CDrawObj &plan, CDrawObj *object)
 {
-    return (isHouse(plan) || std::ranges::none_of(withMembers(object), isBuilding)) && !object->HasOwner() &&
+    return (isHouse(plan) || std::ranges::none_of(WithMembers(object), isBuilding)) && !object->HasOwner() &&
            object->GetLinkId() != plan.GetSerialId() &&
            (isSymbolOn(plan, *object) ||
-            !(plan.IsGroup() ? isPlan(object) : std::ranges::any_of(withMembers(object), isPlanPicture)));
+            !(plan.IsGroup() ? isPlan(object) : std::ranges::any_of(WithMembers(object), isPlanPicture)));
 }
 
 // A house may go on beside its drawing: what is built or measured there counts as far as it hangs together, and then
@@ -169,7 +162,7 @@ CDrawObjList drawnOn(const CDrawObj &plan, const CDrawObjList &known, CDrawObjLi
     const auto placeOf = [&](const CDrawObj &object) {
         return upright.mapRect(object.GetDisplayRect().normalized().toRectF().adjusted(-1, -1, 1, 1));
     };
-    const auto isBuilt = [](CDrawObj *object) { return withMembers(object).Any(&CDrawObj::HasExactPoints); };
+    const auto isBuilt = [](CDrawObj *object) { return WithMembers(object).Any(&CDrawObj::HasExactPoints); };
     for (CDrawObj *object : known)
         if (isBuilt(object))
             house.append(placeOf(*object));
@@ -350,7 +343,7 @@ void followPlans(const CDrawObjList &before, const CDrawDoc &page)
                     leadPoints(*line, static_cast<const CMeasureLine &>(*drawn), *former, change);
                 continue;
             }
-            for (CDrawObj *part : keepsSize(now) ? CDrawObjList{now} : withMembers(now))
+            for (CDrawObj *part : keepsSize(now) ? CDrawObjList{now} : WithMembers(now))
                 if (isPhotograph(part))
                     part->FollowPicture(former->GetPositionRef(), plan->GetPositionRef());
                 else
@@ -393,7 +386,7 @@ void keepLengths(const CDrawObjList &before, const CDrawDoc &page)
             continue;
         if (isPlan(object) && isHouse(*object)) // with all that is on it
             return;
-        const CDrawObjList all = withMembers(object);
+        const CDrawObjList all = WithMembers(object);
         parts.append(all);
         taken.unite({all.begin(), all.end()});
         if (object->GetKind() == ObjectKind::DimensionLine) // which may lie anywhere

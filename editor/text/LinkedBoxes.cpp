@@ -7,14 +7,10 @@
 QList<CDrawEdit *> LinkedBoxes(const CMultiDoc &board)
 {
     QList<CDrawEdit *> boxes;
-    for (CDrawDoc *page : board.GetPages()) {
-        for (CDrawObj *object : page->GetObjects()) {
-            auto *frame = dynamic_cast<CTextGuideBox *>(object);
-            auto *box = frame ? &frame->GetTextBox() : dynamic_cast<CDrawEdit *>(object);
-            if (box && box->IsLinked())
+    for (CDrawDoc *page : board.GetPages())
+        for (CDrawObj *object : page->GetObjects())
+            if (CDrawEdit *box = TextIn(object); box && box->IsLinked())
                 boxes += box;
-        }
-    }
     return boxes;
 }
 

@@ -3,6 +3,7 @@
 #include "editor/dialogs/text/ArtTextCommands.h"
 #include "editor/dialogs/text/DimensionFont.h"
 #include "editor/dialogs/text/TextDialog.h"
+#include "editor/drawobj/GroupOf.h"
 #include "editor/frames/TextGuideBox.h"
 #include "editor/text/DrawGlyph.h"
 #include "editor/text/TextStyle.h"
@@ -13,12 +14,10 @@ namespace {
 QList<CDrawEdit *> editableTexts(const CDrawObjList &objects)
 {
     QList<CDrawEdit *> texts;
-    for (CDrawObj *object : objects) {
-        auto *frame = dynamic_cast<CTextGuideBox *>(object);
-        CDrawEdit *text = frame ? &frame->GetTextBox() : dynamic_cast<CDrawEdit *>(object);
-        if (text && text->TakesTyping() && !object->IsProtected())
-            texts += text;
-    }
+    for (CDrawObj *selected : objects)
+        for (CDrawObj *object : WithMembers(selected))
+            if (CDrawEdit *text = TextIn(object); text && text->TakesTyping() && !object->IsProtected())
+                texts += text;
     return texts;
 }
 
