@@ -112,8 +112,11 @@ void CEnviron::Transfer(X &x)
     x(u"EB画像取得サーバーURL"_s, server.imageUrl);
     x(u"EBサーバー選択フラグ"_s, chooseServer);
     x(u"画像として保存"_s, saveAsPicture);
-    x(u"画像解像度"_s, exportDpi);
-    x(u"画像品質"_s, exportQuality);
+    x(u"画像の種類"_s, exportFilter);
+    x(u"画像解像度"_s, pictures.dpi);
+    x(u"画像品質"_s, pictures.quality);
+    x(u"PDF解像度"_s, pdfs.dpi);
+    x(u"PDF品質"_s, pdfs.quality);
     x(u"アルバムファイル"_s, cabinet);
     x(u"お気に入りアルバム"_s, favouriteAlbum);
     list(x, u"お気に入り"_s, u"テンプレート"_s, favourites);

@@ -52,6 +52,13 @@ struct CEBServerInfo
     bool operator==(const CEBServerInfo &) const = default;
 };
 
+// How fine pictures are that leave a board, or that lie in a PDF.
+struct ExportFineness
+{
+    int dpi = 150, quality = 93;
+    bool operator==(const ExportFineness &) const = default;
+};
+
 // What the editor remembers apart from the options of boards: the environment file as a value.
 struct CEnviron
 {
@@ -61,7 +68,8 @@ struct CEnviron
     CEBServerInfo server; // the one in use
     bool chooseServer = true;
     QString saveAsPicture; // the folder
-    int exportDpi = 150, exportQuality = 93;
+    int exportFilter = 0;  // the kind of file
+    ExportFineness pictures, pdfs;
     CUnitMap unitMap;
     QList<CFilterInfo> filters;
     QStringList favourites;                              // template files

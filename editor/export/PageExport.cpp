@@ -255,11 +255,14 @@ Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString
 
 namespace {
 
+// What is offered; the first one is no picture.
+constexpr const char16_t *kindsOfFiles[] = {u".pdf", u".kvc", u".bmp", u".jpg", u".png", u".tif", u".emf"};
+
 // Beside the file list: which pages, and how fine.
 class ExportPanel : public QWidget
 {
 public:
-    ExportPanel(bool several, const CEnviron &remembered)
+    explicit ExportPanel(bool several)
     {
         auto *form = new QFormLayout(this);
         m_all = new QRadioButton(u"すべてのページ"_s);
@@ -270,19 +273,28 @@ public:
         form->addRow(current);
         m_dpi = new CNumEdit({10, 1200}, u"dpi"_s);
         m_dpi->SetStep(10);
-        m_dpi->SetValueClamped(remembered.exportDpi);
+        m_dpi->SetValueClamped(m_offered.dpi);
         form->addRow(u"解像度:"_s, m_dpi);
         m_quality = new CNumEdit({1, 100}, u"%"_s);
-        m_quality->SetValueClamped(remembered.exportQuality);
+        m_quality->SetValueClamped(m_offered.quality);
         form->addRow(u"品質:"_s, m_quality);
     }
     bool All() const { return m_all->isChecked(); }
     const QRadioButton &AllButton() const { return *m_all; }
+    void Offer(const ExportFineness &fineness) // what the user has typed stays
+    {
+        if (m_dpi->GetInt() == m_offered.dpi)
+            m_dpi->SetValueClamped(fineness.dpi);
+        if (m_quality->GetInt() == m_offered.quality)
+            m_quality->SetValueClamped(fineness.quality);
+        m_offered = fineness;
+    }
     ExportOptions Options() const { return {m_dpi->GetValue(), m_quality->GetInt(), m_quality->GetInt() == 100}; }
 
 private:
     QRadioButton *m_all;
     CNumEdit *m_dpi, *m_quality;
+    ExportFineness m_offered;
 };
 
 // The name in the dialog follows the choice of pages until the user types another one.
@@ -306,13 +318,20 @@ QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool p
     if (pages.isEmpty())
         return {};
     QString &folder = remembered.saveAsPicture;
-    auto *panel = new ExportPanel(pages.size() > 1, remembered);
+    auto *panel = new ExportPanel(pages.size() > 1);
+    const auto finenessOf = [&](int filter) -> ExportFineness & {
+        return filter == 0 ? remembered.pdfs : remembered.pictures;
+    };
     const QString title = QFileInfo(board.GetTitle()).completeBaseName();
     const QString titleOfPage = title + u'_' + PageTitles({current}).first();
-    FileDialogRequest request = MakeOutputRequest(board, folder, u".pdf"_s); // another kind of file changes it
+    const int last = pdfOnly ? 0 : std::clamp(remembered.exportFilter, 0, int(std::size(kindsOfFiles)) - 1);
+    const QString extension = QString::fromUtf16(kindsOfFiles[last]); // another kind of file changes it
+    FileDialogRequest request = MakeOutputRequest(board, folder, extension);
+    request.filter = last;
+    request.filterChanged = [&](int filter) { panel->Offer(finenessOf(filter)); };
     request.title = pdfOnly ? u"PDFに保存"_s : u"画像として保存"_s;
     if (!panel->All())
-        request.name = titleOfPage + u".pdf"_s;
+        request.name = titleOfPage + extension;
     request.filters =
         pdfOnly ? u"PDF(*.pdf)|*.pdf||"_s
                 : u"PDF(*.pdf)|*.pdf|Orvane Compress(*.kvc)|*.kvc|Windows Bitmap(*.bmp)|*.bmp|JPEG(*.jpg)|*.jpg|"
@@ -330,8 +349,9 @@ QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool p
         return {};
     }
     const ExportOptions options = panel->Options();
-    remembered.exportDpi = int(options.dpi);
-    remembered.exportQuality = options.quality;
+    finenessOf(dialog.GetFilterIndex()) = {int(options.dpi), options.quality};
+    if (!pdfOnly)
+        remembered.exportFilter = dialog.GetFilterIndex();
     if (!panel->All())
         pages = {current};
     const bool pdf = picture::kindByExtension(path) == PictureKind::Pdf;

@@ -15,6 +15,7 @@
 #include <QRadioButton>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
+#include <QTest>
 #include <QTimer>
 
 #include <gtest/gtest.h>
@@ -75,29 +76,33 @@ TEST_F(PageExport, TheDialogNamesTheCurrentPageAndKeepsWhatWasChosen)
     CEnviron remembered;
     remembered.saveAsPicture = m_folder.path();
     QStringList names;
-    const auto run = [&](double dpi, double expected) {
-        QTimer::singleShot(0, [&, dpi, expected] {
+    const auto run = [&](bool pdfOnly, const QString &extension, double expected, double dpi) {
+        QTimer::singleShot(0, [&, extension, expected, dpi] {
             auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
             ASSERT_TRUE(dialog);
-            const auto *name = dialog->findChild<QLineEdit *>(u"fileNameEdit"_s);
+            auto *name = dialog->findChild<QLineEdit *>(u"fileNameEdit"_s);
             names += name->text();
             for (QRadioButton *button : dialog->findChildren<QRadioButton *>())
                 if (button->text() == u"現在のページ")
                     button->click();
             names += name->text();
+            name->selectAll();
+            QTest::keyClicks(name, u"a"_s + extension);
             CNumEdit *fineness = dialog->findChildren<CNumEdit *>().value(0);
             EXPECT_EQ(fineness->GetValue(), expected);
             fineness->SetValue(dpi);
             dialog->findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Save)->click();
         });
-        return ExportWithDialog(m_board, m_pages[1], true, remembered, nullptr);
+        EXPECT_FALSE(ExportWithDialog(m_board, m_pages[1], pdfOnly, remembered, nullptr).isEmpty());
+        EXPECT_TRUE(QFile::remove(Path(u"a"_s + extension)));
     };
-    EXPECT_FALSE(run(70, 150).isEmpty());
+    run(true, u".pdf"_s, 150, 70);
     EXPECT_EQ(names, QStringList({u"家.pdf"_s, u"家_平面図 1_2.pdf"_s}));
-    EXPECT_TRUE(QFileInfo::exists(Path(u"家_平面図 1_2.pdf"_s)));
-    QFile::remove(Path(u"家_平面図 1_2.pdf"_s));
-    run(80, 70);
-    EXPECT_EQ(remembered.exportDpi, 80);
+    run(false, u".png"_s, 150, 30);
+    run(false, u".png"_s, 30, 40);
+    EXPECT_EQ(names.last(), u"家_平面図 1_2.png"_s) << "the kind of file is that of the last time, too";
+    run(false, u".pdf"_s, 70, 80);
+    run(true, u".pdf"_s, 80, 80);
 }
 
 TEST_F(PageExport, WhatIsCancelledLeavesTheOldFile)
