@@ -195,9 +195,10 @@ Reply AskYesNoCancel(QWidget *owner, const QString &question, Reply first)
     return ask(owner, question, QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel, first);
 }
 
-Reply AskToSave(QWidget *owner, const QString &document)
+Reply AskToSave(QWidget *owner, const QString &document, const QString &warning)
 {
-    return AskYesNoCancel(owner, InLanguage(u"%1への変更を保存しますか？", u"Save changes to %1?").arg(document));
+    const QString question = InLanguage(u"%1への変更を保存しますか？", u"Save changes to %1?").arg(document);
+    return AskYesNoCancel(owner, warning.isEmpty() ? question : question + u"\n\n"_s + warning);
 }
 
 RecoveryAnswer AskToRecover(QWidget *owner, const QString &document)

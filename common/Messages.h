@@ -47,7 +47,7 @@ bool AskBeforeLoss(QWidget *owner, const QString &question);
 enum class Reply { Yes = QMessageBox::Yes, No = QMessageBox::No, Cancel = QMessageBox::Cancel };
 Reply AskYesNo(QWidget *owner, const QString &question, Reply first = Reply::Yes);
 Reply AskYesNoCancel(QWidget *owner, const QString &question, Reply first = Reply::Yes); // with a button for it
-Reply AskToSave(QWidget *owner, const QString &document); // "%sへの変更を保存しますか？"
+Reply AskToSave(QWidget *owner, const QString &document, const QString &warning = {}); // "%sへの変更を保存しますか？"
 // At the start, about unsaved work of a run that was cut off.
 enum class RecoveryAnswer { Open, Keep, Remove };
 RecoveryAnswer AskToRecover(QWidget *owner, const QString &document);

@@ -75,7 +75,7 @@ CDrawApp::CDrawApp()
     connect(m_frame.get(), &CMainFrame::boardClosing, this, [this](CMultiSplitFrm *board, bool &refuse) {
         refuse = !m_ending && !MayClose(*board);
         if (!refuse)
-            m_recovery.Forget(&board->GetBoard());
+            GiveUp(board->GetBoard());
     });
     connect(m_frame.get(), &CMainFrame::closing, this, [this](bool &refuse) {
         for (CMultiSplitFrm *board : m_frame->GetBoards()) {
@@ -89,8 +89,8 @@ CDrawApp::CDrawApp()
             return;
         }
         m_ending = true;
-        for (const CMultiDoc *board : OpenBoards())
-            m_recovery.Forget(board);
+        for (CMultiDoc *board : OpenBoards())
+            GiveUp(*board);
         if (!m_besidePartner)
             m_options.environment.windowPlace = m_frame->GetPlacement();
         m_options.windowState = m_frame->saveState();

@@ -66,6 +66,7 @@ public:
     bool SaveBoard(CMultiSplitFrm &board);
     bool SaveBoardAs(CMultiSplitFrm &board, SaveType type = SaveType::Board);
     bool MayClose(CMultiSplitFrm &board); // asks about changes; false: stay
+    void GiveUp(CMultiDoc &board);        // it closes now, and what was not saved goes
     void KeepWork();                      // at once, for the next start: nobody can be asked any more
 
 private:

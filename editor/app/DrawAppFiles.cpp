@@ -49,6 +49,17 @@ constexpr SaveKind saveKinds[] = {
     {u".dms", u"スライドパック", u"スライド (*.dms)|*.dms||", FolderOf::SlideSave, FolderOf::SlideOpen},
 };
 
+QString warningOfMovedPages(const CMultiDoc &board)
+{
+    QStringList names;
+    for (const CDrawDoc *page : board.GetPages())
+        if (page->IsOnlyHere())
+            names += page->GetName();
+    return names.isEmpty() ? QString()
+                           : u"次のページはほかのボードから移したため、\n保存しないと失われることがあります。\n"_s +
+                                 names.join(u'\n');
+}
+
 // Work that is done at once shows no window.
 Progress ShowIn(CProgressDlg &progress)
 {
@@ -267,11 +278,12 @@ bool CDrawApp::WriteBoard(CMultiSplitFrm &frame, const QString &path, bool embed
     CMultiDoc &board = frame.GetBoard();
     CProgressDlg progress(m_frame.get(), u"データを保存中"_s, false);
     bool &embedsAlways = board.DefaultAttributes().embedAll;
-    const bool before = std::exchange(embedsAlways, embedsAlways || embed);
+    const bool before = std::exchange(embedsAlways, embedsAlways || embed); // undo may bring links back
     QStringList missing;
     const Result<> saved = board.OnSaveDocument(path, ShowIn(progress), &missing);
-    embedsAlways = before;
     progress.Finish();
+    if (!saved)
+        embedsAlways = before;
     if (ShowSaveFailure(m_frame.get(), saved, path))
         return false;
     TellWhatStaysLinked(m_frame.get(), missing);
@@ -387,8 +399,16 @@ bool CDrawApp::MayClose(CMultiSplitFrm &board)
         return true;
     m_frame->ActivateBoard(&board);
     const QList<CMultiDoc *> open = OpenBoards();
-    const Reply save = AskToSave(m_frame.get(), NamesOfBoards(open).value(open.indexOf(&board.GetBoard())));
+    const Reply save = AskToSave(m_frame.get(), NamesOfBoards(open).value(open.indexOf(&board.GetBoard())),
+                                 warningOfMovedPages(board.GetBoard()));
     return save == Reply::Yes ? SaveBoard(board) : save == Reply::No;
+}
+
+void CDrawApp::GiveUp(CMultiDoc &board)
+{
+    if (board.IsModified())
+        ShowFailure(m_frame.get(), board.Files().BringBackSaved());
+    m_recovery.Forget(&board);
 }
 
 } // namespace editor

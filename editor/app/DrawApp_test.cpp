@@ -31,6 +31,7 @@
 #include <QComboBox>
 #include <QDir>
 #include <QFileDialog>
+#include <QLineEdit>
 #include <QMdiArea>
 #include <QTemporaryDir>
 #include <QTest>
@@ -219,6 +220,34 @@ TEST_F(DrawApp, SlidesTakeLinkedSoundsAlongWhenTheUserSaysSo)
         EXPECT_EQ(copy->GetMediaData().bytes, held);
         EXPECT_TRUE(sound->IsLinked()) << "the open board stays as it is";
     }
+}
+
+TEST_F(DrawApp, ABoardThatWasSavedForOthersStaysWholeWhateverIsTakenBack)
+{
+    CMultiSplitFrm *frame = m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s));
+    ASSERT_TRUE(frame);
+    ASSERT_TRUE(WriteFile(Path(u"bell.wav"_s), QByteArray("ding")));
+    CDrawDoc *page = frame->GetBoard().GetPage(1);
+    ASSERT_TRUE(AddTo<CSoundObj>(*page, {0, 0, 256, 256})->LoadMedia(Path(u"bell.wav"_s), true));
+    Transaction change(frame->GetView());
+    AddTo<CDrawRect>(*page, {100, 100, 356, 356});
+    change.commit();
+    QTimer::singleShot(0, &m_app, [this] {
+        auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+        dialog->findChild<QLineEdit *>()->setText(Path(u"given.dmt"_s));
+        dialog->accept();
+    });
+    const MessageAnswers embed({QMessageBox::Ok});
+    ASSERT_TRUE(m_app.SaveBoardAs(*frame));
+    const auto isLinked = [&] {
+        CMultiDoc saved;
+        EXPECT_TRUE(saved.OnOpenDocument(Path(u"given.dmt"_s)));
+        return saved.GetPage(1)->GetObjects().first()->IsLinked();
+    };
+    EXPECT_FALSE(isLinked());
+    frame->GetView().OnEditUndo();
+    ASSERT_TRUE(m_app.SaveBoard(*frame));
+    EXPECT_FALSE(isLinked());
 }
 
 TEST_F(DrawApp, OnlySavingAsABoardGivesItTheFile)

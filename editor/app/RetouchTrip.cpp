@@ -190,14 +190,16 @@ bool RetouchTrip::PutBack(const QString &file)
     m_board->SwitchToPage(page);
     Transaction change(m_board->GetView());
     const QString linked = picture->ResolvePath(picture->GetTagText());
-    Result<ReplacedFile::Ptr> replaced = picture->IsLinked() ? ReplacedFile::Replace(linked, file)
-                                                             : Result(ReplacedFile::Ptr());
+    CMultiDoc &board = m_board->GetBoard();
+    const Result<FormerFile> replaced = picture->IsLinked()
+                                            ? board.Files().Write(linked, [&] { return CopyFileOrFail(file, linked); })
+                                            : Result(FormerFile());
     const Result<> taken = replaced ? renew(*picture, picture->IsLinked() ? picture->GetTagText() : file)
                                     : replaced.error();
     if (!taken) {
         change.forget();
-        if (replaced && *replaced)
-            (void)(*replaced)->Exchange();
+        if (replaced && picture->IsLinked())
+            (void)board.Files().Exchange(*replaced);
         ShowError(&m_frame, taken.error(), linked);
         return false;
     }
@@ -206,8 +208,8 @@ bool RetouchTrip::PutBack(const QString &file)
     object->SetDocModified();
     object->Invalidate();
     change.commit();
-    if (*replaced) {
-        m_board->GetBoard().Undo().KeepWithLast(*replaced);
+    if (picture->IsLinked()) {
+        board.Undo().KeepWithLast(*replaced);
         m_frame.statusBar()->showMessage(u"リンク先の画像ファイルも更新しました。"_s, readable);
     }
     return true;

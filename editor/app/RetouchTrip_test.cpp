@@ -239,8 +239,23 @@ TEST(RetouchTrip, UndoAndRedoTakeTheLinkedFileAlongUnlessItWasChangedMeanwhile)
     EXPECT_EQ(BytesOf(file), green);
     EXPECT_EQ(shown(), QColor(Qt::green));
 
+    const auto close = [&] { // without saving
+        const MessageAnswers no({QMessageBox::No});
+        EXPECT_TRUE(app.MayClose(board));
+        app.GiveUp(board.GetBoard());
+        return BytesOf(file);
+    };
+    EXPECT_EQ(close(), red);
+    retouch(Qt::green);
+    ASSERT_TRUE(board.GetBoard().OnSaveDocument(folder.filePath(u"board.dmt"_s)));
+    view.OnEditUndo();
+    EXPECT_EQ(BytesOf(file), red);
+    EXPECT_EQ(close(), green) << "as it was saved";
+
+    retouch(Qt::blue);
     paint(file, Qt::yellow);
     const QByteArray yellow = BytesOf(file);
+    EXPECT_EQ(close(), yellow) << "somebody else has been there";
     const MessageAnswers said;
     view.OnEditUndo();
     EXPECT_EQ(said.texts.size(), 1);

@@ -396,6 +396,7 @@ Result<> CMultiDoc::OnSaveDocument(const QString &path, const Progress &progress
     if (written && (!IsTemplateDesignFileExt(path) || path == m_path)) {
         SetDocumentPath(path);
         m_stamp = FileStamp(path);
+        m_files.TakeAsSaved();
         SetModifiedFlag(false);
     }
     return written;

@@ -368,6 +368,7 @@ QList<CDrawDoc *> CDrawDoc::PagesShowingThis()
 void CDrawDoc::SetModifiedFlag(bool modified)
 {
     m_modified = modified;
+    m_onlyHere &= modified;
     if (modified && m_board)
         m_board->NoteChange();
 }

@@ -98,6 +98,9 @@ public:
     // Changed since the last save; the board follows.
     void SetModifiedFlag(bool modified = true);
     bool IsModified() const { return m_modified; }
+    // Moved here from another board, and in no file of this one yet.
+    bool IsOnlyHere() const { return m_onlyHere; }
+    void SetOnlyHere() { m_onlyHere = true; }
     // Grows with every change of what the page shows, its master page and previews included: thumbnails compare it.
     quint64 GetRevision() const;
 
@@ -132,5 +135,5 @@ private:
     mutable QByteArray m_decodedFrom; // what m_backgroundImage shows
     mutable QImage m_backgroundImage;
     quint64 m_revision = 0;
-    bool m_modified = false;
+    bool m_modified = false, m_onlyHere = false;
 };

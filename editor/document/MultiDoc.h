@@ -137,6 +137,7 @@ public:
     EQUIPPLANINFO &PlanInfo() { return m_plan; }
     const EQUIPPLANINFO &PlanInfo() const { return m_plan; }
     CUndoDataPool &Undo() { return m_undo; }
+    FilesBeside &Files() { return m_files; }
 
     // Where linked files lie here, by the table of the board and that of the program.
     CUnitMap &UnitMap() { return m_unitMap; }
@@ -180,6 +181,7 @@ private:
     const CUnitMap *m_programMap = nullptr;
     CUnitMap m_programMapThen; // of copies: the user may edit that of the program meanwhile
     CUndoDataPool m_undo{*this};
+    FilesBeside m_files;
     QString m_path, m_title;
     FileStamp m_stamp;
     bool m_modified = false;

@@ -40,6 +40,21 @@ void CUndoData::Widen(const CMultiDoc &board)
             KeepObjects(kept);
 }
 
+bool CUndoData::KeepPages(const CMultiDoc &board, const CUndoData &next)
+{
+    const size_t before = m_pages.size();
+    for (size_t i = 0; i < board.m_pages.size(); ++i) {
+        const auto &page = board.m_pages[i];
+        if (std::ranges::find(next.m_pages, page, &Page::page) != next.m_pages.end())
+            continue;
+        const auto [first, last] = std::ranges::equal_range(m_pages, page->GetKind(), std::greater(),
+                                                            [](const Page &kept) { return kept.settings.kind; });
+        const auto there = m_pages.begin() + std::min(i, m_pages.size());
+        m_pages.insert(std::clamp(there, first, last), {page, page->Settings(), page->GetRevision(), false, {}, {}});
+    }
+    return m_pages.size() > before;
+}
+
 bool CUndoData::IsUnchanged(const CMultiDoc &board) const
 {
     return m_plan == board.m_plan && m_slides == board.m_slides.range &&
@@ -161,10 +176,10 @@ CUndoDataPool::Outcome CUndoDataPool::End(TransactionEnd how, int depth)
     return Outcome::Step;
 }
 
-void CUndoDataPool::KeepWithLast(ReplacedFile::Ptr file)
+void CUndoDataPool::KeepWithLast(const FormerFile &file)
 {
     if (!m_undo.empty())
-        m_undo.back().file = std::move(file);
+        m_undo.back().file = file;
 }
 
 void CUndoDataPool::TakeTogether(CUndoDataPool &other)
@@ -180,6 +195,18 @@ quint64 CUndoDataPool::GetCommon(bool redo) const
 {
     const std::deque<CUndoData> &steps = redo ? m_redo : m_undo;
     return steps.empty() ? 0 : steps.back().common;
+}
+
+bool CUndoDataPool::KeepPages(bool redo)
+{
+    std::deque<CUndoData> &steps = redo ? m_redo : m_undo;
+    bool kept = false;
+    for (CUndoData &step : steps) {
+        kept = step.KeepPages(m_board, steps.back());
+        if (kept && step.state == m_saved) // the file lacks them
+            ForgetSaved();
+    }
+    return kept;
 }
 
 void CUndoDataPool::JoinLast()
@@ -215,11 +242,19 @@ void CUndoDataPool::JoinTyping()
 // What somebody else has written meanwhile stays, and the step lets go of the file.
 Result<> CUndoDataPool::ExchangeFile(CUndoData &step)
 {
-    if (!step.file || step.file->IsAsLeft())
-        return step.file ? step.file->Exchange() : Result<>();
-    const ReplacedFile::Ptr left = std::exchange(step.file, {});
-    return Error(ErrorCode::Other,
-                 u"リンク先の画像ファイルは、その後ほかで変更されたため、そのまま残しました。\n%1"_s.arg(left->Path()));
+    if (!step.file)
+        return {};
+    const FormerFile file = *step.file;
+    if (!file.IsAsLeft()) {
+        step.file.reset();
+        return Error(
+            ErrorCode::Other,
+            u"リンク先の画像ファイルは、その後ほかで変更されたため、そのまま残しました。\n%1"_s.arg(file.Path()));
+    }
+    const Result<FormerFile> now = m_board.Files().Exchange(file);
+    if (now)
+        step.file = *now;
+    return now ? Result<>() : now.error();
 }
 
 namespace {

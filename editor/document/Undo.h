@@ -1,8 +1,8 @@
 #pragma once
 
+#include "editor/document/FilesBeside.h"
 #include "editor/document/PageSettings.h"
 #include "editor/document/PlanInfo.h"
-#include "editor/document/ReplacedFile.h"
 #include "editor/drawobj/EditHost.h"
 
 #include <QSet>
@@ -37,6 +37,8 @@ public:
     const EditPlace &Place() const { return m_place; }
     EditPlace Restore(CMultiDoc &board); // once
     void Widen(const CMultiDoc &board);  // keeps the objects of every page from now on
+    // It does not take away what the next step would. False: that takes none.
+    bool KeepPages(const CMultiDoc &board, const CUndoData &next);
     bool IsUnchanged(const CMultiDoc &board) const;
     bool HoldsTheSameObjects() const; // as the pages do now: slow
     void FollowPlans(bool finished);
@@ -46,7 +48,7 @@ public:
     quint64 state = 0;              // the number of the state that it brings back
     bool unchanged = false;         // the board was as it was saved
     bool typing = false;            // taken while a text was typed that is not left yet
-    ReplacedFile::Ptr file;         // goes back and forth with the step
+    std::optional<FormerFile> file; // that its command has replaced: goes back and forth with the step
     quint64 common = 0;             // the number of a step that several boards took together
     QList<CDrawDoc *> changedPages; // of a step of the whole board
 
@@ -92,9 +94,10 @@ public:
     bool IsOpen() const { return m_open > 0; }
     void FollowPlans(); // while a change goes on: what stands in walls or measures them is seen as it will be
 
-    void KeepWithLast(ReplacedFile::Ptr file); // the newest step has replaced it
+    void KeepWithLast(const FormerFile &file); // the newest step has replaced it
     void TakeTogether(CUndoDataPool &other);   // the newest steps of both are one of the user
     quint64 GetCommon(bool redo) const;        // of the step that comes next; 0: no other board took it
+    bool KeepPages(bool redo);                 // that the next step would take away; false: it takes none
     void JoinLast();                           // the newest step belongs to the one before
     void KeepAllPages();                       // what follows from the newest step changes others than its own
     // Steps of a text that was typed become one.
@@ -122,7 +125,7 @@ private:
     std::optional<CUndoData> TakeLast();
     void Changed();
     void ForgetStep(const CUndoData &step);
-    static Result<> ExchangeFile(CUndoData &step);
+    Result<> ExchangeFile(CUndoData &step);
 
     CMultiDoc &m_board;
     std::deque<CUndoData> m_undo, m_redo; // the newest last

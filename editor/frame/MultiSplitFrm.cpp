@@ -326,7 +326,7 @@ bool CMultiSplitFrm::MovePageTo(int index, int before, CMultiSplitFrm &target, c
         return true;
     DeletePage(index);
     TellLostLinks(*target.m_view);
-    // Taken back in one board alone, the page would be in neither of them, or in both.
+    target.m_view->GetDocument()->SetOnlyHere();
     m_board->Undo().TakeTogether(target.m_board->Undo());
     connect(m_view, &CDrawView::stepsTogether, target.m_view, &CDrawView::GoAlong, Qt::UniqueConnection);
     connect(target.m_view, &CDrawView::stepsTogether, m_view, &CDrawView::GoAlong, Qt::UniqueConnection);

@@ -146,20 +146,39 @@ TEST_F(PageCommands, PagesMoveBetweenBoards)
         EXPECT_EQ(pages(), apart) << "taken back in one board, it is in the other one again";
         view->OnEditRedo();
     }
-    {
-        Transaction change(from.GetView());
-        AddTo<CDrawRect>(*from.GetBoard().GetPage(1), {100, 100, 900, 300});
-        change.commit();
-    }
-    to.GetView().OnEditUndo();
-    EXPECT_EQ(pages(), moved) << "it would be in neither of them";
-    from.GetView().OnEditUndo();
-
     EXPECT_TRUE(from.MovePageTo(1, 1, to)) << "the only page goes as a copy";
     EXPECT_EQ(from.GetBoard().GetPageCount(), 2);
     EXPECT_EQ(to.GetBoard().GetPageCount(), 5);
     to.GetView().OnEditUndo();
     EXPECT_EQ(to.GetBoard().GetPageCount(), 4);
+}
+
+TEST_F(PageCommands, AMovedPageIsNeverInNeitherBoardWhicheverIsClosed)
+{
+    for (const bool closesTarget : {true, false}) {
+        auto from = std::make_unique<CMultiSplitFrm>(newBoard(), tools, commands);
+        auto to = std::make_unique<CMultiSplitFrm>(newBoard(), tools, commands);
+        for (const auto &frame : {from.get(), to.get()}) {
+            Transaction change(frame->GetView(), UndoScope::Board);
+            frame->GetBoard().AddPage(u"案"_s);
+            change.commit();
+            frame->GetBoard().SetModifiedFlag(false);
+        }
+        EXPECT_TRUE(from->MovePageTo(1, 1, *to));
+        EXPECT_TRUE(to->GetBoard().GetPage(1)->IsOnlyHere());
+        (closesTarget ? to : from).reset();
+
+        CMultiSplitFrm &left = closesTarget ? *from : *to;
+        const auto count = [&] { return left.GetBoard().GetPageCount(); };
+        left.GetView().OnEditUndo();
+        EXPECT_EQ(count(), closesTarget ? 3 : 4);
+        EXPECT_EQ(left.GetBoard().IsModified(), !closesTarget) << "the file lacks a page that stays";
+        left.GetView().OnEditUndo();
+        EXPECT_EQ(count(), closesTarget ? 2 : 3) << "older steps go on";
+        left.GetView().OnEditRedo();
+        left.GetView().OnEditRedo();
+        EXPECT_EQ(count(), closesTarget ? 3 : 4);
+    }
 }
 
 TEST_F(PageCommands, APageOnAnotherBoardKeepsWhatItsMasterPageShows)

@@ -154,14 +154,17 @@ bool CDrawEdit::EmbedFile()
 bool CDrawEdit::WriteBackLinkedText(const QStringList &shown, EditHost *view)
 {
     const QString path = GetWorkingFilePath();
-    const Result<> written = LinkedText::Write(path, GetText(), shown);
+    CMultiDoc *board = GetDocument() ? GetDocument()->GetBoard() : nullptr;
+    FilesBeside ofNone;
+    const Result<FormerFile> written = (board ? board->Files() : ofNone).Write(path, [&] {
+        return LinkedText::Write(path, GetText(), shown);
+    });
     if (!written) {
         m_linked = false;
         if (view)
             view->ShowMessage(written.error().text);
         return false;
     }
-    const CMultiDoc *board = GetDocument() ? GetDocument()->GetBoard() : nullptr;
     for (CDrawEdit *other : board ? LinkedBoxes(*board) : QList<CDrawEdit *>()) {
         if (other != this && other->GetWorkingFilePath() == path)
             other->FollowText(GetText());

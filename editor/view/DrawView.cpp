@@ -380,10 +380,11 @@ void CDrawView::UndoRedo(bool redo)
     CDrawView *other = nullptr;
     if (common != 0)
         emit stepsTogether(common, redo, other);
-    if (common != 0 && !other) // what went there would be in neither board, or in both
-        return emit statusText(
-            u"もう一方のボードがその後変更されたか閉じられたため、ページの移動だけを取り消すことはできません。"_s);
+    const bool stays = common != 0 && !other && m_board.Undo().KeepPages(redo); // it would be in neither board
     Step(redo);
+    if (stays)
+        emit statusText(
+            u"もう一方のボードがその後変更されたか閉じられたため、移したページはこのボードに残しました。"_s);
     if (!other)
         return;
     other->Step(redo);

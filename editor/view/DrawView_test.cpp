@@ -244,6 +244,8 @@ TEST_F(DrawViewTest, ALinkedFileHoldsWhatTheBoardShows)
         EXPECT_EQ(content(), then);
         EXPECT_EQ(Objects().first()->GetText().toUtf8(), then);
     }
+    EXPECT_TRUE(board.Files().BringBackSaved());
+    EXPECT_EQ(content(), "one") << "so it stays when nobody saves the board";
     ASSERT_TRUE(WriteFile(path, QByteArray("a colleague's")));
     QString told;
     QTimer::singleShot(0, &view, [&told] {

@@ -87,6 +87,8 @@ bool BoardTrip::End()
         return true;
     (void)m_app.GetEngine().events.SettleTool();
     QString question = NumberedText(161);
+    if (m_kind == Kind::Linked)
+        question += InLanguage(u"\nリンク先の画像ファイルも置き換わります。", u"\nIt replaces the linked file, too.");
     if (const QString lost = Losses(); !lost.isEmpty())
         question += u"\n\n"_s + lost;
     const Reply answer = IsChanged() ? AskYesNoCancel(&m_app.MainFrame(), question) : Reply::No;
