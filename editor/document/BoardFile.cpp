@@ -256,7 +256,7 @@ BoardWriter::BoardWriter(const CMultiDoc &board, const QString &path, const Prog
     : m_board(board), m_path(path), m_progress(progress)
 {
     m_context.folder = QFileInfo(path).absolutePath();
-    m_context.planInfo = path.endsWith(".dmt"_L1, Qt::CaseInsensitive);
+    m_context.planInfo = m_context.keepsLostLinks = path.endsWith(".dmt"_L1, Qt::CaseInsensitive);
     m_context.slidePictures = IsSlideFileExt(path);
     m_context.optimisePictures = board.DefaultAttributes().optimisePictures;
     const bool design = IsTemplateDesignFileExt(path);

@@ -7,15 +7,38 @@
 #include "platform/Dib.h"
 #include "platform/PaperTable.h"
 
+#include <QRandomGenerator>
+
 #include <algorithm>
 #include <atomic>
+#include <mutex>
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+// Boards are read on several threads.
+std::mutex idsInUse;
+QHash<PageId, PageId> idsInFiles;
+
+} // namespace
+
 PageId NewPageId()
 {
-    static std::atomic<quint64> last = 0; // boards are read on several threads
+    static std::atomic<quint64> last = QRandomGenerator::system()->generate64(); // no other run gives the same ones
     return PageId(++last);
+}
+
+PageId IdInFiles(PageId page)
+{
+    const std::lock_guard lock(idsInUse);
+    return idsInFiles.value(page, page);
+}
+
+void SetIdInFiles(PageId page, PageId stored)
+{
+    const std::lock_guard lock(idsInUse);
+    idsInFiles.insert(page, stored);
 }
 
 CDrawDoc::CDrawDoc(CMultiDoc *board, PageId id, PageId origin)
@@ -333,7 +356,8 @@ void CDrawDoc::LeadTo(PageId former, PageId now)
         ChangeSettings([now](PageSettings &settings) { settings.masterPage = now; });
     for (CDrawObj *object : std::as_const(*m_objects)) {
         const auto *link = dynamic_cast<const CPageLink *>(object->GetHyperLink());
-        if (!link || link->GetPage() != former)
+        const bool isLost = link && !(m_board && m_board->FindPage(link->GetPage()));
+        if (!isLost || IdInFiles(link->GetPage()) != IdInFiles(former))
             continue;
         object->SetHyperLink(std::make_unique<CPageLink>(now));
         object->SetDocModified();

@@ -27,7 +27,8 @@ public:
 
     PageId GetId() const { return m_id; }         // links and settings name pages by it
     PageId GetOrigin() const { return m_origin; } // the page of which it is a copy
-    void LeadTo(PageId former, PageId now);       // what led to the one page leads to the other
+    void SetOrigin(PageId page) { m_origin = page; }
+    void LeadTo(PageId former, PageId now); // what led to the one page, which is not here, leads to the other
 
     // The board that the page belongs to; null for a page of its own.
     CMultiDoc *GetBoard() const { return m_board; }
@@ -123,7 +124,8 @@ private:
     void RenewPicture();                  // raises the revision and tells so
     QList<CDrawDoc *> PagesShowingThis(); // the page itself, and those behind which it lies as master page
 
-    const PageId m_id, m_origin;
+    const PageId m_id;
+    PageId m_origin;
     CMultiDoc *m_board;
     PageSettings m_settings;
     CInkPenStrokeList m_ink;

@@ -345,6 +345,7 @@ void CMultiDoc::AddCopyOf(const CDrawDoc &page)
 {
     m_pages.push_back(CopyPage(page, page.GetId()));
     m_pages.back()->SetBoard(this);
+    m_pages.back()->SetOrigin(page.GetOrigin());
 }
 
 std::unique_ptr<CMultiDoc> CMultiDoc::CopyForDrawing(const CDrawDoc &page) const

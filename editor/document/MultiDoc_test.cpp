@@ -131,6 +131,21 @@ TEST(MultiDoc, LinksAndTheShowKeepTheirPagesWhateverHappensToOthers)
     EXPECT_EQ(other.GetAppliedMasterPage(&copy), nullptr);
     other.InsertPageObject(1, CMultiDoc::CopyPage(*d));
     EXPECT_EQ(leadsTo(other, copy), u"D"_s);
+
+    // Also when both boards were closed meanwhile, whichever came first.
+    const QTemporaryDir folder;
+    const QString from = folder.filePath(u"from.dmt"_s), to = folder.filePath(u"to.dmt"_s);
+    for (const bool linkFirst : {true, false}) {
+        ASSERT_TRUE(board.SaveCopy(from));
+        NewBoard target;
+        target.InsertPageObject(1, CMultiDoc::CopyPage(linkFirst ? *a : *d));
+        ASSERT_TRUE(target.SaveCopy(to));
+        CMultiDoc source, reopened;
+        ASSERT_TRUE(source.OnOpenDocument(from) && reopened.OnOpenDocument(to) && reopened.SaveCopy(to) &&
+                    reopened.OnOpenDocument(to));
+        reopened.InsertPageObject(1, CMultiDoc::CopyPage(*source.GetPage(board.GetPageIndex(linkFirst ? d : a))));
+        EXPECT_EQ(leadsTo(reopened, *reopened.GetPage(linkFirst ? 2 : 1)), u"D"_s) << linkFirst;
+    }
 }
 
 TEST(MultiDoc, WhatIsDrawnAgainOnAMasterPageIsOnItsPagesToo)

@@ -73,6 +73,26 @@ QList<GuideLine> unpackGuides(const QByteArray &bytes)
     return guides;
 }
 
+using StoredIds = std::array<PageId, 2>; // of the page, and of its origin
+
+QByteArray packIds(const CDrawDoc &page)
+{
+    const PageId origin = page.GetOrigin();
+    const bool isHere = page.GetBoard() && page.GetBoard()->FindPage(origin);
+    const StoredIds ids{IdInFiles(page.GetId()), isHere ? PageId::None : IdInFiles(origin)};
+    return QByteArray(reinterpret_cast<const char *>(ids.data()), sizeof ids);
+}
+
+void takeIds(CDrawDoc &page, const QByteArray &bytes)
+{
+    StoredIds ids;
+    if (bytes.size() != sizeof ids)
+        return;
+    std::memcpy(ids.data(), bytes.constData(), sizeof ids);
+    SetIdInFiles(page.GetId(), ids[0]);
+    page.SetOrigin(ids[1]);
+}
+
 QString orderText(const QList<int> &order)
 {
     QString text;
@@ -299,6 +319,9 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
             s.guides = unpackGuides(*guides);
         if (const QByteArray *buttons = s.extra.FindSerializeData(StoredTag::PageExclusiveButtons))
             s.exclusiveButtons = UnpackButtons(*buttons);
+        if (const QByteArray *ids = s.extra.FindSerializeData(StoredTag::PageIds))
+            takeIds(page, *ids);
+        s.extra.RemoveSerializeData(StoredTag::PageIds);
         s.extra.RemoveSerializeData(StoredTag::PageGuides);
         s.extra.RemoveSerializeData(StoredTag::PageExclusiveButtons);
     }
@@ -403,6 +426,7 @@ void WritePage(CArchive &ar, const CDrawDoc &page, const EQUIPPLANINFO &plan)
     PageSettings s = page.Settings();
     const BACKINFO &back = s.back;
 
+    s.extra.SetSerializeData(StoredTag::PageIds, packIds(page));
     s.extra.SetSerializeData(StoredTag::PageGuides, packGuides(s.guides));
     s.extra.SetSerializeData(StoredTag::PageExclusiveButtons, PackButtons(s.exclusiveButtons));
     QByteArray ground = back.image;

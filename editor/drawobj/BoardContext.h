@@ -22,6 +22,7 @@ struct BoardContext : ArchiveContext
     QString folder;
     QString secondFolder;          // reading: looked into for files that are not beside this one
     QList<PageId> pages;           // of the file, in its order: links hold their numbers there
+    bool keepsLostLinks = false;   // writing: to pages that may still come from other boards
     int objectsLeft = 0;           // that follow the one being read in its list
     int nesting = 0;               // of frames inside frames
     bool optimisePictures = false; // writing: only what shows of them, no finer than the page's resolution

@@ -59,5 +59,6 @@ enum : int {
     GroupStretch = 133,        // how much more the width of a group has grown than its height
     ExactSizes = 134,          // of a text's characters, in points, where they lie between whole ones
     CaptionScale = 135,        // of a product that got another size with its group
+    PageIds = 136,             // in files: of a page, and of the one on another board of which it is a copy
 };
 }

@@ -44,10 +44,18 @@ void CPageLink::Serialize(CArchive &ar)
     const BoardContext *context = BoardContext::Of(ar);
     const QList<PageId> pages = context ? context->pages : QList<PageId>();
     const qsizetype place = m_page == PageId::None ? -1 : pages.indexOf(m_page);
-    QString target = place >= 0 ? QString::number(place) : m_action ? QString::number(m_action) : QString();
+    const bool isElsewhere = place < 0 && m_page != PageId::None && context && context->keepsLostLinks;
+    QString target = place >= 0    ? QString::number(place)
+                     : m_action    ? QString::number(m_action)
+                     : isElsewhere ? u'#' + QString::number(quint64(IdInFiles(m_page)), 16)
+                                   : QString();
     ar.Field(target);
     if (ar.IsStoring())
         return;
+    if (target.startsWith(u'#')) {
+        *this = CPageLink(PageId(target.mid(1).toULongLong(nullptr, 16)));
+        return;
+    }
     bool isNumber = false;
     const int number = target.toInt(&isNumber);
     m_action = isNumber && number >= PageTarget::Next ? number : 0;
