@@ -224,11 +224,14 @@ std::optional<double> CNumberCombo::GetValue() const
 }
 
 CLineWidthCombo::CLineWidthCombo(QWidget *parent)
-    : CNumberCombo(
-          {.minimum = 0.01, .maximum = 100, .decimals = 2, .message = u"0.01から100までの数値を入力してください!"_s},
-          {u"0.05"_s, u"0.1"_s, u"0.25"_s, u"0.50"_s, u"0.75"_s, u"1.00"_s, u"2.00"_s, u"4.00"_s, u"8.00"_s, u"10.00"_s,
-           u"12.00"_s, u"16.00"_s, u"24.00"_s},
-          parent)
+    : CNumberCombo({.minimum = 0.01,
+                    .maximum = 100,
+                    .decimals = 2,
+                    .message = u"0.01から100までの数値を入力してください!"_s,
+                    .unit = u"mm"_s},
+                   {u"0.05"_s, u"0.1"_s, u"0.25"_s, u"0.50"_s, u"0.75"_s, u"1.00"_s, u"2.00"_s, u"4.00"_s, u"8.00"_s,
+                    u"10.00"_s, u"12.00"_s, u"16.00"_s, u"24.00"_s},
+                   parent)
 {}
 
 CFontCombo::CFontCombo(QWidget *parent) : CTypedCombo(parent)

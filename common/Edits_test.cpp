@@ -28,13 +28,28 @@ TEST(NumEdit, TellsNumbersFromOtherTexts)
     };
     CNumEdit edit;
     edit.SetRange(-10, 100);
-    for (const auto &[text, decimals, check] :
-         {Case{u"12"_s, 0, Check::Good}, Case{u"　12 "_s, 0, Check::Good}, Case{u"１２"_s, 0, Check::Good},
-          Case{u"－．５"_s, 1, Check::Good}, Case{u"１，２００"_s, 1, Check::OutOfRange},
-          Case{u"－"_s, 1, Check::NoNumber}, Case{u"12.0"_s, 0, Check::NoNumber}, Case{u"1,2"_s, 1, Check::NoNumber},
-          Case{u""_s, 1, Check::NoNumber}, Case{u"-"_s, 1, Check::NoNumber}, Case{u"-.5"_s, 1, Check::Good},
-          Case{u"."_s, 1, Check::Good}, Case{u"1.2.3"_s, 1, Check::NoNumber}, Case{u"12abc"_s, 1, Check::NoNumber},
-          Case{u"1e1"_s, 1, Check::NoNumber}, Case{u"100"_s, 1, Check::Good}, Case{u"100.1"_s, 1, Check::OutOfRange}}) {
+    edit.SetUnit(u"％"_s);
+    for (const auto &[text, decimals, check] : {Case{u"12"_s, 0, Check::Good},
+                                                Case{u"　12 "_s, 0, Check::Good},
+                                                Case{u"１２"_s, 0, Check::Good},
+                                                Case{u"－．５"_s, 1, Check::Good},
+                                                Case{u"１，２００"_s, 1, Check::OutOfRange},
+                                                Case{u"－"_s, 1, Check::NoNumber},
+                                                Case{u"12.0"_s, 0, Check::NoNumber},
+                                                Case{u"1,2"_s, 1, Check::NoNumber},
+                                                Case{u""_s, 1, Check::NoNumber},
+                                                Case{u"-"_s, 1, Check::NoNumber},
+                                                Case{u"-.5"_s, 1, Check::Good},
+                                                Case{u"."_s, 1, Check::Good},
+                                                Case{u"1.2.3"_s, 1, Check::NoNumber},
+                                                Case{u"12abc"_s, 1, Check::NoNumber},
+                                                Case{u"1e1"_s, 1, Check::NoNumber},
+                                                Case{u"50%"_s, 0, Check::Good},
+                                                Case{u"2.5 ％"_s, 1, Check::Good},
+                                                Case{u"%"_s, 1, Check::NoNumber},
+                                                Case{u"50mm"_s, 0, Check::NoNumber},
+                                                Case{u"100"_s, 1, Check::Good},
+                                                Case{u"100.1"_s, 1, Check::OutOfRange}}) {
         edit.SetDecimals(decimals);
         EXPECT_EQ(edit.CheckText(text), check) << text.toStdString();
     }

@@ -162,8 +162,21 @@ void LookStyle::polish(QWidget *widget)
         widget->installEventFilter(this);
     }
     if (qobject_cast<QDialog *>(widget) || qobject_cast<QPushButton *>(widget) || qobject_cast<QToolButton *>(widget) ||
-        qobject_cast<QMenu *>(widget) || isOpenList(widget) || isTextBox(widget) || isTextBox(widget->parent()))
+        qobject_cast<QMenu *>(widget) || qobject_cast<QAbstractItemView *>(widget) || isTextBox(widget) ||
+        isTextBox(widget->parent()))
         widget->installEventFilter(this);
+}
+
+// A list in which nothing is chosen yet begins with the entry that the keyboard has reached. The toolkit would go on to
+// the one behind it.
+static bool choosesFirst(QAbstractItemView *list, const QKeyEvent &key)
+{
+    const bool moves = key.key() >= Qt::Key_Left && key.key() <= Qt::Key_Down &&
+                       !(key.modifiers() & ~Qt::KeypadModifier);
+    if (!list || !moves || !list->currentIndex().isValid() || list->selectionModel()->hasSelection())
+        return false;
+    list->setCurrentIndex(list->currentIndex());
+    return list->selectionModel()->hasSelection();
 }
 
 // While a list is open, keys are for it and not for the commands of the program. Enter and F4 choose. The toolkit does
@@ -210,6 +223,9 @@ bool LookStyle::eventFilter(QObject *object, QEvent *event)
         if (isOpenList(qobject_cast<QWidget *>(object)))
             return filterListKey(object, event);
     if (pastesNothing(object, event))
+        return true;
+    if (event->type() == QEvent::KeyPress &&
+        choosesFirst(qobject_cast<QAbstractItemView *>(object), *static_cast<QKeyEvent *>(event)))
         return true;
     if (auto *dialog = event->type() == QEvent::Show ? qobject_cast<QDialog *>(object) : nullptr) {
         PrepareDialog(*dialog, RoomFor(*dialog));

@@ -8,6 +8,7 @@
 #include <QInputMethodEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QMimeData>
 #include <QPlainTextEdit>
 #include <QPushButton>
@@ -104,6 +105,20 @@ TEST(Look, EnterPressesTheButtonThatHasTheKeyboard)
 }
 
 // The toolkit never tells it when the pointer goes on from there.
+TEST(Look, TheFirstArrowKeyInAListChoosesItsFirstEntry)
+{
+    applyLook();
+    QListWidget list;
+    list.addItems({u"a"_s, u"b"_s});
+    list.show();
+    list.setFocus();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&list));
+    for (const int row : {0, 1}) {
+        QTest::keyClick(&list, Qt::Key_Down);
+        EXPECT_EQ(list.row(list.selectedItems().value(0)), row);
+    }
+}
+
 TEST(Look, AButtonDoesNotStayLitThatThePointerEntersWhileADialogCloses)
 {
     applyLook();

@@ -47,6 +47,7 @@ void CNumEdit::SetUnit(const QString &unit)
         connect(m_line, &QLineEdit::textChanged, this, &CNumEdit::placeUnit);
     }
     m_unit->setText(unit);
+    m_line->rule.unit = unit;
     placeUnit();
     updateGeometry();
 }
@@ -167,7 +168,7 @@ void CNumEdit::focusInEvent(QFocusEvent *event)
     const NumberRule &rule = m_line->rule;
     const int digits = std::max(length(rule.minimum), length(rule.maximum)) + (rule.minimum < 0 ? 1 : 0);
     const int commas = digits / 4;
-    const int longest = rule.decimals == 0 ? std::min(digits + commas, 32767) : 32767;
+    const int longest = rule.decimals == 0 ? std::min(digits + commas + int(rule.unit.size()), 32767) : 32767;
     if (m_line->maxLength() != longest) {
         const bool marked = m_line->hasSelectedText(); // the next line would take that back
         m_line->setMaxLength(longest);

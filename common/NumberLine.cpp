@@ -22,6 +22,9 @@ std::optional<double> NumberRule::Read(const QString &text) const
     QString trimmed = NormalizeDigits(text.trimmed()).replace(u'，', u',');
     if (trimmed.isEmpty())
         return mayBeEmpty ? std::optional(0.0) : std::nullopt;
+    const auto plain = [](const QString &word) { return word.normalized(QString::NormalizationForm_KC).toLower(); };
+    if (!unit.isEmpty() && plain(trimmed.right(unit.size())) == plain(unit))
+        trimmed = trimmed.chopped(unit.size()).trimmed();
     if (grouped.match(trimmed).hasMatch())
         trimmed.remove(u',');
     if (!(decimals > 0 ? decimal : whole).match(trimmed).hasMatch())

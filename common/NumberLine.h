@@ -16,6 +16,7 @@ struct NumberRule
     QString message = {};    // "": the common words, with the limits
     bool mayBeEmpty = false; // then the field shows nothing for several objects that differ
     bool trimZeros = false;  // 2.5 and 3 instead of 2.50 and 3.00
+    QString unit = {};       // may be typed behind the number
 
     enum class Check { Good, OutOfRange, NoNumber };
     Check Test(const QString &text) const;

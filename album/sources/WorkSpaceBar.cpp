@@ -61,7 +61,7 @@ CWorkSpaceBar::CWorkSpaceBar(QWidget *parent)
     connect(&m_watcher, &QFileSystemWatcher::directoryChanged, &m_changed, qOverload<>(&QTimer::start));
     connect(&m_watcher, &QFileSystemWatcher::fileChanged, &m_changed, qOverload<>(&QTimer::start));
     connect(m_tree, &CFolderTree::folderChanged, this, &CWorkSpaceBar::Fill);
-    connect(m_grid, &QAbstractItemView::doubleClicked, this,
+    connect(m_grid, &QAbstractItemView::activated, this,
             [this] { emit productsChosen(*DataOf(m_grid->GetSelectedIndexes())); });
 }
 

@@ -44,9 +44,12 @@ CImageComboBox *makeKinds()
 
 CNumberCombo *makeAngles()
 {
-    return new CNumberCombo(
-        {.minimum = 1, .maximum = 90, .decimals = 1, .message = u"1から90までの数値を入力してください!"_s},
-        {u"15"_s, u"30"_s, u"45"_s, u"60"_s, u"75"_s, u"90"_s});
+    return new CNumberCombo({.minimum = 1,
+                             .maximum = 90,
+                             .decimals = 1,
+                             .message = u"1から90までの数値を入力してください!"_s,
+                             .unit = u"度"_s},
+                            {u"15"_s, u"30"_s, u"45"_s, u"60"_s, u"75"_s, u"90"_s});
 }
 
 } // namespace

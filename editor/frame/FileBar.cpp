@@ -86,7 +86,7 @@ CImViewBar::CImViewBar(QMainWindow &window)
         FillFiles();
         emit folderChosen(folder);
     });
-    connect(m_files, &QAbstractItemView::doubleClicked, this, [this] { emit fileChosen(m_files->GetSelectedPath()); });
+    connect(m_files, &QAbstractItemView::activated, this, [this] { emit fileChosen(m_files->GetSelectedPath()); });
     constexpr int settleMs = 300; // many files may come at once
     m_settled.setSingleShot(true);
     m_settled.setInterval(settleMs);

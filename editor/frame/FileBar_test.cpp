@@ -26,6 +26,10 @@ TEST(FileBar, ShowsFilesThatComeAndGo)
     auto *files = bar.findChild<CThumbnailCtrl *>();
     ASSERT_EQ(files->GetCount(), 1);
     files->SelectItem(0);
+    QString chosen;
+    QObject::connect(&bar, &CImViewBar::fileChosen, [&chosen](const QString &path) { chosen = path; });
+    QTest::keyClick(files, Qt::Key_Return);
+    EXPECT_EQ(chosen, folder.filePath(u"b.png"_s));
     save(u"a.png"_s);
     EXPECT_TRUE(QTest::qWaitFor([&] { return files->GetCount() == 2; }, 5000));
     EXPECT_EQ(files->GetSelectedPath(), folder.filePath(u"b.png"_s)) << "the selection stays with its file";

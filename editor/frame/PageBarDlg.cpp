@@ -51,7 +51,7 @@ CPageBarDlg::CPageBarDlg(CMultiSplitFrm &frame) : m_frame(frame), m_grid(new CTh
     });
     connect(m_grid, &CThumbnailCtrl::itemsCopied, this,
             [this](const QList<int> &pages, int before) { emit pageDropped(m_frame, pages.first(), before, true); });
-    connect(m_grid, &QAbstractItemView::doubleClicked, this,
+    connect(m_grid, &QAbstractItemView::activated, this,
             [this] { m_frame.SetViewMode(CMultiSplitFrm::ViewMode::Standard); });
     connect(m_grid, &CThumbnailCtrl::deletionWanted, this, &CPageBarDlg::deletionWanted);
     connect(m_grid, &QWidget::customContextMenuRequested, this, [this](const QPoint &at) {

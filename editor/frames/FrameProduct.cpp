@@ -119,9 +119,11 @@ void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &typed)
     } else if (line == CaptionLine::Inserted) {
         if (IsEquipmentFrame())
             SetRoomName(text);
-    } else if (line == CaptionLine::Price || (isNet && (text.isEmpty() || HasAmount(text)))) {
+    } else if (line == CaptionLine::Price || (isNet && (m_info.GetPrice().IsKnown() || HasAmount(text)))) {
         const bool isWithoutTax = isNet || IsWithoutTax(text);
         Price price = m_info.GetPrice();
+        if (!price.IsKnown())
+            m_part.unit.clear(); // words that stood in its place
         price.Take(text, GetQuantity(), isWithoutTax, Options().taxRate);
         m_info.SetPrice(price);
         // A bare number looks like the other prices; words around it stay, unless they say what is not so.

@@ -345,11 +345,19 @@ TEST_F(ProductFrames, AnEmptiedPriceCountsNoMoreAndAHiddenOneDoes)
     frame->HideCaption(CaptionLine::Price);
     EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{1, 38500, 35000}));
     frame->SetDisplayMask(0x104);
-    frame->TakeCaptionText(CaptionLine::Price, {});
-    frame->UpdateEquipTexts();
-    EXPECT_EQ(Text(*frame, CaptionLine::Price), OpenPrice); // as in every list
-    EXPECT_FALSE(frame->GetCaption(CaptionLine::Unit));
-    EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{1, 0, 0}));
+    for (const CaptionLine line : {CaptionLine::Price, CaptionLine::Unit}) {
+        for (const QString &typed : {QString(), u"近日発売"_s}) {
+            frame->TakeCaptionText(line, typed);
+            frame->UpdateEquipTexts();
+            const bool isNet = line == CaptionLine::Unit;
+            EXPECT_EQ(Text(*frame, CaptionLine::Price),
+                      isNet || typed.isEmpty() ? OpenPrice : typed); // as in every list
+            EXPECT_EQ(frame->GetPartData().unit, isNet ? typed : QString());
+            EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{1, 0, 0}));
+            frame->TakeCaptionText(CaptionLine::Price, u"38500"_s);
+            EXPECT_EQ(Text(*frame, CaptionLine::Unit), u"(税抜)¥35,000"_s);
+        }
+    }
 }
 
 TEST_F(ProductFrames, KeepTheirRateOfTaxWhenAMistypedPriceIsCorrected)

@@ -12,8 +12,9 @@ static QStringList Sizes()
 }
 
 FontSizeCombo::FontSizeCombo(QWidget *parent)
-    : CNumberCombo({.minimum = 1, .maximum = 4000, .message = u"1から4000までの整数を入力してください!"_s}, Sizes(),
-                   parent)
+    : CNumberCombo(
+          {.minimum = 1, .maximum = 4000, .message = u"1から4000までの整数を入力してください!"_s, .unit = u"pt"_s},
+          Sizes(), parent)
 {}
 
 std::optional<int> FontSizeCombo::GetPoints() const

@@ -38,6 +38,11 @@ std::optional<QString> askForLine(QWidget *owner, const QString &name, const QSt
     return accepted ? std::optional(text) : std::nullopt;
 }
 
+QString netPriceOf(int pieces)
+{
+    return pieces > 1 ? u"税抜価格（%1個の合計）"_s.arg(pieces) : u"税抜価格"_s;
+}
+
 void editCaption(CDrawView &view, CaptionLine line, const QString &name)
 {
     CImageGuideBox *frame = singleFrame(view);
@@ -58,7 +63,9 @@ void BindFrameCommands(const CommandBinder &binder)
 {
     const CommandBinder::Rule oneFrame = Needs(singleFrame, u"画像枠を1つ選択すると使えます。"_s);
     binder.Bind(
-        Cmd::EditUnit, [](CDrawView &view) { editCaption(view, CaptionLine::Unit, u"税抜価格"_s); }, oneFrame);
+        Cmd::EditUnit,
+        [](CDrawView &view) { editCaption(view, CaptionLine::Unit, netPriceOf(singleFrame(view)->GetQuantity())); },
+        oneFrame);
     binder.Bind(
         Cmd::EditPartName, [](CDrawView &view) { editCaption(view, CaptionLine::Material, u"部材名"_s); }, oneFrame);
     binder.BindChange(

@@ -97,7 +97,7 @@ CabinetPane::CabinetPane(ItemSource source, QWidget *parent)
             [this, showSelected](int row) { row < 0 ? showSelected() : ShowInformation(row); });
     connect(m_grid, &CThumbnailCtrl::itemSelected, this, showSelected);
     m_grid->SetDragData([this](const QList<int> &) { return MakeData(GetSelectedItems()).release(); });
-    connect(m_grid, &QAbstractItemView::doubleClicked, this, [this](const QModelIndex &index) {
+    connect(m_grid, &QAbstractItemView::activated, this, [this](const QModelIndex &index) {
         emit itemChosen(*MakeData({ItemId(m_grid->GetItem(index.row())->data.toLongLong())}));
     });
     m_reload.setSingleShot(true);

@@ -105,6 +105,8 @@ void CEquipRoomDlg::UpdateButtons()
 
 void CEquipRoomDlg::done(int result)
 {
+    if (m_keep == KeepList::WithOk && result == Accepted)
+        m_add->click(); // what was typed last
     if (std::exchange(m_changed, false) && (m_keep == KeepList::Always || result == Accepted)) {
         QStringList names;
         for (int i = 0; i < m_list->count(); ++i)

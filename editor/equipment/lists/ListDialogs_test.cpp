@@ -215,6 +215,10 @@ TEST(RoomNames, AreKeptAsThePartsOfTheDialogSay)
     EXPECT_FALSE(addRoom(CEquipRoomDlg::KeepList::WithOk, u"納戸"_s, QDialog::Rejected));
     EXPECT_TRUE(addRoom(CEquipRoomDlg::KeepList::WithOk, u"納戸"_s, QDialog::Accepted));
     EXPECT_TRUE(addRoom(CEquipRoomDlg::KeepList::Always, u"サンルーム"_s, QDialog::Rejected));
+    CEquipRoomDlg list({}, CEquipRoomDlg::KeepList::WithOk);
+    list.findChild<QLineEdit *>()->setText(u"テラス"_s);
+    list.accept(); // by Enter
+    EXPECT_TRUE(LoadRoomNames().contains(u"テラス"_s));
     EXPECT_TRUE(addRoom(CEquipRoomDlg::KeepList::Always, u"Café"_s, QDialog::Rejected));
 
     const QString file = Folders::user(u"部屋名.ini"_s);
