@@ -50,12 +50,14 @@ void CDrawImage::ResetToDefaults()
     ForgetStoredDisplay();
     m_data.transparent = false;
     m_data.effects.RemoveAll();
-    const PictureSpots before = GetSpots();
-    const double scale = GetPlanScale().value_or(0);
     SetAngle(0);
     SetSlantX(0);
     SetSlantY(0);
+    const QRectF cropped = GetExactPlace().normalized(), all = GetWholeRect();
     ShowWholePicture();
+    ShowWithin(all, cropped);
+    CalcNativeSize();
+    const PictureSpots before = GetSpots();
     const QRectF whole = GetExactPlace();
     if (!IsScaleImage())
         CDrawLayout::SetScaleDenominator(100);
@@ -64,8 +66,7 @@ void CDrawImage::ResetToDefaults()
     CalcNativeSize();
     if (IsScaleImage())
         SetPosition(GetPositionRef().translated(anchor - GetAnchorPoint()));
-    if (scale > 0 && scale != GetPlanScale())
-        NoteWayFrom(whole);
+    NoteWayFrom(whole);
     KeepSpots(before);
     m_data.placed = true;
     m_data.adjusted = false;

@@ -222,6 +222,7 @@ protected:
     {
         bool linked = false;
         bool gone = false; // the linked file went, or is being written anew
+        QSize missing;     // pixels of one that nobody has read yet, as far as the board knows
         CImageFile file;
         bool keepsStoredDisplay = false; // the copy that the board held still shows this picture
         qint32 dataSize = 0;
@@ -259,7 +260,7 @@ protected:
     {
         return IsScaleImage() ? QStringLiteral("縮尺画像") : QStringLiteral("画像");
     }
-    virtual QSize GetPictureSize() const { return m_data.file.GetInfo().size(); }
+    virtual QSize GetPictureSize() const { return IsLoaded() ? m_data.file.GetInfo().size() : m_data.missing; }
     virtual QSize NativeSize(QSize crop) const;                       // board units
     virtual PictureSheet GetSheet() const;                            // without its lines
     virtual QList<QLineF> GetLines() const { return {}; }             // those
@@ -275,6 +276,7 @@ private:
     friend PictureKeepsPlace;
     void KeepPlace(PicturePlace before);
     void FitInto(const Rect &place);
+    void ShowWithin(const QRectF &whole, const QRectF &former); // its crop, where all of it lies about its former place
 
     std::optional<KeyColour> GetKey() const;
     PictureLook GetLook() const;
@@ -290,6 +292,7 @@ private:
     void SerializePicture(CArchive &ar);
     void ReadOldEffects(CArchive &ar);
     void OpenLink(CArchive &ar);
+    QSize GetStoredPixels() const;
     void FinishPicture();
     void ForgetStoredDisplay();                            // it shows the picture as it was
     static QByteArray MakeLinkRecord(const QString &path); // the file's name and path, as boards hold them
@@ -297,7 +300,7 @@ private:
     void ShowWholePicture(); // or the part that the file itself names
     // Boards hold the crop of a drawing where those of pictures have it in board units.
     Rect &Crop() { return IsMetafile() ? m_data.cropFrame : m_data.cropPixels; }
-    bool ApplyScale(double scale);
+    void ApplyScale(double scale);
     void UpdateCropFrames();
     void CalcNativeSize(); // places the anchor
     void TurnWithMarks(const std::function<void()> &turn);

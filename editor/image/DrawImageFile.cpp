@@ -180,8 +180,7 @@ bool CDrawImage::HasNewerFile()
     const bool same = IsLoaded() && (IsMetafile() || !HasFailed()) &&
                       (!m_data.fileStatus.IsValid() || m_data.fileStatus.IsSameFile(path));
     const bool there = !found.isEmpty() && (same || IsMetafile() || picture::isWhole(found));
-    const bool gone = IsLoaded() && !there; // paper would lack it: the screen says so in time
-    if (std::exchange(m_data.gone, gone) != gone)
+    if (std::exchange(m_data.gone, !there) != !there) // paper would lack it: the screen says so in time
         Invalidate();
     return !same && there;
 }

@@ -41,7 +41,7 @@ void CDrawImage::Draw(DrawContext &context) const
         if (IsLineOn())
             DrawOutlineStroke(context, look);
     } else if (context.ShowsAids()) {
-        DrawNotice(context, u"画像が見つかりません"_s);
+        DrawNotice(context, m_data.gone ? u"画像が見つかりません"_s : u"画像を表示できません"_s);
     }
     DrawAnchorCross(context);
 }

@@ -78,7 +78,7 @@ void CDrawImage::SerializeRecord(CArchive &ar)
         qint32 scale = qint32(GetScaleDenominator());
         ar.Field<qint32>(scale);
         if (ar.IsLoading() && version < 500)
-            SetScaleDenominator(scale);
+            CDrawLayout::SetScaleDenominator(scale);
     }
     if (ar.IsStoring())
         ar.WriteBytes(QByteArray(6 * 4, '\0')); // effects have their own list
@@ -142,6 +142,7 @@ void CDrawImage::OpenLink(CArchive &ar)
     const QString path = document ? document->ResolvePath(GetTagText()) : GetTagText();
     if (IsMetafile() || path.isEmpty())
         return;
+    m_data.missing = GetStoredPixels();
     const PicturePlace before = GetPicturePlace();
     if (!m_data.file.Open(path) || (m_data.fileStatus.IsValid() && m_data.fileStatus.IsSameFile(path)))
         return;

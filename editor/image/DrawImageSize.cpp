@@ -80,16 +80,14 @@ QSize CDrawImage::NativeSize(QSize pixels) const
 
 bool CDrawImage::FitToNativeSize()
 {
-    if (GetCrop().isEmpty())
+    if (GetSheet().size.isEmpty())
         return false;
     SetPosition(Rect(GetPositionRef().topLeft(), NativeSize(GetCrop().size())));
     return true;
 }
 
-bool CDrawImage::ApplyScale(double scale)
+void CDrawImage::ApplyScale(double scale)
 {
-    if (scale <= 0 || !IsLoaded())
-        return false;
     const QPoint anchor = GetAnchorPoint(), corner = GetDisplayRect().topLeft();
     const Rect before = GetPositionRef().normalized();
     // In proportion to its present size, which somebody may have chosen. Rounded sizes would add up over many steps.
@@ -104,20 +102,18 @@ bool CDrawImage::ApplyScale(double scale)
         CalcNativeSize();
     SetPosition(
         GetPositionRef().translated(IsScaleImage() ? anchor - GetAnchorPoint() : corner - GetDisplayRect().topLeft()));
-    return true;
 }
 
 bool CDrawImage::SetScaleDenominator(double scale)
 {
     if (scale <= 0)
         return false;
-    if (!IsLoaded())
+    if (GetPictureSize().isEmpty())
         return CDrawLayout::SetScaleDenominator(scale);
     const Rect before = GetPositionRef();
     const QRectF exact = GetExactPlace();
     Invalidate();
-    if (!ApplyScale(scale))
-        return false;
+    ApplyScale(scale);
     FollowBoundObjects(before, nullptr);
     NoteWayFrom(exact);
     Invalidate();
@@ -161,7 +157,7 @@ void CDrawImage::MoveTo(const Rect &wanted, EditHost *view)
 {
     const Rect before = GetPositionRef();
     const QRectF exact = GetExactPlace();
-    CDrawLayout::MoveTo(IsLoaded() ? GetAllowedPlace(wanted) : wanted, view);
+    CDrawLayout::MoveTo(GetPictureSize().isEmpty() ? wanted : GetAllowedPlace(wanted), view);
     m_data.movedSize = GetPositionRef().size();
     FollowBoundObjects(before, view);
     NoteWayFrom(exact);

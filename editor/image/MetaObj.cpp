@@ -92,14 +92,13 @@ void CMetaObj::OpenLink(CArchive &ar)
     m_drawing.Clear();
     if (GetTagText().isEmpty())
         return;
+    const PicturePlace before = GetPicturePlace();
     const Result<Metafile> read = Read(document ? document->ResolvePath(GetTagText()) : GetTagText());
     if (!read)
         return;
     m_drawing.Attach(*read);
-    if (!m_linkedSheet.size.isEmpty()) {
-        m_stored = GetPicturePlace();
-        m_stored->sheet = m_linkedSheet;
-    }
+    if (!m_linkedSheet.size.isEmpty())
+        m_stored = before;
 }
 
 void CMetaObj::StoreExtraData(CSerializeDataList &list) const
@@ -107,7 +106,7 @@ void CMetaObj::StoreExtraData(CSerializeDataList &list) const
     CImageBalloon::StoreExtraData(list);
     list.SetValue<qint32>(StoredTag::CaptionMigrated, m_captionMigrated);
     PictureSheet sheet = GetSheet();
-    if (IsLinked() && IsLoaded())
+    if (IsLinked())
         sheet.lines = LongestOf(GetLines());
     list.SetSerializeData(StoredTag::DrawingOptions,
                           IsLinked() || IsCadFileExt(GetTagText()) ? packed(m_options, sheet) : QByteArray());
@@ -145,6 +144,7 @@ void CMetaObj::CopyAttributesTo(CDrawObj &target) const
         meta->m_drawing = m_drawing;
         meta->m_raster = m_raster;
         meta->m_options = m_options;
+        meta->m_linkedSheet = m_linkedSheet;
         meta->m_captionMigrated = m_captionMigrated;
     }
 }
@@ -228,7 +228,7 @@ Result<> CMetaObj::CopyFileToFolder(const QString &folder)
 
 QSize CMetaObj::NativeSize(QSize crop) const
 {
-    const QSizeF whole = m_drawing.GetExtents() * unitsPerMm * 100 / GetScaleDenominator();
+    const QSizeF whole = GetSheet().size * 100 / GetScaleDenominator();
     return QSize(qRound(whole.width() * crop.width() / parts), qRound(whole.height() * crop.height() / parts))
         .expandedTo({1, 1});
 }
@@ -304,11 +304,13 @@ const QList<QLineF> &CMetaObj::FindLines() const
 QList<QLineF> CMetaObj::GetLines() const
 {
     const PictureSheet sheet = GetSheet();
+    if (!IsLoaded())
+        return sheet.lines;
     const QPointF corner = sheet.corner.value_or(QPointF());
     const QTransform toSheet = QTransform::fromScale(sheet.size.width() / parts, sheet.size.height() / parts) *
                                QTransform::fromTranslate(corner.x(), corner.y());
     QList<QLineF> lines;
-    for (const QLineF &line : IsLoaded() ? FindLines() : QList<QLineF>())
+    for (const QLineF &line : FindLines())
         lines += toSheet.map(line);
     return lines;
 }

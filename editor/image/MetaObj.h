@@ -60,7 +60,11 @@ protected:
     QList<Rect> CalcCaptionPlaces(const Rect &picture, const QList<CaptionLine> &lines) const override;
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
-    QSize GetPictureSize() const override { return IsLoaded() ? QSize(parts, parts) : QSize(); }
+    QSize GetPictureSize() const override
+    {
+        const bool isKnown = IsLoaded() || !m_linkedSheet.size.isEmpty() || !m_data.cropFrame.isEmpty();
+        return isKnown ? QSize(parts, parts) : QSize();
+    }
     QSize NativeSize(QSize crop) const override;
     PictureSheet GetSheet() const override;
     QList<QLineF> GetLines() const override;

@@ -157,23 +157,24 @@ PictureKeepsPlace::~PictureKeepsPlace()
     m_picture.KeepPlace(*m_before);
 }
 
+// Boards know how large the whole would be of which they show a part.
+QSize CDrawImage::GetStoredPixels() const
+{
+    const Rect &crop = m_data.cropPixels;
+    const QSizeF place = GetExactPlace().normalized().size();
+    if (crop.isEmpty() || place.isEmpty())
+        return {};
+    const QSize whole = QSize(ToWhole(m_data.fullFrame.width() * crop.width() / place.width()),
+                              ToWhole(m_data.fullFrame.height() * crop.height() / place.height()))
+                            .expandedTo({crop.right, crop.bottom});
+    return crop.topLeft().isNull() && isNear(crop.size(), whole) ? crop.size() : whole;
+}
+
 PicturePlace CDrawImage::GetPicturePlace() const
 {
     const Rect all({}, GetPictureSize());
     PicturePlace now{GetExactPlace().normalized(), all.size(), GetCrop(), m_data.chosenCrop, true, GetSheet()};
-    if (all.isEmpty() && !IsMetafile() && !m_data.cropPixels.isEmpty() && !now.place.isEmpty()) {
-        // The file is missing. Boards know how large the whole would be of which they show a part.
-        now.crop = m_data.cropPixels;
-        const double x = double(now.crop.width()) / now.place.width(),
-                     y = double(now.crop.height()) / now.place.height();
-        now.pixels = QSize(ToWhole(m_data.fullFrame.width() * x), ToWhole(m_data.fullFrame.height() * y))
-                         .expandedTo({now.crop.right, now.crop.bottom});
-        now.isWhole = now.crop.topLeft().isNull() && isNear(now.crop.size(), now.pixels);
-        if (now.isWhole)
-            now.pixels = now.crop.size();
-    } else {
-        now.isWhole = now.crop == all || (HasTrimRect() && now.crop == m_data.file.GetInfo().layerRect);
-    }
+    now.isWhole = now.crop == all || (HasTrimRect() && now.crop == m_data.file.GetInfo().layerRect);
     if (now.chosen.isEmpty())
         now.chosen = now.crop;
     else
@@ -241,19 +242,24 @@ void CDrawImage::KeepPlace(PicturePlace before)
         if (before.isWhole)
             FitInto(place);
     } else if (before.isWhole || !alike) {
-        // Turned and mirrored pictures are so about their own middle.
-        QRectF now = partOf(whole, GetCrop().toRectF(), all);
-        const QPointF across = before.place.center() * 2 - now.center();
-        const QTransform turn = GroupFrame{before.place, GetAngle(), GetSlantX(), GetSlantY()}.GetTransform();
-        now.moveCenter(turn.map(QPointF(GetMirrors() & Mirror::Horizontal ? across.x() : now.center().x(),
-                                        GetMirrors() & Mirror::Vertical ? across.y() : now.center().y())));
-        if (std::max(now.width(), now.height()) < FarthestPlace) { // a damaged board may name any size
-            TakePlace(Rect::fromRectF(now));
-            SetExactPlace(now);
-        }
+        ShowWithin(whole, before.place);
     }
     m_data.anchorOffset = anchor - GetPositionRef().topLeft();
     LeavePlace(OutlineAt(place));
+}
+
+// Turned and mirrored pictures are so about their own middle.
+void CDrawImage::ShowWithin(const QRectF &whole, const QRectF &former)
+{
+    QRectF now = partOf(whole, GetCrop().toRectF(), {{}, GetPictureSize()});
+    const QPointF across = former.center() * 2 - now.center();
+    const QTransform turn = GroupFrame{former, GetAngle(), GetSlantX(), GetSlantY()}.GetTransform();
+    now.moveCenter(turn.map(QPointF(GetMirrors() & Mirror::Horizontal ? across.x() : now.center().x(),
+                                    GetMirrors() & Mirror::Vertical ? across.y() : now.center().y())));
+    if (std::max(now.width(), now.height()) < FarthestPlace) { // a damaged board may name any size
+        TakePlace(Rect::fromRectF(now));
+        SetExactPlace(now);
+    }
 }
 
 QSizeF CDrawImage::GetShownSheet() const

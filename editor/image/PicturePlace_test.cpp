@@ -17,7 +17,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 enum class Kind { Picture, PictureWithAnchor, Metafile, Dxf };
-enum class Way { Menu, Drop, ChangedLink, ReopenedBoard, Embedding };
+enum class Way { Menu, Drop, ChangedLink, ReopenedBoard, MissingFile, Embedding };
 
 // The files show a part of a house, in its millimetres from the upper left corner of its walls.
 class ExchangedPicture : public testing::Test
@@ -83,7 +83,9 @@ protected:
         return static_cast<CDrawImage *>(page->Add(std::move(plan)));
     }
     // The object afterwards, in the board that was opened anew for it.
-    CDrawImage *Exchange(CDrawImage *object, Way way, const std::function<QString(const QString &)> &revise)
+    CDrawImage *Exchange(
+        CDrawImage *object, Way way, const std::function<QString(const QString &)> &revise,
+        const std::function<void(CDrawImage &)> &changeWhileMissing = [](CDrawImage &) {})
     {
         const QString title = QFileInfo(object->GetTagText()).completeBaseName();
         const auto write = [&](const QString &name) {
@@ -93,15 +95,26 @@ protected:
                         file.setFileTime(QDateTime::currentDateTime().addSecs(100), QFile::FileModificationTime));
             return path;
         };
-        if (way == Way::ReopenedBoard) {
+        if (way == Way::ReopenedBoard || way == Way::MissingFile) {
             const QString saved = folder.filePath(u"board.dmt"_s);
             EXPECT_TRUE(board->OnSaveDocument(saved));
-            write(title);
+            if (way == Way::MissingFile)
+                EXPECT_TRUE(QFile::remove(object->GetTagText()));
+            else
+                write(title);
             const quint16 id = object->GetId();
             board = std::make_unique<CMultiDoc>();
             EXPECT_TRUE(board->OnOpenDocument(saved));
             page = board->GetFirstShownPage();
-            return dynamic_cast<CDrawImage *>(page->FindObject(id));
+            object = dynamic_cast<CDrawImage *>(page->FindObject(id));
+            EXPECT_TRUE(object);
+            if (way == Way::MissingFile) {
+                EXPECT_TRUE(object->IsLinkMissing());
+                changeWhileMissing(*object);
+                write(title);
+                EXPECT_TRUE(object->CheckLinkUpdate());
+            }
+            return object;
         }
         const QString path = write(way == Way::Menu || way == Way::Drop ? u"new"_s : title);
         if (way == Way::Menu)
@@ -121,7 +134,7 @@ protected:
     CDrawDoc *page = nullptr;
 };
 
-constexpr Way ways[] = {Way::Menu, Way::Drop, Way::ChangedLink, Way::ReopenedBoard, Way::Embedding};
+constexpr Way ways[] = {Way::Menu, Way::Drop, Way::ChangedLink, Way::ReopenedBoard, Way::MissingFile, Way::Embedding};
 
 } // namespace
 
@@ -187,7 +200,7 @@ TEST_F(ExchangedPicture, APlanIsAsItWasWhenItsVersionComesBack)
     const QRectF others[] = {{0, 0, 6000, 6000}, {500, 500, 10, 8}, {20000, 500, 1000, 3000}}; // no wing, a dot, a shed
     for (const Kind kind : {Kind::PictureWithAnchor, Kind::Metafile, Kind::Dxf})
         for (const QRectF &other : others)
-            for (const Way way : {Way::Menu, Way::Drop, Way::ChangedLink, Way::ReopenedBoard})
+            for (const Way way : {Way::Menu, Way::Drop, Way::ChangedLink, Way::ReopenedBoard, Way::MissingFile})
                 for (const bool resized : {false, true})
                     for (const bool cropped : {false, true}) {
                         SCOPED_TRACE(testing::Message() << int(kind) << " " << other.width() << " by " << int(way)
@@ -210,6 +223,36 @@ TEST_F(ExchangedPicture, APlanIsAsItWasWhenItsVersionComesBack)
                             EXPECT_LE(by.manhattanLength(), 4) << by.x() << " " << by.y();
                         page->SetObjects({});
                     }
+}
+
+TEST_F(ExchangedPicture, WhatIsMissingIsResizedAsIfItWereThere)
+{
+    const QRectF all(0, 0, 9000, 6000);
+    for (const Kind kind : {Kind::Picture, Kind::PictureWithAnchor, Kind::Metafile, Kind::Dxf})
+        for (const bool typesScale : {false, true}) {
+            SCOPED_TRACE(testing::Message() << int(kind) << typesScale);
+            CDrawImage *picture = Place(kind, Write(kind, all, u"plan"_s), kind == Kind::Picture ? 0 : 50);
+            const Rect whole = picture->GetPositionRef();
+            picture->CropByHandle(Handle::TopLeft, whole.topLeft() + QPoint(whole.width() / 3, 100), {});
+            const Rect crop = picture->GetCrop();
+            QSizeF size = picture->GetPositionRef().size();
+            const auto resize = [&](CDrawImage &missing) {
+                if (typesScale)
+                    EXPECT_TRUE(missing.SetScaleDenominator(missing.GetScaleDenominator() * 2));
+                else
+                    missing.MoveTo(Rect(missing.GetPositionRef().topLeft(), (size / 2).toSize()));
+                if (typesScale || !missing.IsScaleImage())
+                    size /= 2;
+            };
+            picture = Exchange(
+                picture, Way::MissingFile, [&](const QString &title) { return Write(kind, all, title); }, resize);
+            ASSERT_TRUE(picture);
+            const QSizeF off = picture->GetPositionRef().size() - size;
+            EXPECT_LE(std::abs(off.width()) + std::abs(off.height()), 2);
+            EXPECT_LE((picture->GetCrop().topLeft() - crop.topLeft()).manhattanLength(), 4);
+            EXPECT_LE((picture->GetCrop().bottomRight() - crop.bottomRight()).manhattanLength(), 4);
+            page->SetObjects({});
+        }
 }
 
 TEST_F(ExchangedPicture, AHouseThatWasMovedInItsFileStaysWhereItIs)

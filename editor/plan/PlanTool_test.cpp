@@ -1161,6 +1161,33 @@ TEST_F(PlanTools, AHouseInTheFrameOfASheetAndWithASofaInItIsOneHouse)
     EXPECT_NEAR(room->GetMiddleLine().boundingRect().width(), house->GetPositionRef().width(), 1);
 }
 
+TEST_F(PlanTools, WhatWasTrimmedOffADrawingComesBackAroundWhatIsDrawnOnIt)
+{
+    for (const bool mirrored : {false, true})
+        for (const double scale : {100., 200.}) {
+            SCOPED_TRACE(testing::Message() << scale << mirrored);
+            commands.execute(selectAll);
+            commands.execute(Cmd::Delete);
+            auto *house = static_cast<CDrawImage *>(PutDrawing(u"house.dxf"_s, "7280", "5460", {1000, 800}, scale));
+            const Rect all = house->GetPositionRef();
+            const CHousingObj *wall = PutWall(CHousingObj::Single,
+                                              {ToPlace(all.toRectF().center()), all.bottomRight()});
+            Change([&] {
+                if (mirrored)
+                    house->Flip(Mirror::Horizontal);
+                house->CropByHandle(Handle::TopRight, {all.right - 90, all.top + 120}, house->GetMirrors());
+                house->SetDocModified();
+            });
+            view.Select(house);
+            ASSERT_TRUE(commands.execute(Cmd::ResetPicture));
+            EXPECT_NEAR(*house->GetPlanScale(), 100, 0.1);
+            const Rect now = house->GetPositionRef();
+            EXPECT_LE((now.topLeft() - all.topLeft()).manhattanLength(), 2);
+            EXPECT_LE(QLineF(wall->GetWallPoints()[0], now.toRectF().center()).length(), 2);
+            EXPECT_LE(QLineF(wall->GetWallPoints()[1], now.bottomRight()).length(), 2);
+        }
+}
+
 TEST_F(PlanTools, WhatWasDrawnOnAPlanStaysWithItWhateverComesLater)
 {
     CDrawObj *house = InsertDrawing(u"house.dxf"_s, "7270", "5565"),

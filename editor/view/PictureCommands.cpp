@@ -128,9 +128,9 @@ void BindPictureCommands(const CommandBinder &binder)
                 picture->Invalidate(&view);
                 const QPoint middle = picture->GetPositionRef().center();
                 picture->ResetToDefaults();
-                const QSize size = picture->GetPositionRef().size(), room = view.GetDocument()->GetExtent();
-                if (!picture->GetPlanScale() && size != size.boundedTo(room))
-                    picture->MoveTo(PlaceOnPage(size, *view.GetDocument(), middle), &view);
+                const Rect place = picture->GetPositionRef(), room({}, view.GetDocument()->GetExtent());
+                if (!picture->GetPlanScale() && !room.contains(place))
+                    picture->MoveTo(PlaceOnPage(place.size(), *view.GetDocument(), middle), &view);
                 picture->SetDocModified();
             }
         },
