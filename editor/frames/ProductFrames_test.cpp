@@ -174,6 +174,14 @@ TEST_F(ProductFrames, MarksStayOnWhatTheyStandOnWhenTheirPlanTurns)
     plan->SetAngle(90);
     EXPECT_EQ(frame->GetMarkPosition(0), QPoint(700, 700));
     EXPECT_EQ(frame->GetMarkPosition(1), QPoint(500, 300)) << "in the middle";
+
+    plan->SetAngle(0);
+    plan->Flip(Mirror::Horizontal);
+    plan->SetPosition({0, 0, 500, 600});
+    plan->SetCrop({0, 0, 30, 60});
+    frame->MoveMark(0, {800, 500}); // on what is trimmed off
+    plan->SetAngle(180);
+    EXPECT_EQ(frame->GetMarkPosition(0), QPoint(-300, 100));
 }
 
 TEST_F(ProductFrames, FurtherMarksRaiseQuantityAndPrice)

@@ -317,7 +317,7 @@ void CDrawImage::TurnWithMarks(const std::function<void()> &turn)
         return turn();
     const QScopedValueRollback guard(m_followed, true);
     const QTransform before = TransformOfPicture(*this);
-    const Rect place = GetPositionRef().normalized();
+    const Rect place = GetPositionRef().normalized(), all = place | Rect::fromRectF(GetSpots().whole);
     LeavePlace(OutlineAt(place));
     turn();
     const QTransform back = before.inverted(), change = back * TransformOfPicture(*this);
@@ -326,7 +326,7 @@ void CDrawImage::TurnWithMarks(const std::function<void()> &turn)
     for (CDrawObj *object : followersOf(*this))
         if (auto *product = dynamic_cast<CImageGuideBox *>(object); product && product->HasAnchor())
             for (int i = 0; i < product->GetMarkCount(); ++i)
-                if (const QPoint mark = product->GetMarkPosition(i); place.contains(back.map(mark)))
+                if (const QPoint mark = product->GetMarkPosition(i); all.contains(back.map(mark)))
                     product->MoveMark(i, change.map(mark));
 }
 

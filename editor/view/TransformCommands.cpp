@@ -1,5 +1,7 @@
 #include "editor/commands/Cmd.h"
 #include "editor/drawobj/GroupOf.h"
+#include "editor/drawobj/StoredValues.h"
+#include "editor/frames/ImageGuideBox.h"
 #include "editor/view/CommandBinder.h"
 #include "platform/Geometry.h"
 
@@ -28,7 +30,38 @@ QRectF HouseAmong(const CDrawObjList &objects)
 bool Turnable(const CDrawView &view)
 {
     const CDrawObjList &selection = view.GetSelection();
-    return Rotatable(view) || (selection.All(&CDrawObj::IsEditable) && !HouseAmong(selection).isNull());
+    return Rotatable(view) || (selection.All(&CDrawObj::IsEditable) && !selection.Any(&CDrawObj::KeepsScale) &&
+                               !HouseAmong(selection).isNull());
+}
+
+// Products stand beside a house whichever way that is turned. Their marks go with its drawing, or with its walls.
+bool StaysBeside(const QRectF &house, CDrawObj &object, const QTransform &change)
+{
+    auto *product = dynamic_cast<CImageGuideBox *>(&object);
+    if (!product || !product->HasAnchor() || (product->IsGroup() && !product->IsEquipmentFrame()))
+        return false;
+    if (product->FindPlan())
+        return true;
+    for (int i = 0; i < product->GetMarkCount(); ++i)
+        if (const QPointF mark = product->GetMarkPosition(i); house.contains(mark))
+            product->MoveMark(i, ToPlace(change.map(mark)));
+    product->StepAside(Rect::fromRectF(house), Rect::fromRectF(change.mapRect(house)));
+    return true;
+}
+
+void TurnWith(const QRectF &house, CDrawObj &object, const QTransform &turn, CDrawView &view)
+{
+    if (StaysBeside(house, object, turn))
+        return;
+    if (object.IsGroup() && !object.CanRotate()) {
+        for (CDrawObj *member : MembersOf(object))
+            TurnWith(house, *member, turn, view);
+        return;
+    }
+    object.Invalidate(&view);
+    TransformObject(object, turn);
+    object.Invalidate(&view);
+    object.SetDocModified();
 }
 
 CommandBinder::Rule Flippable(bool alsoTexts)
@@ -47,16 +80,11 @@ CommandBinder::Handler Turn(int step)
         const CDrawObjList objects = view.GetSelection();
         const QRectF house = HouseAmong(objects);
         const QTransform turn = About(house.center(), QTransform().rotate(std::array{-90, 90, 180}[step - 1]));
-        for (CDrawObj *object : objects) {
-            if (house.isNull() || (objects.size() == 1 && object->CanRotate())) {
+        for (CDrawObj *object : objects)
+            if (house.isNull() || (objects.size() == 1 && object->CanRotate()))
                 object->RotateStep(step, &view);
-                continue;
-            }
-            object->Invalidate(&view);
-            TransformObject(*object, turn);
-            object->Invalidate(&view);
-            object->SetDocModified();
-        }
+            else
+                TurnWith(house, *object, turn, view);
     };
 }
 
@@ -66,10 +94,12 @@ CommandBinder::Handler Flip(Mirror mirror)
         CDrawObjList objects = view.GetSelection();
         objects.removeIf([](const CDrawObj *object) { return !object->CanFlip(); });
         const QRectF house = HouseAmong(objects);
+        const QTransform flip = About(house.center(), mirror == Mirror::Horizontal ? QTransform::fromScale(-1, 1)
+                                                                                   : QTransform::fromScale(1, -1));
         for (CDrawObj *object : std::as_const(objects))
             if (house.isNull())
                 object->Flip(mirror, &view);
-            else
+            else if (!StaysBeside(house, *object, flip))
                 FlipAbout(house.center(), *object, mirror, &view);
     };
 }

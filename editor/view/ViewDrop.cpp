@@ -85,12 +85,15 @@ CDrawObj *CDrawView::DropTargetAt(QPoint at, const CDropInfo &drop) const
                    o->GetTopGroup() == object && o->IsShown() && o->GetPositionRef().normalized().contains(at) &&
                    o->IsAcceptedFile(path);
         });
+    const auto takes = [&](const CDrawObj *o) {
+        const bool quickText = o->IsTextObject() && !drop.GetValue(u"クイックテキスト"_s).isNull();
+        return quickText || o->IsAcceptedFile(path);
+    };
     // A product or newer drawing that is dropped on a plan belongs there, also where marks and lines of others lie, or
-    // what was drawn on it and grouped with it.
-    const bool beside = object && (object->IsGroup() ? !member
-                                                     : object->IsImageGuideBox() &&
-                                                           !object->GetPositionRef().normalized().contains(at));
-    if (m_productPlacer && beside && (IsProductRecord(drop) || IsCadFileExt(path) || IsMetafileExt(path)))
+    // what was drawn on it.
+    const bool isBeside = object && object->IsImageGuideBox() && !object->GetPositionRef().normalized().contains(at);
+    if (m_productPlacer && object && !member && (isBeside || !takes(object)) &&
+        (IsProductRecord(drop) || IsCadFileExt(path) || IsMetafileExt(path)))
         if (CDrawObj *plan = find([&](const CDrawObj *o) {
                 return IsPlan(o) && o->CanBeHit() && o->IsShown() && o->HitInside(at, this);
             }))
@@ -101,8 +104,7 @@ CDrawObj *CDrawView::DropTargetAt(QPoint at, const CDropInfo &drop) const
         return member;
     if (m_productPlacer && IsPlan(object) && IsProductRecord(drop) && IsImageFileExt(path))
         return object;
-    const bool quickText = object->IsTextObject() && !drop.GetValue(u"クイックテキスト"_s).isNull();
-    return quickText || object->IsAcceptedFile(path) ? object : nullptr;
+    return takes(object) ? object : nullptr;
 }
 
 void CDrawView::dragEnterEvent(QDragEnterEvent *event)

@@ -2036,6 +2036,47 @@ TEST_F(PlacingTest, ANewerDrawingTakesThePlaceOfThePlanAlsoWhereMarksLie)
     newer.AddItem(u"No"_s, u"1"_s);
     newer.AddItem(u"ファイル名"_s, path);
     EXPECT_EQ(view.DropTargetAt(mark, newer), plan);
+    const CDrawObj *table = Put<CDrawRect>(Rect(mark + QPoint(200, 100), QSize(90, 90)));
+    for (const CDropInfo &drop : {newer, Product(u"B"_s)})
+        EXPECT_EQ(view.DropTargetAt(table->GetPositionRef().center(), drop), plan);
+}
+
+TEST_F(PlacingTest, ProductsStandBesideADrawingThatIsTurnedWithThem)
+{
+    const QString path = folder.filePath(u"house.dxf"_s);
+    ASSERT_TRUE(WriteFile(path, groups("0 SECTION|2 ENTITIES|0 LINE|8 0|10 0|20 0|11 18000|21 12000|0 ENDSEC|0 EOF")));
+    plan->Delete();
+    AnswerNextDialog([](QDialog &) {});
+    InsertFiles(view, {path}, {1485, 2100});
+    plan = dynamic_cast<CDrawImage *>(view.GetSingleSelection());
+    ASSERT_TRUE(plan);
+    const QPoint spot(300, 200); // from its corner
+    for (const QPoint corner : {QPoint(150, 1900), {2470, 2000}, {1300, 1000}, {1500, 2850}})
+        Place(QString::number(corner.x()), plan->GetPositionRef().topLeft() + spot, corner, 350);
+    const auto places = [this] {
+        QList<std::pair<QPoint, Rect>> all;
+        for (const CImageGuideBox *frame : Frames())
+            all.emplace_back(frame->GetMarkPosition(0), frame->GetPositionRef());
+        return all;
+    };
+    const auto before = places();
+    const Rect paper({}, view.GetDocument()->GetExtent());
+    for (const bool grouped : {false, true}) {
+        EXPECT_TRUE(commands.execute(Cmd::SelectAll));
+        EXPECT_TRUE(!grouped || commands.execute(Cmd::Group));
+        for (const double angle : {270., 180., 90., 0.}) {
+            SCOPED_TRACE(testing::Message() << grouped << angle);
+            ASSERT_TRUE(commands.execute(Cmd::RotateLeft));
+            EXPECT_EQ(plan->GetAngle(), angle);
+            const QPointF mark = TransformOfPicture(*plan).map(QPointF(plan->GetPositionRef().topLeft() + spot));
+            for (const CImageGuideBox *frame : Frames()) {
+                EXPECT_LE((frame->GetMarkPosition(0) - mark).manhattanLength(), 2);
+                EXPECT_TRUE(paper.contains(frame->GetPositionRef()));
+                EXPECT_FALSE(frame->GetPositionRef().intersects(plan->GetDisplayRect()));
+            }
+        }
+        EXPECT_EQ(places(), before);
+    }
 }
 
 TEST_F(PlacingTest, NamesAreAsLargeAsBeforeOnceTheirPicturesAre)
