@@ -41,7 +41,7 @@ public:
     virtual bool isFull() const { return false; } // has more than anyone can see: the rest is left out
 };
 
-// Finds out where a drawing lies.
+// Finds out where a drawing lies. A few specks that somebody left far away from all the rest don't count.
 class BoundsCanvas : public Canvas
 {
 public:
@@ -49,20 +49,21 @@ public:
     void stroke(const QPainterPath &path, const LinePen &) override;
     void fill(const QPainterPath &area, int) override;
     void text(const TextRun &run, int) override;
-    void mark(QPointF at, const QPainterPath &, int) override { add(at); }
+    void mark(QPointF at, const QPainterPath &, int) override { add(QRectF(at, at)); }
 
     std::optional<QRectF> bounds() const;       // none when nothing was drawn
     int widestLine() const { return m_widest; } // 0.01 mm on paper
     double largestText() const { return m_largestText; }
 
 private:
-    void add(QPointF point);
-    void add(const QRectF &rect);
+    static constexpr int mostSpecks = 8;
 
-    QPointF m_least, m_most;
+    void add(const QRectF &figure);
+
+    qint64 m_count = 0;
+    std::array<QList<QRectF>, 4> m_outermost; // figures, on each side
     int m_widest = 0;
     double m_largestText = 0;
-    bool m_isEmpty = true;
 };
 
 } // namespace dxf

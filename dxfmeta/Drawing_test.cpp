@@ -146,6 +146,24 @@ TEST(DxfDrawing, TheFrameFollowsTheDrawing)
            {"a sheet has room", "9 $LIMMIN|10 0|20 0|9 $LIMMAX|10 420|20 297", {}, {420, 297}, 1}});
 }
 
+TEST(DxfDrawing, SpecksFarAwayFromTheHouseDoNotCount)
+{
+    const auto line = [](int x, int y, int across, int up) {
+        return "0 LINE|8 0|10 " + QByteArray::number(x) + "|20 " + QByteArray::number(y) + "|11 " +
+               QByteArray::number(x + across) + "|21 " + QByteArray::number(y + up) + '|';
+    };
+    QByteArray house = line(0, 0, 10'000, 0) + line(10'000, 0, 0, 8000) + line(0, 8000, 10'000, 0);
+    for (int step = 0; step < 20; ++step) // most figures lie in one corner
+        house += line(100, 100 * step, 90, 0);
+    const std::tuple<const char *, QByteArray, QSizeF> cases[] = {
+        {"a point", "0 POINT|8 0|10 900000|20 -900000", {10'000, 8000}},
+        {"two short lines", line(-900'000, 0, 1, 0) + line(0, 2'000'000, 0, 5), {10'000, 8000}},
+        {"a corner of the site", line(200'000, 0, 10, 0), {200'010, 8000}},
+        {"a road", line(900'000, 0, 100'000, 0), {1'000'000, 8000}}};
+    for (const auto &[name, other, size] : cases)
+        EXPECT_EQ(DxfDrawing::fromBytes(dxf({house + other}))->sizeMm({.scale = 100}) * 100, size) << name;
+}
+
 TEST(DxfDrawing, LengthsAreThoseOfTheHouseInWhateverUnitItIsDrawn)
 {
     constexpr int nothing = 0, inches = 1, feet = 2, millimetres = 4, centimetres = 5, metres = 6;

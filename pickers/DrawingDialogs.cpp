@@ -162,8 +162,8 @@ QList<LineClass> CCheckDlg::HiddenLines() const
     return Each<QList<LineClass>>(m_linePage->UncheckedRows(), [&](const int row) { return lineRows[row].lines; });
 }
 
-CSizeDlg::CSizeDlg(QSizeF fullMm, double usualScale, QWidget *parent)
-    : CDialog2(parent), m_fullMm(fullMm),
+CSizeDlg::CSizeDlg(const DxfDrawing &drawing, const DxfOptions &options, double usualScale, QWidget *parent)
+    : CDialog2(parent), m_drawing(drawing), m_options(options),
       m_scale(new CNumberCombo(
           {.minimum = 1, .maximum = largestScale},
           {u"400"_s, u"300"_s, u"200"_s, u"100"_s, u"50"_s, u"30"_s, u"20"_s, u"10"_s, u"5"_s, u"3"_s, u"1"_s})),
@@ -194,7 +194,9 @@ int CSizeDlg::Scale() const
 void CSizeDlg::ShowSize()
 {
     constexpr int decimals = 3;
-    const QSizeF size = m_fullMm / Scale();
+    DxfOptions options = m_options;
+    options.scale = Scale();
+    const QSizeF size = m_drawing.sizeMm(options);
     m_width->setText(u"%1 mm"_s.arg(size.width(), 0, 'f', decimals));
     m_height->setText(u"%1 mm"_s.arg(size.height(), 0, 'f', decimals));
     m_paper->setText(paperFor(size));
@@ -217,7 +219,7 @@ Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, const Draw
         options.scale = 1;
         const QSizeF size = drawing->sizeMm(options);
         if (size.width() > place.page.width() + slack || size.height() > place.page.height() + slack) {
-            CSizeDlg dialog(size, place.usualScale, parent);
+            CSizeDlg dialog(*drawing, options, place.usualScale, parent);
             if (!ask(dialog))
                 return ErrorCode::Cancelled;
             options.scale = dialog.Scale();

@@ -59,13 +59,14 @@ class CSizeDlg : public CDialog2
     Q_OBJECT
 
 public:
-    CSizeDlg(QSizeF fullMm, double usualScale, QWidget *parent = nullptr);
+    CSizeDlg(const DxfDrawing &drawing, const DxfOptions &options, double usualScale, QWidget *parent = nullptr);
     int Scale() const; // 1 : n
 
 private:
     void ShowSize();
 
-    QSizeF m_fullMm;
+    const DxfDrawing m_drawing;
+    const DxfOptions m_options; // how it is drawn otherwise
     CNumberCombo *m_scale;
     QLabel *m_width, *m_height, *m_paper;
 };

@@ -36,15 +36,15 @@ QListWidget *list(const QDialog &dialog, const QString &page)
     return dialog.findChild<CheckListPage *>(page)->findChild<QListWidget *>();
 }
 
-QString plan(const QTemporaryDir &folder)
+QString plan(const QTemporaryDir &folder, const QByteArray &width = "20000", const QByteArray &height = "15000")
 {
     const QString path = folder.filePath(u"plan.dxf"_s);
     QFile file(path);
     EXPECT_TRUE(file.open(QIODevice::WriteOnly));
     file.write("0\nSECTION\n2\nTABLES\n0\nLAYER\n2\nOFF\n62\n-7\n0\nENDSEC\n"
                "0\nSECTION\n2\nENTITIES\n"
-               "0\nLINE\n8\nWALL\n10\n0\n20\n0\n11\n20000\n21\n0\n"
-               "0\nLINE\n8\nAXIS\n10\n0\n20\n0\n11\n0\n21\n15000\n0\nENDSEC\n0\nEOF\n");
+               "0\nLINE\n8\nWALL\n10\n0\n20\n0\n11\n" +
+               width + "\n21\n0\n0\nLINE\n8\nAXIS\n10\n0\n20\n0\n11\n0\n21\n" + height + "\n0\nENDSEC\n0\nEOF\n");
     return path;
 }
 
@@ -73,24 +73,28 @@ TEST(DrawingDialogs, WhatIsUncheckedIsLeftOut)
 
 TEST(DrawingDialogs, TheScaleTellsTheSizeOnPaper)
 {
-    CSizeDlg dialog({20000, 14000}, 100);
+    const QTemporaryDir folder;
+    CSizeDlg dialog(*DxfDrawing::load(plan(folder, "20000", "14000")), {}, 100);
     auto *scale = dialog.findChild<QComboBox *>();
-    const auto shows = [&](const QString &text) {
+    const auto shows = [&](const QString &text, const CSizeDlg &dialog) {
         return std::ranges::any_of(dialog.findChildren<QLabel *>(),
                                    [&](const QLabel *label) { return label->text() == text; });
     };
     EXPECT_EQ(dialog.Scale(), 100);
-    EXPECT_TRUE(shows(u"200.000 mm"_s) && shows(u"140.000 mm"_s) && shows(u"A5"_s));
+    EXPECT_TRUE(shows(u"200.000 mm"_s, dialog) && shows(u"140.000 mm"_s, dialog) && shows(u"A5"_s, dialog));
     scale->setEditText(u"50"_s);
-    EXPECT_TRUE(shows(u"400.000 mm"_s) && shows(u"A3"_s));
+    EXPECT_TRUE(shows(u"400.000 mm"_s, dialog) && shows(u"A3"_s, dialog));
     scale->setEditText(u"1005"_s);
     EXPECT_EQ(dialog.Scale(), 1000);
-    EXPECT_TRUE(shows(u"20.000 mm"_s));
+    EXPECT_TRUE(shows(u"20.000 mm"_s, dialog));
     dialog.show();
     scale->lineEdit()->selectAll();
     QTest::keyClicks(scale, u"20"_s); // the list has a 200
     QTest::keyClick(scale, Qt::Key_Return);
     EXPECT_EQ(dialog.Scale(), 20);
+
+    const CSizeDlg site(*DxfDrawing::load(plan(folder, "200000", "150000")), {}, 500);
+    EXPECT_TRUE(shows(u"400.000 mm"_s, site) && shows(u"300.000 mm"_s, site) && shows(u"A2"_s, site));
 }
 
 TEST(DrawingDialogs, ALargeDrawingAsksForItsScaleThenForItsLayers)

@@ -21,6 +21,11 @@ QRectF StoreMemberRatios(const GroupFrame &frame, const Rect &member);
 Rect CalcMemberRect(const GroupFrame &frame, const QRectF &ratio);
 // What a frame does to all within when it gets another size in the same proportions.
 QTransform ResizingOf(const GroupFrame &before, const GroupFrame &after);
+// What stays in its place when a plan gets another scale: its upper left corner, or that of what the page shows of it.
+inline QPoint StayingCorner(const Rect &plan)
+{
+    return {std::max(plan.left, 0), std::max(plan.top, 0)};
+}
 
 // The box around both. Unlike an area, the place of a line counts without width or height; a null one does not.
 inline Rect UnionOfPlaces(const Rect &a, const Rect &b)

@@ -49,7 +49,7 @@ bool GroupOf<Base>::SetScaleDenominator(double scale)
 {
     if (!KeepsForm() || KeepsScale() || scale <= 0)
         return false;
-    const QPoint corner = GetSnapRect().topLeft(); // lines and texts around the walls keep their size
+    const QPoint corner = StayingCorner(GetSnapRect()); // lines and texts around the walls keep their size
     const double factor = this->GetScaleDenominator() / scale;
     const QTransform change = About(corner, QTransform::fromScale(factor, factor));
     for (CDrawObj *member : CollectMembers())

@@ -8,7 +8,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int conversion = 4; // one more whenever the same drawing comes out in another way
+constexpr int conversion = 5; // one more whenever the same drawing comes out in another way
 
 QByteArray textOf(const DxfOptions &options)
 {

@@ -88,10 +88,12 @@ bool CDrawImage::FitToNativeSize()
 
 void CDrawImage::ApplyScale(double scale)
 {
-    const QPoint anchor = GetAnchorPoint(), corner = GetDisplayRect().topLeft();
+    const QPoint anchor = GetAnchorPoint(), staying = StayingCorner(GetDisplayRect());
+    const double factor = GetScaleDenominator() / scale;
+    const QPoint corner = staying + (GetDisplayRect().topLeft() - staying) * factor;
     const Rect before = GetPositionRef().normalized();
     // In proportion to its present size, which somebody may have chosen. Rounded sizes would add up over many steps.
-    QSize size = (GetExactPlace().size() * (GetScaleDenominator() / scale)).toSize().expandedTo({1, 1});
+    QSize size = (GetExactPlace().size() * factor).toSize().expandedTo({1, 1});
     CDrawLayout::SetScaleDenominator(scale);
     const QSize native = NativeSize(GetCrop().size()), off = size - native;
     constexpr int rounded = 2;

@@ -1161,6 +1161,23 @@ TEST_F(PlanTools, AHouseInTheFrameOfASheetAndWithASofaInItIsOneHouse)
     EXPECT_NEAR(room->GetMiddleLine().boundingRect().width(), house->GetPositionRef().width(), 1);
 }
 
+TEST_F(PlanTools, AnotherScaleLeavesOnThePageWhatIsSeenThereOfADrawing)
+{
+    CDrawObj *site = PutDrawing(u"site.dxf"_s, "60000", "40000", {-2000, -3000}, 100);
+    const CHousingObj *wall = PutWall(CHousingObj::Single, {{400, 600}, {800, 600}});
+    for (const bool grouped : {false, true}) {
+        if (grouped) {
+            ASSERT_TRUE(commands.execute(selectAll) && commands.execute(group));
+            site = view.GetSingleSelection();
+        }
+        for (const double factor : {2., 0.5}) {
+            Change([&] { site->SetScaleDenominator(site->GetScaleDenominator() * factor); });
+            const QPointF end = factor > 1 ? QPointF(200, 300) : QPointF(400, 600);
+            EXPECT_LE(QLineF(wall->GetWallPoints()[0], end).length(), 2) << grouped << factor;
+        }
+    }
+}
+
 TEST_F(PlanTools, WhatWasTrimmedOffADrawingComesBackAroundWhatIsDrawnOnIt)
 {
     for (const bool mirrored : {false, true})
