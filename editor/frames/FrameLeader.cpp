@@ -327,7 +327,7 @@ Abilities CImageGuideBox::GetAbilities() const
 static bool isSameGround(const PlanGround &a, const PlanGround &b)
 {
     constexpr int rounded = 2;
-    return a.paper == b.paper && a.outline.grown(rounded).contains(b.outline) &&
+    return a.paper == b.paper && a.corner == b.corner && a.outline.grown(rounded).contains(b.outline) &&
            b.outline.grown(rounded).contains(a.outline);
 }
 

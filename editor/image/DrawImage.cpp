@@ -286,14 +286,19 @@ void CDrawImage::FollowBoundObjects(const Rect &former, const EditHost *view)
 
 PlanGround CDrawImage::GetGround() const
 {
-    return {Rect::fromRectF(GetOutlineBounds()), GetDocument() ? GetDocument()->GetExtent() : QSize()};
+    const QTransform turn = TransformOfPicture(*this);
+    const QPointF corner = turn.map(QPointF(-1, -1)) - turn.map(QPointF());
+    return {Rect::fromRectF(GetOutlineBounds()),
+            GetDocument() ? GetDocument()->GetExtent() : QSize(),
+            {corner.x() < 0 ? -1 : 1, corner.y() < 0 ? -1 : 1}};
 }
 
 void CDrawImage::LeavePlace(const Rect &outline)
 {
     if (m_former)
         return;
-    m_former = {outline, GetGround().paper};
+    m_former = GetGround();
+    m_former->outline = outline;
     for (CDrawObj *object : GetBoundObjects(BoundObjects::All))
         if (auto *frame = dynamic_cast<CImageGuideBox *>(object))
             frame->NoteStand(*m_former);

@@ -42,7 +42,8 @@ struct PicturePlace
 struct PlanGround
 {
     Rect outline;
-    QSize paper; // 0.1 mm
+    QSize paper;   // 0.1 mm
+    QPoint corner; // in which one of the outline its first one is seen: -1 or 1, across and down
     bool operator==(const PlanGround &) const = default;
 };
 

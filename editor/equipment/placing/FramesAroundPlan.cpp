@@ -470,15 +470,18 @@ void makeRoomBeside(const CDrawImage &plan, const PlanGround &former)
     const QPoint way = WayOf(former.outline, now.outline);
     const QList<CImageGuideBox *> frames = findFollowers(plan, former, way),
                                   free = FindFreeBefore(frames, plan, former);
+    QSet<const CImageGuideBox *> returned;
     for (CImageGuideBox *frame : frames)
-        if (!returnWithPlan(*frame, now) && free.contains(frame)) {
+        if (returnWithPlan(*frame, now)) {
+            returned.insert(frame);
+        } else if (free.contains(frame)) {
             frame->StepAside(former.outline.translated(frame->GetWayFromStand()), now.outline);
             bringBackOntoPaper(*frame);
         }
-    if (former.outline.translated(way) != now.outline || former.paper != now.paper)
+    if (PlanGround{former.outline.translated(way), former.paper, former.corner} != now)
         LeadLines(plan, {});
     const auto isLineCovered = [&](const CImageGuideBox &frame) {
-        return frame.IsPlacedAutomatically() && RunsLineBehind(frame, plan);
+        return frame.IsPlacedAutomatically() && !returned.contains(&frame) && RunsLineBehind(frame, plan);
     };
     for (CImageGuideBox *frame : free)
         if (IsFrameInTheWay(*frame, plan) || isLineCovered(*frame)) {
