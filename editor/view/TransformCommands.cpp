@@ -34,8 +34,9 @@ bool Turnable(const CDrawView &view)
                                !HouseAmong(selection).isNull());
 }
 
-// Products stand beside a house whichever way that is turned. Their marks go with its drawing, or with its walls.
-bool StaysBeside(const QRectF &house, CDrawObj &object, const QTransform &change)
+// A product stays beside a house whichever way that is turned, and only its marks go along: with a drawing by
+// themselves. False: it is something else.
+bool LeaveBeside(const QRectF &house, CDrawObj &object, const QTransform &change)
 {
     auto *product = dynamic_cast<CImageGuideBox *>(&object);
     if (!product || !product->HasAnchor() || (product->IsGroup() && !product->IsEquipmentFrame()))
@@ -51,7 +52,7 @@ bool StaysBeside(const QRectF &house, CDrawObj &object, const QTransform &change
 
 void TurnWith(const QRectF &house, CDrawObj &object, const QTransform &turn, CDrawView &view)
 {
-    if (StaysBeside(house, object, turn))
+    if (LeaveBeside(house, object, turn))
         return;
     if (object.IsGroup() && !object.CanRotate()) {
         for (CDrawObj *member : MembersOf(object))
@@ -99,7 +100,7 @@ CommandBinder::Handler Flip(Mirror mirror)
         for (CDrawObj *object : std::as_const(objects))
             if (house.isNull())
                 object->Flip(mirror, &view);
-            else if (!StaysBeside(house, *object, flip))
+            else if (!LeaveBeside(house, *object, flip))
                 FlipAbout(house.center(), *object, mirror, &view);
     };
 }
