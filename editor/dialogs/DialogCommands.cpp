@@ -250,7 +250,8 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
     binder.Bind(Cmd::LeaderOptions, ShowLeaderOptions, HasLeaderOptions);
     binder.Bind(Cmd::EnterAngle, EnterAngle, Free(Ability::Rotate));
     binder.Bind(Cmd::EnterSlant, EnterSlant, Free(Ability::Slant));
-    binder.Bind(Cmd::EnterPictureScale, EnterScale, PlansToScale);
+    binder.Bind(Cmd::EnterPictureScale, EnterScale,
+                Needs(PlansToScale, u"図面か、グループにした壁を選択すると使えます。"_s));
     binder.Bind(Cmd::OptimizePicture, OptimisePicture, Needs(PictureToOptimise, u"画像を1つ選択すると使えます。"_s));
     binder.Bind(Cmd::ChoosePictureLayer, ChoosePictureLayer,
                 [](CDrawView &v) { return LayeredPictures(v.GetSelection()); });

@@ -162,7 +162,8 @@ std::unique_ptr<CDrawRect> CDrawShape::ConvertToShape(CDrawDoc *document) const
 std::unique_ptr<CDrawShape> CDrawShape::FromObject(const CDrawObj &object, CDrawDoc *document)
 {
     const auto *shape = dynamic_cast<const CDrawRect *>(&object);
-    const bool outlined = shape ? !shape->IsGroup() && shape->GetText().isEmpty()
+    const bool isBuilding = object.GetKind() == ObjectKind::Wall || object.GetKind() == ObjectKind::Fitting;
+    const bool outlined = shape ? !shape->IsGroup() && shape->GetText().isEmpty() && !isBuilding
                                 : dynamic_cast<const CDrawPoly *>(&object) != nullptr;
     const QList<QPolygonF> figures = outlined ? object.GetOutline().toSubpathPolygons() : QList<QPolygonF>();
     if (figures.size() != 1 || figures[0].size() < 2)

@@ -108,6 +108,22 @@ struct Way
         return place >= length - near || stays(is.p2(), was.p2()) ? place + longer : place * is.length() / length;
     }
 
+    // Mirrored or turned where it stands, it may have a corner there as before.
+    bool KeepsCorner(QPointF at) const
+    {
+        const auto middle = [](const QList<QLineF> &sides) {
+            QPolygonF corners;
+            for (const QLineF &side : sides)
+                corners << side.p1() << side.p2();
+            return corners.boundingRect().center();
+        };
+        constexpr double rounded = 1;
+        return QLineF(middle(before), middle(now)).length() < rounded &&
+               std::ranges::any_of(now, [at](const QLineF &side) {
+                   return std::min(QLineF(side.p1(), at).length(), QLineF(side.p2(), at).length()) < rounded;
+               });
+    }
+
     QPointF Lead(QPointF at) const
     {
         const qsizetype side = nearestSide(before, at);
@@ -220,11 +236,15 @@ void followMeasures(const CMeasureLine &former, CMeasureLine &line, const Ways &
     std::vector<const Way *> followed(points.size());
     for (size_t i = 0; i < points.size(); ++i) {
         const auto way = before[i].objectId == -1 ? ways.cend() : ways.constFind(quint16(before[i].objectId));
-        if (way == ways.cend() || way->IsSharedBy(line) || points[i].objectId != before[i].objectId)
-            continue;
-        followed[i] = &*way;
-        points[i].at = way->Lead(before[i].at);
+        if (way != ways.cend() && !way->IsSharedBy(line) && points[i].objectId == before[i].objectId)
+            followed[i] = &*way;
     }
+    const bool isHeld = std::ranges::count(followed, nullptr) > 0; // by what stands
+    for (size_t i = 0; i < points.size(); ++i)
+        if (isHeld && followed[i] && points[i].at == before[i].at && followed[i]->KeepsCorner(points[i].at))
+            followed[i] = nullptr;
+        else if (followed[i])
+            points[i].at = followed[i]->Lead(before[i].at);
     // The first two tell the direction. When only one of them moves, what was measured level or upright stays so.
     const QPointF was = before[1].at - before[0].at;
     constexpr double level = 0.5;
@@ -263,7 +283,7 @@ void addMeasuredShapes(const CDrawObjList &before, const CDrawDoc &page, const Q
     for (const CDrawObj *former : before) {
         const quint16 id = former->GetId();
         const CDrawObj *now = measured.contains(id) && !ways.contains(id) ? page.FindObject(id) : nullptr;
-        if (!now || former->GetClasses())
+        if (!now || former->GetClasses() || former->GetKind() != now->GetKind())
             continue;
         const Way way{now, 0, SidesOf(former->GetOutline()), SidesOf(now->GetOutline()), true};
         if (way.before.size() == way.now.size() && (way.before != way.now || moved.contains(id)))

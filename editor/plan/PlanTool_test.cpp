@@ -1649,6 +1649,22 @@ TEST_F(PlanTools, RoomsAreMeasuredFromWallToWallWithTheGridOn)
     EXPECT_NEAR(Reads(Measure({{1503, 640}, {1951, 633}, {1700, 700}})), 4550, 0.01);
 }
 
+// Its outline is the same.
+TEST_F(PlanTools, AChainOfDimensionsStaysWhenARoomBelowItIsMirroredOrTurned)
+{
+    const CHousingObj *room = DrawWall(CHousingObj::AroundRoom, {{500, 500}, {900, 900}});
+    DrawWall(CHousingObj::AroundRoom, {{900, 500}, {1200, 900}});
+    const CMeasureLine *chain = Measure({{500, 500}, {900, 500}, {700, 400}, {1200, 500}});
+    ASSERT_EQ(chain->GetPoints().size(), 3u);
+    const std::vector<CMeasureLine::Point> before = chain->GetPoints();
+    for (const int command : {Cmd::FlipHorizontal, Cmd::FlipVertical, Cmd::RotateRight, Cmd::RotateRight}) {
+        view.Select(const_cast<CHousingObj *>(room));
+        ASSERT_TRUE(commands.execute(command));
+        for (size_t i = 0; i < before.size(); ++i)
+            EXPECT_LT(QLineF(chain->GetPoints()[i].at, before[i].at).length(), 1) << command << " " << i;
+    }
+}
+
 TEST_F(PlanTools, ADimensionStaysAtItsDoorWhenThatIsDraggedBySlantedWays)
 {
     DrawWall(CHousingObj::Single, {{500, 800}, {1100, 800}});

@@ -213,9 +213,9 @@ std::optional<ObjectPoint> Snapping::ToWall(QPoint at, std::optional<QPointF> fr
         return corner;
     // Where it would end without that wall.
     const QPoint start = ToPlace(from.value_or(QPointF()));
-    const QPoint end = line == WallLine::Measures  ? at
-                       : line == WallLine::ByAngle ? SnapPointToAngleStep(at, start)
-                                                   : Point(at, from ? std::optional(start) : std::nullopt);
+    const QPoint end = line == WallLine::ByAngle
+                           ? SnapPointToAngleStep(at, start)
+                           : Point(at, from && line == WallLine::Free ? std::optional(start) : std::nullopt);
     const QPointF aim = from ? StraightFrom(*from, end, line == WallLine::Measures ? m_reach : 0.5) : end;
     for (const CHousingObj *wall : std::as_const(walls))
         for (const QLineF &side : wall->GetSides()) {
