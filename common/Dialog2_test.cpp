@@ -46,28 +46,28 @@ TEST(CDialog2, AsksBeforeTypedTextIsLostAndOnlyThen)
     }
 }
 
-TEST(Dialogs, TabGoesThroughThemAsTheyAreReadAndLowScreensShowTheirButtons)
+TEST(Dialogs, TabGoesThroughThemAsTheyAreReadAndSmallScreensShowTheirButtons)
 {
     applyLook();
     QDialog dialog;
     auto *text = new QPlainTextEdit(&dialog);
     auto *second = new QLineEdit(&dialog), *first = new QLineEdit(&dialog);
-    text->setMinimumHeight(500);
+    text->setMinimumSize(500, 500);
     text->setTabChangesFocus(true);
     auto *buttons = MakeOkCancel(&dialog);
     InColumn(&dialog, {first, second, text, buttons});
     dialog.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
     const QWidgetList order{first, second, text, buttons->button(QDialogButtonBox::Ok)};
-    for (const int room : {700, 400}) {
-        PrepareDialog(dialog, {600, room});
-        dialog.resize(600, room);
+    for (const QSize room : {QSize(600, 700), QSize(600, 400), QSize(450, 400)}) {
+        PrepareDialog(dialog, room);
+        dialog.resize(room);
         QCoreApplication::processEvents();
-        EXPECT_EQ(dialog.height(), room);
+        EXPECT_EQ(dialog.size(), room);
         EXPECT_TRUE(dialog.rect().contains({buttons->mapTo(&dialog, QPoint()), buttons->size()}));
         first->setFocus();
         for (const QWidget *field : order) {
-            EXPECT_EQ(QApplication::focusWidget(), field) << room;
+            EXPECT_EQ(QApplication::focusWidget(), field) << room.width();
             QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
         }
     }

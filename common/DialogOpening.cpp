@@ -70,7 +70,9 @@ void LetScroll(QDialog &dialog, QBoxLayout &parts)
     parts.setSizeConstraint(QLayout::SetDefaultConstraint);
     auto *page = new QWidget(&dialog);
     page->setLayout(&parts);
-    QVBoxLayout *column = InColumn(&dialog, {{new ScrolledPage(page, &dialog), 1}}, parts.spacing());
+    auto *scrolled = new ScrolledPage(page, &dialog);
+    scrolled->show(); // the dialog has shown its other parts already
+    QVBoxLayout *column = InColumn(&dialog, {{scrolled, 1}}, parts.spacing());
     if (buttons->layout())
         column->addLayout(buttons->layout());
     else
@@ -97,8 +99,10 @@ void KeepDefault(QDialog &dialog)
 void PrepareDialog(QDialog &dialog, QSize room)
 {
     auto *parts = qobject_cast<QVBoxLayout *>(dialog.layout());
-    if (parts && parts->count() > 1 && parts->minimumSize().height() > room.height())
+    if (parts && parts->count() > 1 && parts->minimumSize().boundedTo(room) != parts->minimumSize()) {
         LetScroll(dialog, *parts);
+        dialog.resize(dialog.sizeHint().boundedTo(room));
+    }
     OrderTabs(dialog);
     KeepDefault(dialog);
 }

@@ -106,7 +106,7 @@ inline QFormLayout *MakeForm(QDialog *dialog)
     return form;
 }
 
-// What does not fit on a low screen scrolls, and the buttons below it stay in sight.
+// What does not fit on a small screen scrolls, and the buttons below it stay in sight.
 class ScrolledPage : public QScrollArea
 {
 public:
@@ -119,13 +119,16 @@ public:
         for (QWidget *ground : {page, viewport()})
             ground->setAutoFillBackground(false);
     }
-    QSize sizeHint() const override { return widget()->sizeHint().expandedTo(minimumSizeHint()); }
-    QSize minimumSizeHint() const override
+    QSize sizeHint() const override
     {
-        constexpr int lowest = 240;
-        const QSize all = widget()->minimumSizeHint().expandedTo(widget()->minimumSize());
-        return all.height() <= lowest ? all : QSize(all.width() + verticalScrollBar()->sizeHint().width(), lowest);
+        const QSize all =
+            widget()->sizeHint().expandedTo(widget()->minimumSizeHint()).expandedTo(widget()->minimumSize());
+        return all + QSize(all.height() > lowest.height() ? verticalScrollBar()->sizeHint().width() : 0, 0);
     }
+    QSize minimumSizeHint() const override { return sizeHint().boundedTo(lowest); }
+
+private:
+    static constexpr QSize lowest{400, 200};
 };
 
 // A titled group of fields with their labels.

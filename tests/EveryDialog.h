@@ -42,8 +42,8 @@ public:
         auto *dialog = qobject_cast<QDialog *>(&window);
         if (!dialog)
             return;
-        PrepareDialog(*dialog, smallDesk);
         TryTab(*dialog);
+        PrepareDialog(*dialog, smallDesk);
         const QSize least = window.minimumSizeHint().expandedTo(window.minimumSize());
         Expect(
             least.width() <= smallDesk.width() && least.height() <= smallDesk.height(), window,
