@@ -234,10 +234,8 @@ void GroupOf<Base>::Resize(const Rect &position, EditHost *view)
     const double letters = down * std::min(m_stretch, 1.0) / pressed;
     this->NoteWay(ResizingOf(before, after));
     if (KeepsForm()) // as a whole, with the members of groups within it
-        for (CDrawObj *member : CollectMembers()) {
+        for (CDrawObj *member : CollectMembers())
             member->ResizeWithPlan(ResizingOf(before, after), view);
-            member->ScaleText(letters);
-        }
     else
         ForMembers(
             [&](CDrawObj &member) { member.TakeShare(CalcMemberRect(after, member.GetMemberRatio()), letters, view); });

@@ -138,15 +138,21 @@ bool isHouse(const CDrawObj &plan)
     return std::max(size.width(), size.height()) >= smallest;
 }
 
+bool hasLengths(const CDrawObj *object)
+{
+    return object->GetKind() == ObjectKind::Wall || !object->GetMeasureInfo().sides.isEmpty();
+}
+
 bool isBuilding(const CDrawObj *object)
 {
     return object->GetKind() == ObjectKind::Wall || object->GetKind() == ObjectKind::Fitting;
 }
 
-// Whether something may belong to the plan that is nearest to it.
+// Whether something may belong to the plan that is nearest to it. Walls in another scale are another house.
 bool mayLieOn(const CDrawObj &plan, CDrawObj *object)
 {
-    return (isHouse(plan) || std::ranges::none_of(WithMembers(object), isBuilding)) && !object->HasOwner() &&
+    return !(hasLengths(object) && differs(object->GetScaleDenominator(), scaleOf(plan))) &&
+           (isHouse(plan) || std::ranges::none_of(WithMembers(object), isBuilding)) && !object->HasOwner() &&
            object->GetLinkId() != plan.GetSerialId() &&
            (isSymbolOn(plan, *object) ||
             !(plan.IsGroup() ? isPlan(object) : std::ranges::any_of(WithMembers(object), isPlanPicture)));
@@ -354,11 +360,6 @@ void followPlans(const CDrawObjList &before, const CDrawDoc &page)
     }
 }
 
-bool hasLengths(const CDrawObj *object)
-{
-    return object->GetKind() == ObjectKind::Wall || !object->GetMeasureInfo().sides.isEmpty();
-}
-
 // Not moved as a whole, but drawn out by what it measures.
 bool isStretched(const CDrawObj &object, const Formers &formers)
 {
@@ -418,9 +419,13 @@ void keepLengths(const CDrawObjList &before, const CDrawDoc &page)
 void countInScale(CMeasureLine &line, const CMeasureLine *former, const CDrawDoc &page)
 {
     const std::vector<CMeasureLine::Point> &points = line.GetPoints();
-    const bool stands = former && former->GetPoints() == points,
-               wasResized = former && former->GetScaleDenominator() != line.GetScaleDenominator(); // with its plan
-    if (points.empty() || stands || wasResized) // damaged boards hold some without points
+    if (points.empty()) // damaged boards hold such
+        return;
+    const auto isMoved = [&] {
+        return !std::ranges::equal(points, former->GetPoints(), {}, &CMeasureLine::Point::at, &CMeasureLine::Point::at);
+    };
+    const bool wasResized = former && former->GetScaleDenominator() != line.GetScaleDenominator(); // with its plan
+    if (former && (wasResized || !isMoved()))
         return;
     const CDrawObj *whole = line.IsGroupMember() ? line.GetTopGroup() : &line,
                    *plan = page.FindObject(whole->GetPlanId().value_or(NoObject)),

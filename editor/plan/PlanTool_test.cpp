@@ -1187,8 +1187,8 @@ TEST_F(PlanTools, WhatWasTrimmedOffADrawingComesBackAroundWhatIsDrawnOnIt)
             commands.execute(Cmd::Delete);
             auto *house = static_cast<CDrawImage *>(PutDrawing(u"house.dxf"_s, "7280", "5460", {1000, 800}, scale));
             const Rect all = house->GetPositionRef();
-            const CHousingObj *wall = PutWall(CHousingObj::Single,
-                                              {ToPlace(all.toRectF().center()), all.bottomRight()});
+            CHousingObj *wall = PutWall(CHousingObj::Single, {ToPlace(all.toRectF().center()), all.bottomRight()});
+            wall->SetScaleDenominator(scale);
             Change([&] {
                 if (mirrored)
                     house->Flip(Mirror::Horizontal);
@@ -1649,6 +1649,49 @@ TEST_F(PlanTools, RoomsAreMeasuredFromWallToWallWithTheGridOn)
     EXPECT_NEAR(Reads(Measure({{1503, 640}, {1951, 633}, {1700, 700}})), 4550, 0.01);
 }
 
+TEST_F(PlanTools, AHouseIsMirroredWithAllThatIsInIt)
+{
+    DrawWall(CHousingObj::AroundRoom, {{500, 500}, {1500, 1100}});
+    const CDrawObj *sofa = PutDrawing(u"sofa.dxf"_s, "1800", "900", {1300, 600}, 100),
+                   *table = PutDrawing(u"table.dxf"_s, "1000", "1000", {1300, 800}, 100);
+    view.Select({const_cast<CDrawObj *>(sofa), const_cast<CDrawObj *>(table)});
+    ASSERT_TRUE(commands.execute(group));
+    for (const bool isWhole : {false, true}) {
+        ASSERT_TRUE(commands.execute(selectAll));
+        if (isWhole) {
+            ASSERT_TRUE(commands.execute(group));
+        }
+        const int left = sofa->GetPositionRef().left, right = sofa->GetPositionRef().right;
+        ASSERT_TRUE(commands.execute(Cmd::FlipHorizontal)) << isWhole;
+        EXPECT_NEAR(sofa->GetPositionRef().left, 2000 - right, 2) << isWhole;
+        EXPECT_NEAR(sofa->GetPositionRef().right, 2000 - left, 2) << isWhole;
+    }
+}
+
+TEST_F(PlanTools, AHouseThatTouchesADrawingOfAnotherScaleRemainsItsOwn)
+{
+    const CHousingObj *room = DrawWall(CHousingObj::AroundRoom, {{200, 200}, {900, 750}});
+    const CDrawObj *bed = Draw(Cmd::Rectangle, {300, 300}, {459, 500});
+    const CMeasureLine *wide = Measure({{300, 300}, {459, 300}, {400, 250}});
+    CDrawObj *drawing = PutDrawing(u"house.dxf"_s, "8000", "6000", {1200, 200}, 50);
+    Change([&] {
+        for (CDrawObj *object : Objects()) {
+            if (object != drawing)
+                object->Offset(330, 50);
+        }
+    });
+    EXPECT_NEAR(Reads(wide), 1590, 5);
+    Change([&] { drawing->SetScaleDenominator(drawing->GetScaleDenominator() * 2); });
+    EXPECT_NEAR(room->GetMiddleLine().boundingRect().width(), 700, 1);
+    EXPECT_EQ(bed->GetPositionRef().width(), 159);
+
+    const CMeasureLine *side = Measure({{1200, 200}, {1600, 200}, {1300, 150}});
+    const double before = Reads(side);
+    Change([&] { PutPlan({1000, 100, 2500, 1500}, 500)->SendToBack(); });
+    Change([&] { drawing->Delete(); });
+    EXPECT_NEAR(Reads(side), before, 1) << "what it measured is gone";
+}
+
 // Its outline is the same.
 TEST_F(PlanTools, AChainOfDimensionsStaysWhenARoomBelowItIsMirroredOrTurned)
 {
@@ -1955,7 +1998,7 @@ TEST_F(PlanTools, AnUndoneDragLeavesNoTraceInAGroup)
     ASSERT_TRUE(commands.execute(group));
     const auto corner = [&] { return view.GetSingleSelection()->GetHandle(Handle::BottomRight); };
     Drag(corner(), corner() - QPoint(300, 200));
-    EXPECT_LT(view.GetDocument()->FindObject(name)->GetPositionRef().width(), 100) << "with its letters";
+    EXPECT_EQ(view.GetDocument()->FindObject(name)->GetPositionRef().size(), QSize(100, 40)) << "as its letters";
     ASSERT_TRUE(commands.execute(undo));
     ASSERT_TRUE(commands.execute(selectAll));
     Click(corner()); // and one that was none

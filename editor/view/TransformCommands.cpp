@@ -65,10 +65,30 @@ void TurnWith(const QRectF &house, CDrawObj &object, const QTransform &turn, CDr
     object.SetDocModified();
 }
 
+// What can't be mirrored itself looks as before in its new place.
+void FlipWith(const QRectF &house, CDrawObj &object, Mirror mirror, CDrawView &view)
+{
+    const QTransform flip = About(house.center(), mirror == Mirror::Horizontal ? QTransform::fromScale(-1, 1)
+                                                                               : QTransform::fromScale(1, -1));
+    if (LeaveBeside(house, object, flip))
+        return;
+    const QPointF middle = object.GetExactPlace().center();
+    if (object.CanFlip())
+        FlipAbout(house.center(), object, mirror, &view);
+    else if (object.IsGroup())
+        for (CDrawObj *member : MembersOf(object))
+            FlipWith(house, *member, mirror, view);
+    else
+        object.MoveTo(object.GetPositionRef().translated(ToPlace(flip.map(middle) - middle)), &view);
+}
+
 CommandBinder::Rule Flippable(bool alsoTexts)
 {
     return [alsoTexts](CDrawView &view) {
-        return std::ranges::any_of(view.GetSelection(), [&](const CDrawObj *object) {
+        const CDrawObjList &selection = view.GetSelection();
+        if (!HouseAmong(selection).isNull())
+            return selection.All(&CDrawObj::IsEditable) && !selection.Any(&CDrawObj::KeepsScale);
+        return std::ranges::any_of(selection, [&](const CDrawObj *object) {
             return object->IsEditable() && object->GetDragMode() == DragMode::Resize && object->CanFlip() &&
                    object->GetKind() != ObjectKind::Curve && (alsoTexts || !object->IsTextObject());
         });
@@ -92,16 +112,13 @@ CommandBinder::Handler Turn(int step)
 CommandBinder::Handler Flip(Mirror mirror)
 {
     return [mirror](CDrawView &view) {
-        CDrawObjList objects = view.GetSelection();
-        objects.removeIf([](const CDrawObj *object) { return !object->CanFlip(); });
+        const CDrawObjList objects = view.GetSelection();
         const QRectF house = HouseAmong(objects);
-        const QTransform flip = About(house.center(), mirror == Mirror::Horizontal ? QTransform::fromScale(-1, 1)
-                                                                                   : QTransform::fromScale(1, -1));
-        for (CDrawObj *object : std::as_const(objects))
-            if (house.isNull())
+        for (CDrawObj *object : objects)
+            if (!house.isNull())
+                FlipWith(house, *object, mirror, view);
+            else if (object->CanFlip())
                 object->Flip(mirror, &view);
-            else if (!LeaveBeside(house, *object, flip))
-                FlipAbout(house.center(), *object, mirror, &view);
     };
 }
 
