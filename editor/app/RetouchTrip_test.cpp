@@ -254,6 +254,8 @@ TEST(RetouchTrip, UndoAndRedoTakeTheLinkedFileAlongUnlessItWasChangedMeanwhile)
 
     retouch(Qt::blue);
     paint(file, Qt::yellow);
+    if (QFile later(file); later.open(QIODevice::ReadWrite)) // clocks of files may stand for some milliseconds
+        later.setFileTime(QDateTime::currentDateTime().addSecs(1), QFileDevice::FileModificationTime);
     const QByteArray yellow = BytesOf(file);
     EXPECT_EQ(close(), yellow) << "somebody else has been there";
     const MessageAnswers said;
