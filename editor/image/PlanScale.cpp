@@ -281,8 +281,9 @@ void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDr
         const QRectF box = object->GetOutlineBounds();
         const CDrawObj *plan = planAround(plans, box, spot(box.center()), std::numeric_limits<double>::infinity(),
                                           [=](const CDrawObj *other) { return other != object; });
-        const bool isFree = object->GetPlanId() == NoObject, stood = was && stands(*was, *object);
-        if (plan && plan != own && ((own && stood) || (isFree && (stood || standStill(*plan, *object, formers)))))
+        const bool isFree = object->GetPlanId() == NoObject,
+                   stood = (was && stands(*was, *object)) || (plan && isFree && standStill(*plan, *object, formers));
+        if (plan && plan != own && (own || isFree) && stood) // which only came there
             continue;
         changed.append(object);
         if (plan && mayLieOn(*plan, object))
