@@ -8,6 +8,7 @@
 #include "editor/drawobj/GroupLayout.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/image/PlanScale.h"
+#include "editor/text/DrawGrid.h"
 #include "platform/Geometry.h"
 
 CDrawObj::CDrawObj() = default;
@@ -89,7 +90,7 @@ void CDrawObj::ResizeWithPlan(const QTransform &change, EditHost *view)
     const double factor = std::hypot(change.m11(), change.m12());
     QRectF place = GetExactPlace();
     const QPointF middle = change.map(place.center());
-    if (!IsTextObject())
+    if (!IsTextObject() && !dynamic_cast<const CDrawGrid *>(this))
         place.setSize(place.size() * factor);
     place.moveCenter(middle);
     const bool counts = IsDrawnPlan(this) || GetKind() == ObjectKind::Fitting;

@@ -175,8 +175,9 @@ public:
     // sides that lie further to the right and down on the page.
     Rect GetShownPlace() const { return Rect(GetDisplayRect().topLeft(), m_position.size()); }
     void ResizeTo(QSize size, EditHost *view = nullptr);
-    // As a part of something that gets another size: its share in that, without what keeps its width, and its letters.
-    virtual Rect GetShare() const { return m_position; }
+    // As a part of something that gets another size, it looks the same, only smaller or larger: its letters change by a
+    // factor, and with them all that has a size beside that of the object, as lines, corners and margins do.
+    virtual void ScaleLook(double factor);
     virtual void TakeShare(const Rect &share, double letters, EditHost *view);
     void TakeShownPlace(const PROPINFO &info, EditHost *view = nullptr);
     virtual void ScaleBy(double factor); // about the page's origin
@@ -184,8 +185,8 @@ public:
     // moves along: it makes room when all is done.
     virtual void FollowPicture(const Rect &before, const Rect &after);
     void StepAside(const Rect &before, const Rect &after); // for a picture that reaches further now
-    // The plan to which it belongs gets another size: lengths keep their measures and count in a new scale. A text
-    // keeps its size, a group changes without its members.
+    // The plan to which it belongs gets another size: lengths keep their measures and count in a new scale. Texts
+    // and tables keep their size, a group changes without its members.
     void ResizeWithPlan(const QTransform &change, EditHost *view = nullptr);
     virtual bool HasExactPoints() const { return false; } // which take every change of its group
     // How it was moved and resized as a plan since it was copied, say for an undo step. Not by crops and new pictures.
@@ -291,8 +292,6 @@ public:
     virtual QColor GetTextColor() const { return {}; }
     virtual void SetLogFont(const LogFont &) {}
     virtual void SetFontSize(double /*points*/) {}
-    // Characters of several sizes keep their proportions. A text box goes along, about its middle.
-    virtual void ScaleText(double /*factor*/) {}
     virtual void SetTextColor(const QColor &) {}
     // What the text commands do: only the given text fields, in the text being edited only for its selection or caret.
     virtual bool ApplyTextFormat(const PROPINFO & /*format*/, EditHost *) { return false; }
@@ -393,6 +392,7 @@ public:
     std::unique_ptr<CDrawObj> CloneForDocument(CDrawDoc *document) const;
     // Everything, identity included: what an undo step keeps.
     std::unique_ptr<CDrawObj> Snapshot() const;
+    void BringBack(const CDrawObj &snapshot); // its place and attributes
     // The same line or outline as a shape. Null for what is one already, and for all that is more.
     virtual std::unique_ptr<CDrawRect> ConvertToShape(CDrawDoc *document) const;
 

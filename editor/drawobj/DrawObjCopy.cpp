@@ -90,6 +90,14 @@ std::unique_ptr<CDrawObj> CDrawObj::Snapshot() const
     return copy;
 }
 
+void CDrawObj::BringBack(const CDrawObj &snapshot)
+{
+    m_position = snapshot.m_position;
+    snapshot.CopyAttributesKeepLinks(*this);
+    m_secondId = snapshot.m_secondId;
+    SetDocument(m_document); // also of what it holds
+}
+
 void CDrawObj::RemapIds(const QHash<quint16, quint16> &newIds)
 {
     const auto remap = [&](auto &id) {

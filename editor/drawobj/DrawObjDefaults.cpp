@@ -15,6 +15,14 @@ static void takeStyle(CDrawObj &object, const CProfileInfo &defaults, bool isLin
     }
 }
 
+static bool coversUpperLeft(const CDrawRect &shape)
+{
+    constexpr int side = 1000;
+    const CShapeAdjust square(shape.GetKind(), {0, 0, side, side}, shape.GetShapeValues(), {});
+    const CPathDiagram outline = square.BuildOutline();
+    return outline.Count() == 0 || outline.ToPainterPath().contains(QPointF(side, side) / 8);
+}
+
 void CDrawObj::InitDefaults(const CProfileInfo &defaults)
 {
     takeStyle(*this, defaults, IsOpenOutline());
@@ -27,6 +35,10 @@ void CDrawRect::InitDefaults(const CProfileInfo &defaults)
     m_text.style = text.style;
     m_text.vAlign = VAlign(text.vAlign);
     m_text.SetHAlign(HAlign(text.hAlign));
+    if (m_text.vAlign == VAlign::Top && m_text.hAlign == HAlign::Left && !coversUpperLeft(*this)) {
+        m_text.vAlign = VAlign::Centre; // else it would begin outside
+        m_text.SetHAlign(HAlign::Centre);
+    }
     m_text.margins = text.margins;
     m_text.wordWrap = text.wrap;
     m_text.fitMode = TextFit(text.fitMode);

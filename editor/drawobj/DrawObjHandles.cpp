@@ -277,8 +277,15 @@ void CDrawObj::ResizeTo(QSize size, EditHost *view)
 
 void CDrawObj::TakeShare(const Rect &share, double letters, EditHost *view)
 {
-    ScaleText(letters);
+    ScaleLook(letters);
     MoveTo(share, view);
+}
+
+void CDrawObj::ScaleLook(double factor)
+{
+    m_style.lineWidth *= factor;
+    m_style.shadow.offsetX = qRound(m_style.shadow.offsetX * factor);
+    m_style.shadow.offsetY = qRound(m_style.shadow.offsetY * factor);
 }
 
 void CDrawObj::FitSize(QSize size, QPoint staying)

@@ -341,11 +341,14 @@ void CDrawRect::SetFontSize(double points)
     Layout();
 }
 
-void CDrawRect::ScaleText(double factor)
+void CDrawRect::ScaleLook(double factor)
 {
+    CDrawObj::ScaleLook(factor);
+    m_values.corner *= factor;
     m_text.Scale(factor);
     m_text.fittedBox = {};
     Layout();
+    OutlineChanged();
 }
 
 void CDrawRect::SetTextColor(const QColor &color)

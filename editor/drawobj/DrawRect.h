@@ -67,7 +67,7 @@ public:
     QColor GetTextColor() const override { return fromColorRef(m_text.style.color); }
     void SetLogFont(const LogFont &font) override;
     void SetFontSize(double points) override;
-    void ScaleText(double factor) override;
+    void ScaleLook(double factor) override;
     void SetTextColor(const QColor &color) override;
     bool ApplyTextFormat(const PROPINFO &format, EditHost *view) override;
     bool HitTestText(QPoint at) const override;

@@ -53,6 +53,7 @@ public:
     QSize GetRim() const override;
     Rect GetSnapRect() const override; // of a flat, its walls and drawings
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
+    void TakeShare(const Rect &share, double letters, EditHost *view) override;
     void BeginTrack(int handle) override;
     void MoveHandleTo(int handle, QPoint to, EditHost *view) override;
     void TrackFinished(int handle) override;
@@ -119,7 +120,7 @@ protected:
     virtual int GetInset() const { return 0; } // of the members, 0.1 mm
     GroupFrame GetFrame() const { return {GetPositionRef().toRectF(), GetAngle(), GetSlantX(), GetSlantY()}; }
     Rect CalcRim() const;
-    void StoreRatios();
+    void StoreStart();
     GroupFrame GetMembersFrame() const;
     void TakeMembersAlong(const auto &turn); // of the group
     template <class Value>
@@ -135,6 +136,14 @@ protected:
 
 private:
     void Resize(const Rect &position, EditHost *view);
+    void ShareOut(double letters, EditHost *view);
+    CDrawObjList GetSharers() const; // what gets another size with it: all members, and captions that are none
 
     Rect m_rim; // on each side around its members: lines, captions and the margin keep their width
+    struct Start
+    {
+        std::vector<std::pair<CDrawObj *, std::unique_ptr<const CDrawObj>>> objects; // all that go along, as they were
+        double letters = 1;                                                          // have grown as much since then
+    };
+    Start m_start; // of the resize that goes on
 };

@@ -9,6 +9,7 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/GroupOf.h"
 #include "editor/drawobj/PropInfo.h"
+#include "editor/frames/DrawPart.h"
 #include "editor/image/PlanScale.h"
 #include "imaging/Picture.h"
 #include "platform/DropInfo.h"
@@ -158,10 +159,8 @@ Rect GroupOf<Base>::CalcRim() const
     const Rect box = GetPositionRef().normalized();
     Rect places, rim;
     if (!this->IsRotated() && !this->IsSlanted())
-        ForMembers([&](const CDrawObj &m) {
-            const bool isUpright = !m.IsRotated() && !m.IsSlanted();
-            places = UnionOfPlaces(places, (isUpright ? m.GetShare() : m.GetDisplayRect()).normalized());
-        });
+        for (const CDrawObj *part : GetSharers())
+            places = UnionOfPlaces(places, part->GetDisplayRect().normalized());
     if (places.width() > 0)
         rim.left = places.left - box.left, rim.right = box.right - places.right;
     if (places.height() > 0)
@@ -187,18 +186,59 @@ Rect GroupOf<Base>::GetSnapRect() const
 }
 
 template <class Base>
-void GroupOf<Base>::StoreRatios()
+CDrawObjList GroupOf<Base>::GetSharers() const
+{
+    CDrawObjList sharers = CollectMembers();
+    for (const CDrawObj *member : CollectMembers())
+        if (const auto *part = dynamic_cast<const CDrawPart *>(member))
+            for (CDrawObj *caption : part->GetAttachedObjects())
+                if (!sharers.contains(caption))
+                    sharers.append(caption);
+    return sharers;
+}
+
+template <class Base>
+void GroupOf<Base>::StoreStart()
 {
     m_rim = CalcRim();
+    m_start = {};
+    if (KeepsForm())
+        return;
     const GroupFrame frame = GetMembersFrame();
-    ForMembers([&](CDrawObj &member) { member.SetMemberRatio(StoreMemberRatios(frame, member.GetShare())); });
+    for (CDrawObj *sharer : GetSharers())
+        sharer->SetMemberRatio(StoreMemberRatios(frame, sharer->GetPositionRef()));
+    for (CDrawObj *object : WithAllThatBelongs(GetMembers()))
+        m_start.objects.emplace_back(object, object->Snapshot());
+}
+
+// Every move of a drag starts from where that began, so that nothing drifts.
+template <class Base>
+void GroupOf<Base>::ShareOut(double letters, EditHost *view)
+{
+    m_start.letters *= letters;
+    for (const auto &[object, before] : m_start.objects)
+        object->BringBack(*before);
+    const GroupFrame frame = GetMembersFrame();
+    for (CDrawObj *sharer : GetSharers())
+        sharer->TakeShare(CalcMemberRect(frame, sharer->GetMemberRatio()), m_start.letters, view);
+}
+
+// As a part of another group, whose sharers its members are, too.
+template <class Base>
+void GroupOf<Base>::TakeShare(const Rect &share, double letters, EditHost *)
+{
+    const QSizeF before = GetPositionRef().size(), after = share.size();
+    if (!before.isEmpty() && !after.isEmpty())
+        m_stretch *= after.width() / before.width() * before.height() / after.height();
+    this->ScaleLook(letters);
+    SetPosition(share);
 }
 
 template <class Base>
 void GroupOf<Base>::BeginTrack(int handle)
 {
     Base::BeginTrack(handle);
-    StoreRatios(); // every move of the drag starts from here
+    StoreStart();
     SetNeedsMemberLayout(false);
 }
 
@@ -224,7 +264,7 @@ void GroupOf<Base>::Resize(const Rect &position, EditHost *view)
 {
     Invalidate(view);
     if (NeedsMemberLayout())
-        StoreRatios();
+        StoreStart();
     const GroupFrame before = GetMembersFrame();
     SetPosition(position);
     const GroupFrame after = GetMembersFrame();
@@ -237,8 +277,9 @@ void GroupOf<Base>::Resize(const Rect &position, EditHost *view)
         for (CDrawObj *member : CollectMembers())
             member->ResizeWithPlan(ResizingOf(before, after), view);
     else
-        ForMembers(
-            [&](CDrawObj &member) { member.TakeShare(CalcMemberRect(after, member.GetMemberRatio()), letters, view); });
+        ShareOut(letters, view);
+    if (NeedsMemberLayout())
+        m_start = {};
     Invalidate(view);
     SetDocModified();
 }
@@ -256,6 +297,7 @@ template <class Base>
 void GroupOf<Base>::TrackFinished(int handle)
 {
     Base::TrackFinished(handle);
+    m_start = {};
     SetNeedsMemberLayout(true); // members may move by themselves before the next resize
 }
 

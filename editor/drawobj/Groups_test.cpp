@@ -424,6 +424,19 @@ TEST(Typing, GoesIntoTheSelectedShape)
     EXPECT_EQ(shape.GetText(), u"あ"_s);
 }
 
+TEST(Typing, BeginsInsideTheShape)
+{
+    for (const ObjectKind kind :
+         {ObjectKind::Rectangle, ObjectKind::Ellipse, ObjectKind::Diamond, ObjectKind::Arrow, ObjectKind::Star}) {
+        CDrawRect shape({0, 0, 600, 400}, nullptr, kind);
+        shape.InitDefaults({});
+        ShapeText text = shape.GetShapeText();
+        text.text.AppendString(u"家"_s, {});
+        const Rect letters = text.GetTextRect(shape.GetPositionRef());
+        EXPECT_TRUE(shape.GetOutline().contains(letters.toRectF())) << int(kind);
+    }
+}
+
 // The text decides: the shape grows with it, or its characters shrink.
 TEST(Typing, ShapeAndTextFitEachOther)
 {

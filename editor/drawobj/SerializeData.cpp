@@ -23,6 +23,12 @@ void CSerializeDataList::SetSerializeData(int tag, const QByteArray &bytes)
         found->bytes = bytes;
 }
 
+double CSerializeDataList::Factor(int tag) const
+{
+    const double factor = Value<double>(tag).value_or(1);
+    return factor > 1e-3 && factor < 1e3 ? factor : 1; // damaged boards hold others, and numbers that are none
+}
+
 void CSerializeDataList::Serialize(CArchive &ar)
 {
     if (ar.IsStoring()) {

@@ -45,6 +45,8 @@ public:
         SetSerializeData(tag, QByteArray(reinterpret_cast<const char *>(&value), sizeof value));
     }
 
+    double Factor(int tag) const; // by which something is larger than usual
+
     bool IsEmpty() const { return m_blocks.isEmpty(); }
     void Clear() { m_blocks.clear(); }
 

@@ -122,7 +122,9 @@ void ShapeText::LoadExtraData(const CSerializeDataList &list)
 
 void ShapeText::Scale(double factor)
 {
-    style.pointSize = std::max(1, qRound(style.pointSize * factor));
+    const double points = (style.pointSize + betweenPoints) * factor;
+    style.pointSize = std::max(1, qRound(points));
+    betweenPoints = points - style.pointSize;
     text.ScaleAllSizes(factor);
     shrinkSteps *= factor;
     TakeSizeFromText();

@@ -20,8 +20,9 @@ struct ShapeText
     std::array<double, 4> margins{2.5, 2.5, 2.5, 2.5}; // left, top, right, bottom, mm
     bool wordWrap = true;                              // off: lines end only where the text says so
     TextFit fitMode = TextFit::None;
-    double shrinkSteps = 0; // points taken off to fit the text into the shape
-    Rect fittedBox;         // for which they were taken off
+    double betweenPoints = 0; // what its size has beside whole points
+    double shrinkSteps = 0;   // points taken off to fit the text into the shape
+    Rect fittedBox;           // for which they were taken off
 
     bool IsEmpty() const { return text.IsEmpty(); }
     void SetHAlign(HAlign align);

@@ -60,5 +60,7 @@ enum : int {
     ExactSizes = 134,          // of a text's characters, in points, where they lie between whole ones
     CaptionScale = 135,        // of a product that got another size with its group
     PageIds = 136,             // in files: of a page, and of the one on another board of which it is a copy
+    TextPadding = 137,         // how much of the usual room lies around a text
+    TableZoom = 138,           // in which size a table is drawn
 };
 }

@@ -4,6 +4,7 @@
 #include "editor/document/PageRenderer.h"
 #include "editor/drawobj/DrawGroup.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/PropInfo.h"
 #include "editor/export/HtmlExport.h"
 #include "editor/export/LayoutFiles.h"
 #include "editor/export/OutlinePicture.h"
@@ -571,6 +572,10 @@ TEST_F(BoardExport, TextsOfLargeTablesAndOnTurningGradationsCanBeEdited)
     ASSERT_TRUE(table->SetColumnCount(8) && table->SetRowCount(50));
     for (int i = 0; i < 400; ++i)
         table->SetItemText(i / 8, i % 8, u"品番"_s);
+    PROPINFO letters;
+    letters.pointSize = 8;
+    table->SetPropData(letters);
+    table->TakeShare(Rect({}, table->GetPositionRef().size() / 2), 0.5, nullptr);
     Page(1).Add(std::move(table));
     CDrawRect &figure = AddRect(Page(1), {100, 200, 600, 500});
     figure.SetGradationFill(GradationKind::Fan); // of hundreds of wedges
@@ -580,6 +585,7 @@ TEST_F(BoardExport, TextsOfLargeTablesAndOnTurningGradationsCanBeEdited)
     ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
     const QByteArray slide = Unzip(BytesOf(Path(u"a.pptx"_s)))[u"ppt/slides/slide1.xml"_s];
     EXPECT_GT(slide.count("<a:t>品番</a:t>"), 300);
+    EXPECT_TRUE(Values(slide, u"a:rPr"_s, u"sz"_s).contains(u"400"_s)) << "as on the page";
     EXPECT_EQ(slide.count("<a:t>扇</a:t>"), 1);
     EXPECT_EQ(slide.count("<a:blipFill"), 1);
 }

@@ -235,8 +235,16 @@ void PartRecorder::Add(DrawnPart part)
 
 bool PartRecorder::TakeText(const QPainter &painter, const CVectText &text, const TextFrame &frame)
 {
-    if (!text.IsEmpty())
-        Add({DrawnPart::Text{text, frame, painter.transform()}, painter.opacity()});
+    if (text.IsEmpty())
+        return true;
+    DrawnPart::Text part{text, frame, painter.transform()};
+    const double scale = ScaleOf(part.place);
+    if (std::abs(scale - 1) > 0.001) { // letters have the size that they are seen in
+        part.text.ScaleAllSizes(scale);
+        part.frame.rect = Rect::fromRectF(QTransform::fromScale(scale, scale).mapRect(frame.rect.toRectF()));
+        part.place = QTransform::fromScale(1 / scale, 1 / scale) * part.place;
+    }
+    Add({std::move(part), painter.opacity()});
     return true;
 }
 

@@ -94,6 +94,7 @@ protected:
     bool IsDisplayMaskStored() const;
 
     PartData m_part;
+    bool m_followed = false; // what belongs to it is moving along, or by itself
 
 private:
     QList<CaptionLine> GetShownCaptions() const;
@@ -101,6 +102,7 @@ private:
     void FollowRectChange(const Rect &before, EditHost *view, bool inGroup = false); // that does not move itself
     QList<CaptionLine> GetPresentCaptions() const;
     QList<CaptionLine> FindMovedCaptions() const; // that do not lie where they were put
+    void LayoutBeside(const QList<CaptionLine> &moved);
     void PutCaptions(const QList<CaptionLine> &lines, const QList<CaptionLine> &moved);
     int GetUsualSize(CaptionLine line) const; // of its letters, in points
     CDrawEdit *FillCaption(CaptionLine line);
@@ -110,7 +112,6 @@ private:
     bool IsNameFitted(const Rect &picture) const;
     void FitName(const Rect &picture) { SetNameSize(GetFittingNameSize(picture)); }
     void SetNameSize(int points);
-    bool m_followed = false; // what belongs to it is moving along
 };
 
 // A product picture from the album: with unit, material and a free caption.

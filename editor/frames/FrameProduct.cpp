@@ -8,6 +8,8 @@
 #include "editor/frames/ProductText.h"
 #include "editor/text/DrawEdit.h"
 
+#include <QScopedValueRollback>
+
 // The frame as a product: its data, its quantity and what its captions say about them.
 
 using namespace Qt::StringLiterals;
@@ -77,25 +79,39 @@ void CImageGuideBox::UpdateEquipTexts(EditHost *view)
     Invalidate(view);
 }
 
-void CImageGuideBox::ScaleText(double factor)
+void CImageGuideBox::ScaleLook(double factor)
 {
-    if (IsEquipmentFrame() || IsGroup())
-        return;
-    const double now = GetFrameScale(*GetDocument()); // FollowBoard will bring them there
-    const double before = m_frame.paper ? GetFrameScale(Options(), *m_frame.paper) : now;
-    RescaleCaptions([&] { m_frame.captionScale *= factor * before / now; });
+    CImageBalloon::ScaleLook(factor);
+    m_leader.width *= factor;
+    for (double *length : {&m_leader.shape.firstLength, &m_leader.shape.cornerRadius, &m_leader.shape.gap})
+        *length *= factor;
+}
+
+void CImageGuideBox::TakeShare(const Rect &share, double letters, EditHost *view)
+{
+    const QScopedValueRollback guard(m_followed, true); // its captions take shares of their own
+    m_frame.captionScale *= letters;
+    ScaleLook(letters);
+    MoveTo(share, view);
+}
+
+void CImageGuideBox::KeepCaptions()
+{
+    const QSize paper = GetDocument()->GetBackInfo().paper, former = m_frame.paper.value_or(paper);
+    m_frame.captionScale *= GetFrameScale(Options(), former) / GetFrameScale(Options(), paper);
+    m_frame.paper = paper;
 }
 
 bool CImageGuideBox::FollowBoard()
 {
     const double rate = Options().taxRate;
     const QSize paper = GetDocument()->GetBackInfo().paper;
-    const bool isOther = m_frame.paper.value_or(paper) != paper;
+    const bool isOther = IsEquipmentFrame() && m_frame.paper.value_or(paper) != paper;
     if (isOther) {
         RescaleCaptions([&] { m_frame.paper = paper; });
         FitSet();
     }
-    m_frame.paper = paper;
+    KeepCaptions();
     if (std::exchange(m_frame.taxRate, rate).value_or(rate) != rate) {
         UpdateEquipTexts();
         SetDocModified();

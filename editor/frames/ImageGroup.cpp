@@ -102,9 +102,7 @@ void CImageGroup::LoadExtraData(const CSerializeDataList &list)
     CImageGuideBox::LoadExtraData(list);
     m_group.groupingFlag = list.Value<quint8>(StoredTag::GroupingFlag).value_or(1);
     m_group.combineMode = list.Value<qint32>(StoredTag::CombineMode).value_or(-1);
-    m_stretch = list.Value<double>(StoredTag::GroupStretch).value_or(1);
-    if (!(m_stretch > 1e-3 && m_stretch < 1e3))
-        m_stretch = 1;
+    m_stretch = list.Factor(StoredTag::GroupStretch);
 }
 
 void CImageGroup::ConvertOldUnits(double dpi)
@@ -147,6 +145,13 @@ void CImageGroup::MoveTo(const Rect &position, EditHost *view)
     for (CImageGuideBox *product : plan.isEmpty() ? QList<CImageGuideBox *>() : GetProducts())
         if (product->HasMark() && !product->FindPlan() && plan.contains(product->GetAnchor()))
             product->KeepMarksOn(plan, GetSnapRect()); // a picture would lead them itself
+}
+
+void CImageGroup::TakeShare(const Rect &share, double letters, EditHost *view)
+{
+    MoveLeaderEnd(GetPositionRef().normalized(), share.normalized());
+    m_group.margin *= letters;
+    GroupOf::TakeShare(share, letters, view);
 }
 
 void CImageGroup::FollowPicture(const Rect &before, const Rect &after)

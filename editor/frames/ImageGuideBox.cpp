@@ -151,9 +151,7 @@ void CImageGuideBox::LoadExtraData(const CSerializeDataList &list)
                              f.equipment.markNumber != -1; // some boards say so only there
     f.kind = isEquipment ? FrameKind::Equipment : FrameKind::Plain;
     f.equipment.roomName = LoadFixedText(list, FixedText::RoomName, f.equipment.roomName);
-    f.captionScale = list.Value<double>(StoredTag::CaptionScale).value_or(1);
-    if (!(f.captionScale > 1e-3 && f.captionScale < 1e3))
-        f.captionScale = 1;
+    f.captionScale = list.Factor(StoredTag::CaptionScale);
     f.captionMaskConverted = list.Value<quint8>(StoredTag::CaptionMaskConverted).has_value();
     const quint8 placed = list.Value<quint8>(StoredTag::PlacedAutomatically).value_or(0);
     f.isLineBent = placed == BentByUser;

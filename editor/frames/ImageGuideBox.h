@@ -72,7 +72,9 @@ public:
     // Quantity, prices and room follow the product into their captions. Words that somebody typed there stay while
     // their number is the right one.
     void UpdateEquipTexts(EditHost *view = nullptr);
-    bool FollowBoard(); // its tax rate and the paper, when they are others now; true: it is another paper
+    // Its tax rate, and beside a plan the paper, when they are others now; true: it is another paper.
+    bool FollowBoard();
+    void KeepCaptions(); // on other paper: they are as large as their picture wants them
     void SetFormerBoard(std::optional<double> taxRate, std::optional<QSize> paper)
     {
         m_frame.taxRate = taxRate;
@@ -175,7 +177,8 @@ public:
     Rect GetBoundRect(const EditHost *view = nullptr) const override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void ScaleBy(double factor) override;
-    void ScaleText(double factor) override; // of its captions; those beside a plan have a size of their own
+    void ScaleLook(double factor) override;
+    void TakeShare(const Rect &share, double letters, EditHost *view) override;
     void FollowPicture(const Rect &before, const Rect &after) override; // with its marks
     void KeepMarksOn(const Rect &before, const Rect &after);            // they alone follow their plan
     Abilities GetAbilities() const override;

@@ -241,9 +241,13 @@ QList<CaptionLine> CDrawPart::FindMovedCaptions() const
 
 void CDrawPart::LayoutCaptions(bool allToTheirPlaces)
 {
+    LayoutBeside(allToTheirPlaces ? QList<CaptionLine>() : FindMovedCaptions());
+}
+
+void CDrawPart::LayoutBeside(const QList<CaptionLine> &moved)
+{
     if (!GetDocument() || !GetDocument()->GetObjects().contains(this))
         return;
-    const QList<CaptionLine> moved = allToTheirPlaces ? QList<CaptionLine>() : FindMovedCaptions();
     const QList<CaptionLine> shown = GetShownCaptions();
     for (const CaptionLine line : GetPresentCaptions())
         if (!shown.contains(line))
@@ -316,18 +320,14 @@ Rect CDrawPart::GetRectWithCaptions() const
 
 void CDrawPart::TakeCaptionText(CaptionLine line, const QString &text)
 {
-    const auto placeOf = [&] {
-        const QList<CaptionLine> lines = GetPresentCaptions();
-        return CalcCaptionPlaces(GetSeenRect(), lines).value(lines.indexOf(line));
-    };
-    // While somebody types, the box keeps its left edge. With the former text it tells whether it stood at its place.
-    bool stood = false, fitted = false;
+    // While somebody types, the box keeps an edge, and the others stand where the former text left them.
+    QList<CaptionLine> moved;
+    bool fitted = false;
     if (CDrawEdit *caption = GetCaption(line)) {
-        constexpr int near = 5;
         const CVectText typed = caption->GetVectText();
         const Rect at = caption->GetPositionRef();
         caption->SetTextAndStyle(m_part.*KindOf(line).text, caption->GetTextStyle());
-        stood = (placeOf().topLeft() - at.normalized().topLeft()).manhattanLength() <= near;
+        moved = FindMovedCaptions();
         fitted = line == CaptionLine::Name && IsNameFitted(GetSeenRect());
         caption->SetVectText(typed);
         caption->SetPosition(at);
@@ -338,13 +338,7 @@ void CDrawPart::TakeCaptionText(CaptionLine line, const QString &text)
         return;
     if (fitted)
         FitName(GetSeenRect());
-    LayoutCaptions();
-    if (CDrawEdit *caption = GetCaption(line); caption && stood) {
-        caption->Invalidate();
-        caption->SetPosition(placeOf());
-        caption->Invalidate();
-        FitSet();
-    }
+    LayoutBeside(moved);
 }
 
 // ---- What happens to the picture happens to them

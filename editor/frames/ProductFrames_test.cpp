@@ -242,7 +242,7 @@ TEST_F(ProductFrames, ACaptionThatWasMovedStaysThere)
     EXPECT_GT(frame->GetCaption(CaptionLine::Name)->GetPositionRef().top, 1300);
 }
 
-TEST_F(ProductFrames, CaptionsGetSmallerWithAGroupAndComeBack)
+TEST_F(ProductFrames, CaptionsGetSmallerWithTheirPicturesAndComeBack)
 {
     CImageGuideBox *upper = Drop(Record()), *lower = Drop(Record());
     lower->Offset(0, 900);
@@ -254,6 +254,9 @@ TEST_F(ProductFrames, CaptionsGetSmallerWithAGroupAndComeBack)
     const CDrawEdit *price = upper->GetCaption(CaptionLine::Price);
     const Rect before = price->GetPositionRef();
     const double points = price->GetFontSize();
+    page->SetPaper({210, 148}, 1);
+    RenewDerived(board);
+    EXPECT_EQ(price->GetPositionRef(), before) << "the pictures stay as they are";
     resize(0.4);
     EXPECT_NEAR(price->GetFontSize(), 0.4 * points, 1);
     EXPECT_LT(price->GetPositionRef().bottom, lower->GetPositionRef().top);
@@ -275,6 +278,10 @@ TEST_F(ProductFrames, ALongNameGetsSmallerLettersWhileNobodyChoseTheirSize)
     EXPECT_EQ(name->GetFontSize(), usual);
     frame->TakeCaptionText(CaptionLine::Name, u"ダイニング用ペンダントライト"_s);
     EXPECT_LT(name->GetFontSize(), usual);
+    const QString longer = u"ダイニング用ペンダントライト 3灯式 引掛シーリング"_s;
+    name->SetText(longer);
+    frame->TakeCaptionText(CaptionLine::Name, longer);
+    EXPECT_GE(frame->GetCaption(CaptionLine::PartNumber)->GetPositionRef().top, name->GetPositionRef().bottom);
 
     name->SetFontSize(usual + 4);
     frame->MoveTo(half);

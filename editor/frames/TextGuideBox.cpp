@@ -128,6 +128,12 @@ void CTextGuideBox::ScaleBy(double factor)
     PlaceBox();
 }
 
+void CTextGuideBox::TakeShare(const Rect &share, double letters, EditHost *view)
+{
+    CImageGuideBox::TakeShare(share, letters, view);
+    ChangeText([&] { m_box->TakeShare(share, letters, nullptr); });
+}
+
 void CTextGuideBox::Layout()
 {
     CImageGuideBox::Layout();

@@ -59,6 +59,13 @@ void CDrawGuideBox::MoveTailPoint(int n, QPoint to)
     CDrawBalloon::MoveTailPoint(1, {corner(to.x(), r.left, r.right), corner(to.y(), r.top, r.bottom)});
 }
 
+void CDrawGuideBox::ScaleLook(double factor)
+{
+    CDrawBalloon::ScaleLook(factor);
+    if (!m_tailPoints.isEmpty())
+        m_tailPoints[0] *= factor;
+}
+
 Rect CDrawGuideBox::GetBodyRect() const
 {
     const Rect r = GetPositionRef().normalized();

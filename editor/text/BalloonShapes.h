@@ -17,12 +17,13 @@ public:
     void MoveTailPoint(int n, QPoint to) override;
     int GetTipNumber() const override { return 2; }
     Rect GetBodyRect() const override;
+    void ScaleLook(double factor) override;
 
 protected:
     CPathDiagram BuildOutlinePath() const override;
 
 private:
-    QPoint GetCornerSize() const { return m_tailPoints.value(0, {200, 200}); }
+    QPoint GetCornerSize() const { return m_tailPoints.value(0, {GetPadding(200), GetPadding(200)}); }
 };
 
 // What cloud and ellipse share: they cast no shadow and are hit as ellipses.

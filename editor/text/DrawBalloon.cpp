@@ -14,6 +14,8 @@
 #include "editor/text/LineCallouts.h"
 #include "platform/Geometry.h"
 
+#include <QScopedValueRollback>
+
 #include <array>
 
 namespace {
@@ -158,26 +160,11 @@ void CDrawBalloon::MoveTailPoint(int n, QPoint to)
 
 Rect CDrawBalloon::GetBodyRect() const
 {
-    const Rect body = GetPositionRef().normalized().grown(-BodyInset);
+    const Rect body = GetPositionRef().normalized().grown(-GetPadding(BodyInset));
     return body.isEmpty() ? Rect(body.center(), {}) : body;
 }
 
 // ---- Place
-
-// The members of a group keep what they point at, whatever the group's size.
-void CDrawBalloon::CarryTail(const Rect &from, const Rect &to)
-{
-    if (m_tailPoints.size() < GetTipNumber())
-        return;
-    QPoint &tip = m_tailPoints[GetTipNumber() - 1];
-    const QPoint away = tip - from.center();
-    if (IsGrouped() && !from.isEmpty() && from.size() != to.size())
-        tip = to.center() + QPoint(int(qint64(away.x()) * to.width() / from.width()),
-                                   int(qint64(away.y()) * to.height() / from.height()));
-    else
-        tip += to.topLeft() - from.topLeft();
-    OutlineChanged();
-}
 
 void CDrawBalloon::MoveTo(const Rect &position, EditHost *view)
 {
@@ -185,7 +172,7 @@ void CDrawBalloon::MoveTo(const Rect &position, EditHost *view)
         return;
     Invalidate(view);
     if (CarriesTail())
-        CarryTail(GetPositionRef().normalized(), position.normalized());
+        AimTail(GetTip() + position.normalized().topLeft() - GetPositionRef().normalized().topLeft());
     MoveBox(CarriesTail() ? position : GetPlaceBesideTip(position), view);
 }
 
@@ -197,7 +184,7 @@ void CDrawBalloon::MoveBox(const Rect &position, EditHost *view)
         CDrawEdit::MoveTo(position, view);
 }
 
-void CDrawBalloon::AimAt(QPoint tip)
+void CDrawBalloon::AimTail(QPoint tip)
 {
     if (m_tailPoints.size() >= GetTipNumber())
         m_tailPoints[GetTipNumber() - 1] = tip;
@@ -225,11 +212,23 @@ bool CDrawBalloon::Flip(Mirror mirror, EditHost *view)
     return true;
 }
 
-// With what it points at.
-void CDrawBalloon::ScaleText(double factor)
+void CDrawBalloon::TakeShare(const Rect &share, double letters, EditHost *view)
 {
-    ScaleLetters(factor);
-    TransformPoints(About(GetExactPlace().center(), QTransform::fromScale(factor, factor)));
+    const QRectF from = GetPositionRef().normalized().toRectF(), to = share.normalized().toRectF();
+    const QPointF away = GetTip() - from.topLeft();
+    ScaleLook(letters);
+    if (!from.isEmpty()) // it goes along with the box then
+        AimTail(ToPlace(from.topLeft() +
+                        QPointF(away.x() * to.width() / from.width(), away.y() * to.height() / from.height())));
+    const QScopedValueRollback follows(m_tailFollows, true);
+    MoveTo(share, view);
+}
+
+void CDrawBalloon::ScaleLook(double factor)
+{
+    CDrawEdit::ScaleLook(factor);
+    m_gap *= factor;
+    m_landingLength *= factor;
 }
 
 void CDrawBalloon::ScaleBy(double factor)

@@ -42,12 +42,8 @@ public:
     void Draw(DrawContext &context) const override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void ScaleBy(double factor) override;
-    void ScaleText(double factor) override;
-    Rect GetShare() const override { return GetPositionRef(); }
-    void TakeShare(const Rect &share, double letters, EditHost *view) override
-    {
-        CDrawObj::TakeShare(share, letters, view);
-    }
+    void TakeShare(const Rect &share, double letters, EditHost *view) override;
+    void ScaleLook(double factor) override;
     bool TransformPoints(const QTransform &transform) override;
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;
     bool Intersects(const Rect &area) const override;
@@ -79,7 +75,8 @@ protected:
     virtual Rect GetPlaceBesideTip(const Rect &box) const { return box; }
     bool CarriesTail() const { return m_tailFollows || IsGrouped(); }
     void MoveBox(const Rect &position, EditHost *view); // and nothing else
-    virtual void AimAt(QPoint tip);
+    virtual void AimAt(QPoint tip) { AimTail(tip); }
+    void AimTail(QPoint tip); // and nothing else
     QPoint GetTip() const { return m_tailPoints.value(GetTipNumber() - 1); }
     int CalcLandingLength() const { return int(m_landingLength); }
 
@@ -89,7 +86,6 @@ protected:
     bool m_creating = false;                 // the drag that makes it goes on
 
 private:
-    void CarryTail(const Rect &from, const Rect &to);
     QPoint GetFirstTip() const; // where the tail of a new callout ends
     bool IsAimed() const;       // the user has moved it
     void PutFirstTip() { MoveTailPoint(GetTipNumber(), GetFirstTip()); }

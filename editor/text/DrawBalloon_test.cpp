@@ -114,9 +114,8 @@ TEST(Callout, TakesItsTipAlongOnlyWhenHeldAtTheText)
 TEST(Callout, OfAGroupPointsAtTheSameWhenTheGroupGrows)
 {
     const auto callout = draw(CalloutKind::Rounded, {400, 400}, {800, 600});
-    callout->SetGroupId(7);
     const int away = callout->GetLeaderPoint(2).x() - callout->GetPositionRef().center().x();
-    callout->MoveTo({400, 400, 1200, 600});
+    callout->TakeShare({400, 400, 1200, 600}, 1, nullptr);
     EXPECT_EQ(callout->GetLeaderPoint(2).x() - callout->GetPositionRef().center().x(), 2 * away);
 }
 

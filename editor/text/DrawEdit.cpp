@@ -53,6 +53,7 @@ void CDrawEdit::CopyAttributesTo(CDrawObj &target) const
     box->m_wrap = m_wrap;
     box->m_fitMode = m_fitMode;
     box->m_fontShrink = m_fontShrink;
+    box->m_padding = m_padding;
     box->m_verticalOptions = m_verticalOptions;
     box->m_resized = m_resized;
     box->m_linked = m_linked;
@@ -204,13 +205,6 @@ void CDrawEdit::SetLogFont(const LogFont &font)
 void CDrawEdit::SetFontSize(double points)
 {
     SetCharAttributes({.size = qRound(points)});
-}
-
-void CDrawEdit::ScaleText(double factor)
-{
-    const Rect share = GetShare();
-    const QSize size = share.size() * factor;
-    TakeShare(Rect(share.center() - QPoint(size.width(), size.height()) / 2, size), factor, nullptr);
 }
 
 // ---- Properties

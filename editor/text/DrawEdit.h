@@ -51,7 +51,7 @@ public:
     QColor GetTextColor() const override;
     void SetLogFont(const LogFont &font) override;
     void SetFontSize(double points) override;
-    void ScaleText(double factor) override;
+    void ScaleLook(double factor) override;
     void SetTextColor(const QColor &color) override { SetCharAttributes({.color = color}); }
     bool ApplyTextFormat(const PROPINFO &format, EditHost *view) override;
     void GetTypingFormat(PROPINFO &info) const override;
@@ -78,7 +78,6 @@ public:
     void Draw(DrawContext &context) const override;
     void DrawText(DrawContext &context) const; // without the box
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
-    Rect GetShare() const override;
     void TakeShare(const Rect &share, double letters, EditHost *view) override;
     void ScaleBy(double factor) override;
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;
@@ -145,20 +144,21 @@ protected:
     TextFrame GetTextFrame() const; // where the text is set now, in the box before it is turned
     // The part of the object that holds the text with its margins.
     virtual Rect GetTextBox() const { return GetPositionRef(); }
+    int GetPadding(int usual) const { return int(usual * m_padding); } // as small as the text got with its group
     virtual void FitToText(bool onlyGrow);
     // Whether the box is only as long as its lines, none of which wraps: the text made it so, nobody gave it a width.
     virtual bool HugsText() const;
-    void ScaleLetters(double factor); // with their margins
 
 private:
     void ChangeText(const std::function<void()> &change); // a title that becomes longer stays one line
     void TextChanged(bool hugged);                        // the box follows
     void TextWasEdited(const QString &before, EditHost *view);
     bool Typed(const Work &work, EditHost *view) override;
+    bool HasWrappedLines() const;
     void FitFont();
     void SetFittedSize(QSize size);
     QSize RoomAroundText() const; // margins and insets together
-    void HugText();
+    void HugText(int room);
     QSize EmptySize() const;
     bool IsUnsized() const { return m_vectText.IsEmpty() && GetPositionRef().size() == EmptySize(); }
     QString GetTextWithSums() const;
@@ -179,7 +179,8 @@ private:
     TextFit m_fitMode = TextFit::None;
     double m_fontShrink = 0;       // points that fitting has taken off every character
     quint16 m_verticalOptions = 0; // bit 0: half-width characters stand upright
-    bool m_resized = true;         // off in old boards until the box is resized: it wraps without insets
+    double m_padding = 1;
+    bool m_resized = true; // off in old boards until the box is resized: it wraps without insets
 
     bool m_linked = false;
     bool m_isDateFrame = false;

@@ -13,13 +13,13 @@ namespace {
 constexpr int Inset = 7;     // between the margins and the text
 constexpr int Allowance = 3; // lines may be that much longer than their room
 constexpr int LeastSide = 10;
+constexpr int Endless = 1'000'000;
 
 } // namespace
 
 // How much the box may still grow along its lines: to the edge of the page.
 int CDrawEdit::GetRoomOnPage() const
 {
-    constexpr int Endless = 1'000'000;
     const CDrawDoc *page = GetDocument();
     if (!page)
         return Endless;
@@ -41,19 +41,25 @@ bool CDrawEdit::HugsText() const
         return m_typedSize == GetPositionRef().size();
     if (m_isDateFrame || IsUnsized())
         return true;
-    const TextLayout &layout = m_vectText.Layout(GetTextFrame());
-    const QSize spare = GetTextBox().normalized().size() - layout.bounds.size() - RoomAroundText();
-    return !m_vectText.IsEmpty() && layout.lines.size() == m_vectText.Lines().size() &&
+    const QSize needed = m_vectText.Layout(GetTextFrame()).bounds.size() + RoomAroundText();
+    const QSize spare = GetTextBox().normalized().size() - needed;
+    return !m_vectText.IsEmpty() && !HasWrappedLines() &&
            (m_direction == TextDirection::Horizontal ? spare.width() : spare.height()) <= Allowance;
+}
+
+bool CDrawEdit::HasWrappedLines() const
+{
+    return m_fitMode == TextFit::TextShrinks ||
+           m_vectText.Layout(GetTextFrame()).lines.size() != m_vectText.Lines().size();
 }
 
 TextBoxFormat CDrawEdit::GetBoxFormat() const
 {
     TextBoxFormat format;
     format.margins = m_margins;
-    format.inset = Inset;
+    format.inset = GetPadding(Inset);
     if (m_direction == TextDirection::Horizontal)
-        format.allowance = m_resized ? Allowance : Allowance + 2 * Inset;
+        format.allowance = m_resized ? Allowance : Allowance + 2 * GetPadding(Inset);
     format.emptyHeight = heightOfPoints(m_textStyle.pointSize);
     format.hAlign = m_hAlign;
     format.vAlign = m_vAlign;
@@ -70,7 +76,7 @@ TextFrame CDrawEdit::GetTextFrame() const
 
 QSize CDrawEdit::RoomAroundText() const
 {
-    const auto units = [](double a, double b) { return int(a * 10) + int(b * 10) + 2 * Inset; };
+    const auto units = [this](double a, double b) { return int(a * 10) + int(b * 10) + 2 * GetPadding(Inset); };
     return {units(m_margins.left(), m_margins.right()), units(m_margins.top(), m_margins.bottom())};
 }
 
@@ -137,16 +143,16 @@ void CDrawEdit::FitToText(bool onlyGrow)
     SetFittedSize(CalcFitSize().expandedTo(onlyGrow ? GetPositionRef().normalized().size() : QSize()));
 }
 
-// The box becomes as long as its lines, up to the edge of the page.
-void CDrawEdit::HugText()
+// The box becomes as long as its lines, as far as there is room.
+void CDrawEdit::HugText(int room)
 {
     Invalidate();
     if (m_vectText.IsEmpty())
         return SetFittedSize(EmptySize());
     QSize size = GetPositionRef().normalized().size();
     const QSize natural = m_vectText.GetTextBounds(m_direction, IsHalfWidthUpright()) + RoomAroundText();
-    const auto follow = [this](int &length, int needed) {
-        length = std::min(std::max(needed, m_isDateFrame ? length : 0), length + GetRoomOnPage());
+    const auto follow = [&](int &length, int needed) {
+        length = std::min(std::max(needed, m_isDateFrame ? length : 0), length + room);
     };
     if (m_direction == TextDirection::Horizontal)
         follow(size.rwidth(), natural.width());
@@ -166,7 +172,7 @@ void CDrawEdit::GrowToText()
 void CDrawEdit::TextChanged(bool hugged)
 {
     if (hugged)
-        HugText();
+        HugText(GetRoomOnPage());
     GrowToText();
     Layout();
     if (hugged)
@@ -228,28 +234,27 @@ void CDrawEdit::MoveTo(const Rect &position, EditHost *view)
     Layout();
 }
 
-// The room of its lines.
-Rect CDrawEdit::GetShare() const
+void CDrawEdit::ScaleLook(double factor)
 {
-    return GetPositionRef().normalized().adjusted(Inset, Inset, GetBoxFormat().allowance - Inset, -Inset);
-}
-
-void CDrawEdit::ScaleLetters(double factor)
-{
+    CDrawLayout::ScaleLook(factor);
     m_margins *= factor;
+    m_padding *= factor;
     m_fontShrink *= factor;
     ApplyAttributes(m_textStyle, {.size = std::max(1, qRound(m_textStyle.pointSize * factor))});
     m_vectText.ScaleAllSizes(factor);
     TakeStyleFromText();
 }
 
+// Letters have whole heights: what stood in one line still does when they get a little wider than their box.
 void CDrawEdit::TakeShare(const Rect &share, double letters, EditHost *view)
 {
     Invalidate(view);
-    ChangeText([&] {
-        SetPosition(share.adjusted(-Inset, -Inset, Inset - GetBoxFormat().allowance, Inset));
-        ScaleLetters(letters);
-    });
+    const bool hugged = HugsText(), wrapped = HasWrappedLines();
+    SetPosition(share);
+    ScaleLook(letters);
+    if (hugged || (!wrapped && HasWrappedLines()))
+        HugText(Endless);
+    TextChanged(false);
     Invalidate(view);
 }
 

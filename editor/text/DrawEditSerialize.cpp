@@ -159,6 +159,7 @@ void CDrawEdit::StoreExtraData(CSerializeDataList &list) const
     list.SetValue<quint8>(StoredTag::TextFitMode, quint8(m_fitMode));
     list.SetValue<quint8>(StoredTag::TextShrinkSteps, quint8(qRound(m_fontShrink)));
     list.SetValue<quint8>(StoredTag::TextResized, m_resized);
+    list.SetValue<double>(StoredTag::TextPadding, m_padding);
     list.SetValue<quint16>(StoredTag::TextVerticalOptions, m_verticalOptions);
     if (m_labelFlags)
         list.SetValue<quint8>(StoredTag::LabelFlags, m_labelFlags);
@@ -182,6 +183,7 @@ void CDrawEdit::LoadExtraData(const CSerializeDataList &list)
     m_fitMode = TextFit(std::min<int>(list.Value<quint8>(StoredTag::TextFitMode).value_or(0), 2));
     m_fontShrink = list.Value<quint8>(StoredTag::TextShrinkSteps).value_or(0);
     m_resized = list.Value<quint8>(StoredTag::TextResized).value_or(0);
+    m_padding = list.Factor(StoredTag::TextPadding);
     m_verticalOptions = list.Value<quint16>(StoredTag::TextVerticalOptions).value_or(0);
     m_labelFlags = list.Value<quint8>(StoredTag::LabelFlags).value_or(0);
     m_productSums = list.Value<quint8>(StoredTag::ProductSums).value_or(0);

@@ -110,11 +110,13 @@ void CDrawGrid::StoreExtraData(CSerializeDataList &list) const
         }
     };
     list.SetSerializeData(StoredTag::TableCells, m_grid.cells.empty() ? QByteArray() : Archived(writeCells));
+    list.SetValue<double>(StoredTag::TableZoom, m_zoom);
 }
 
 void CDrawGrid::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawRect::LoadExtraData(list);
+    m_zoom = list.Factor(StoredTag::TableZoom);
     m_grid.cells.clear();
     const QByteArray *bytes = list.FindSerializeData(StoredTag::TableCells);
     if (!bytes)
@@ -132,6 +134,7 @@ void CDrawGrid::CopyAttributesTo(CDrawObj &target) const
     CDrawRect::CopyAttributesTo(target);
     if (auto *grid = dynamic_cast<CDrawGrid *>(&target)) {
         grid->m_grid = m_grid;
+        grid->m_zoom = m_zoom;
         grid->m_texts.clear();
     }
 }
@@ -237,8 +240,8 @@ void CDrawGrid::FitToCells(int wantedHeight)
         ofTexts += ofText;
     }
     const int usual = sum(m_grid.rowHeights, m_grid.rows), least = std::accumulate(ofTexts.begin(), ofTexts.end(), 0);
-    if (usual > wantedHeight && usual > least) {
-        const double kept = std::max(double(wantedHeight - least) / (usual - least), 0.0);
+    if (const double wanted = wantedHeight / m_zoom; usual > wanted && usual > least) {
+        const double kept = std::max((wanted - least) / (usual - least), 0.0);
         for (int row = 0; row < m_grid.rows; ++row)
             m_grid.rowHeights[row] = quint32(ofTexts[row] + kept * (int(m_grid.rowHeights[row]) - ofTexts[row]));
     }
@@ -248,7 +251,42 @@ void CDrawGrid::FitToCells(int wantedHeight)
 QSize CDrawGrid::GetSizeOfCells() const
 {
     const int skipped = m_grid.fixedColumns ? 0 : std::max(GetColumnWidth(0), 0); // the first column is not drawn then
-    return {sum(m_grid.columnWidths, m_grid.columns) - skipped, sum(m_grid.rowHeights, m_grid.rows)};
+    return QSize(sum(m_grid.columnWidths, m_grid.columns) - skipped, sum(m_grid.rowHeights, m_grid.rows)) * m_zoom;
+}
+
+void CDrawGrid::ScaleLook(double factor)
+{
+    CDrawObj::ScaleLook(factor);
+    m_zoom *= factor;
+}
+
+// With other proportions, its cells get these. Its letters don't.
+void CDrawGrid::TakeShare(const Rect &share, double letters, EditHost *view)
+{
+    Invalidate(view);
+    const Rect before = GetPositionRef().normalized();
+    const auto stretch = [letters](QList<quint32> &sizes, double was, double is) {
+        constexpr int rounded = 2;
+        if (was > 0 && std::abs(is - was * letters) > rounded)
+            for (quint32 &size : sizes)
+                size = quint32(ToWhole(size * is / was / letters));
+    };
+    stretch(m_grid.columnWidths, before.width(), share.width());
+    stretch(m_grid.rowHeights, before.height(), share.height());
+    ScaleLook(letters);
+    SetPosition(share);
+    Invalidate(view);
+}
+
+// The cells have the size that they are seen in.
+void CDrawGrid::BakeZoom()
+{
+    const auto bake = [zoom = std::exchange(m_zoom, 1)](auto &length) { length = ToWhole(length * zoom); };
+    std::ranges::for_each(m_grid.columnWidths, bake);
+    std::ranges::for_each(m_grid.rowHeights, bake);
+    for (qint32 *length : {&m_grid.defaultColumnWidth, &m_grid.defaultRowHeight, &m_grid.horizontalMargin,
+                           &m_grid.verticalMargin, &m_grid.font.height})
+        bake(*length);
 }
 
 int CDrawGrid::GetWidthInOneLine(int row, int column) const
@@ -327,6 +365,8 @@ void CDrawGrid::SetRowFont(const std::optional<LogFont> &font)
 
 void CDrawGrid::ChangeCellStyle(const PROPINFO &format)
 {
+    if (format.pointSize)
+        BakeZoom();
     TEXTSTYLEINFO style = GetCellStyle();
     format.GetTextStyle(style);
     if (style == GetCellStyle())
@@ -340,7 +380,9 @@ void CDrawGrid::ChangeCellStyle(const PROPINFO &format)
 void CDrawGrid::GetPropData(PROPINFO &info) const
 {
     CDrawRect::GetPropData(info);
-    info.SetTextStyle(GetCellStyle());
+    TEXTSTYLEINFO seen = GetCellStyle();
+    seen.pointSize = std::max(1, qRound(seen.pointSize * m_zoom));
+    info.SetTextStyle(seen);
 }
 
 void CDrawGrid::SetPropData(const PROPINFO &info)
@@ -421,10 +463,12 @@ void CDrawGrid::DrawFixedCell(DrawContext &context, const Rect &place, int row, 
 void CDrawGrid::DrawBody(DrawContext &context) const
 {
     const GridData &g = m_grid;
-    const Rect r = GetPositionRef().normalized();
+    const Rect place = GetPositionRef().normalized(), r({}, place.size() / m_zoom);
     const int headerBottom = r.top + GetFixedRowHeight(), headerRight = r.left + GetFixedColumnWidth();
     const auto color = [&](GridColor which) { return fromColorRef(g.colors[which]); };
     QPainter &painter = context.painter;
+    painter.translate(place.topLeft());
+    painter.scale(m_zoom, m_zoom);
     painter.setClipRect(r.toRectF(), Qt::IntersectClip);
     painter.fillRect(r.toRectF(), color(HeaderBackground));
     painter.fillRect(Rect(headerRight, headerBottom, r.right, r.bottom).toRectF(), color(CellBackground));

@@ -48,6 +48,7 @@ public:
     bool SetColumnCount(int count);
     bool SetFixedRowCount(int count); // true when the table grew for it
     // -1 for a row that is not there.
+    // Lengths of cells are those at their usual size.
     int GetRowHeight(int row) const { return row < 0 || row >= m_grid.rows ? -1 : int(m_grid.rowHeights[row]); }
     int GetColumnWidth(int column) const;
     bool SetColumnWidth(int column, int width);
@@ -62,6 +63,9 @@ public:
     void FitToCells(int wantedHeight = std::numeric_limits<int>::max());
     // Moves the rows that lie lower than that into a table of their own with the same headers. Null when all have room.
     std::unique_ptr<CDrawGrid> TakeRowsBelow(int height);
+    double GetZoom() const { return m_zoom; } // in which the page shows the cells with their texts
+    void ScaleLook(double factor) override;
+    void TakeShare(const Rect &share, double letters, EditHost *view) override;
 
     struct GridData
     {
@@ -80,7 +84,7 @@ public:
     const GridData &GetGridData() const { return m_grid; }
 
 protected:
-    QSize GetSizeOfCells() const;
+    QSize GetSizeOfCells() const;                     // on the page
     int GetWidthInOneLine(int row, int column) const; // that its column needs
     TEXTSTYLEINFO GetCellStyle() const;
     void SetRowFont(const std::optional<LogFont> &font); // of all but the headers
@@ -90,8 +94,10 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
 
     GridData m_grid;
+    double m_zoom = 1;
 
 private:
+    void BakeZoom();
     void ChangeCellStyle(const PROPINFO &format);
     CVectText MakeCellText(int row, int column) const;
     void DrawCell(DrawContext &context, const Rect &place, int row, int column) const;

@@ -53,7 +53,7 @@ private:
 
 ObjectsBelow::ObjectsBelow(const CDrawGrid &table)
     : m_table(table), m_rows(table.GetPositionRef().normalized()),
-      m_lastRow(m_rows.bottom - table.GetRowHeight(table.GetGridData().rows - 1))
+      m_lastRow(m_rows.bottom - int(table.GetRowHeight(table.GetGridData().rows - 1) * table.GetZoom()))
 {
     const auto placeOf = [](const CDrawObj *object) { return object->GetPositionRef().normalized(); };
     CDrawObjList below = table.GetDocument()->GetObjects();
@@ -281,6 +281,7 @@ void CTotalTable::TakeLookOf(const CTotalTable &before)
     m_grid.font = before.m_grid.font;
     m_grid.colors = before.m_grid.colors;
     m_grid.columnWidths = before.m_grid.columnWidths;
+    m_zoom = before.m_zoom;
     m_isRestyled = true;
 }
 
@@ -292,7 +293,7 @@ void CTotalTable::FitInto(int height)
     FitToCells(height);
     LogFont font = m_grid.font;
     for (int points = GetCellStyle().pointSize - 1;
-         points >= smallest && GetPositionRef().normalized().height() > height; --points) {
+         points * m_zoom >= smallest && GetPositionRef().normalized().height() > height; --points) {
         font.SetPointSize(points);
         SetRowFont(font);
         FitToCells(height);
@@ -307,7 +308,7 @@ void CTotalTable::KeepRowsWithin(int height)
     const QList<quint32> least = m_grid.rowHeights;
     FitToCells();
     int rows = 0;
-    for (int sum = 0; rows < m_grid.rows && (sum += (GetRowHeight(rows) + int(least[rows])) / 2) <= height;)
+    for (int sum = 0; rows < m_grid.rows && (sum += (GetRowHeight(rows) + int(least[rows])) / 2) * m_zoom <= height;)
         ++rows;
     SetRowCount(std::min(std::max(rows, m_grid.fixedRows + 1), int(m_grid.rows)));
     FitToCells(height);
