@@ -25,7 +25,7 @@ void FitToPaper(CDrawDoc &page, const BACKINFO &paper)
     const auto resize = [both](CDrawObj &object, QPointF middle) {
         QRectF place(QPointF(), object.GetExactPlace().size() * both);
         place.moveCenter(middle);
-        object.TakeShare(Rect::fromRectF(place), both, nullptr);
+        object.TakeShare(place, both, nullptr);
     };
     const CDrawObjList objects = page.GetObjects();
     const auto middles = Each<QList<QPointF>>(objects, middleOf); // what stands beside a plan moves with it

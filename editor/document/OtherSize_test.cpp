@@ -121,13 +121,18 @@ TEST(AnyObject, LooksTheSameInAnotherSizeAndWhenItComesBack)
             CDrawDoc page;
             page.SetPaper({400, 300}, 1);
             CDrawObj *inner = groupWithSpace(page, addFilled(page, make(&page)), {300, 300, 1500, 900}, 5);
+            inner->SetAngle(way == std::string("typed") ? 30 : 0);
             CImageGroup *group = groupWithSpace(page, inner, {100, 100, 2500, 1300}, 0);
             const QSize size = group->GetPositionRef().size();
             const QImage before = pictureOf(page, group->GetPositionRef());
-            for (const double factor : {0.5, 0.25, 1.0}) {
+            const auto changed = [&] { return difference(before, pictureOf(page, group->GetPositionRef())); };
+            for (const double factor : {0.5, 0.25}) {
                 resize(*group, size * factor);
-                EXPECT_LT(difference(before, pictureOf(page, group->GetPositionRef())), 0.35) << factor;
+                EXPECT_LT(changed(), 0.35) << factor;
             }
+            resize(*group, {size.width(), size.height() / 2});
+            resize(*group, size);
+            EXPECT_LT(changed(), 0.1);
         }
 }
 

@@ -178,7 +178,7 @@ public:
     // As a part of something that gets another size, it looks the same, only smaller or larger: its letters change by a
     // factor, and with them all that has a size beside that of the object, as lines, corners and margins do.
     virtual void ScaleLook(double factor);
-    virtual void TakeShare(const Rect &share, double letters, EditHost *view);
+    virtual void TakeShare(const QRectF &share, double letters, EditHost *view);
     void TakeShownPlace(const PROPINFO &info, EditHost *view = nullptr);
     virtual void ScaleBy(double factor); // about the page's origin
     // The picture that it lies on, or beside which it stands, has moved or changed its size. What stands beside it only

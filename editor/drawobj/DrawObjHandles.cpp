@@ -275,10 +275,10 @@ void CDrawObj::ResizeTo(QSize size, EditHost *view)
         MoveExactly(before.Resized(wanted, before.GetFirstCorner()), view);
 }
 
-void CDrawObj::TakeShare(const Rect &share, double letters, EditHost *view)
+void CDrawObj::TakeShare(const QRectF &share, double letters, EditHost *view)
 {
     ScaleLook(letters);
-    MoveTo(share, view);
+    MoveExactly(share, view);
 }
 
 void CDrawObj::ScaleLook(double factor)

@@ -12,13 +12,6 @@ namespace {
 
 constexpr double Whole = 10000;
 
-// The same size about another middle.
-Rect centredAt(const Rect &r, QPointF centre)
-{
-    const QPointF by = centre - r.toRectF().center();
-    return r.translated(ToPlace(by));
-}
-
 } // namespace
 
 QTransform GroupFrame::GetTransform() const
@@ -45,23 +38,23 @@ QRectF GroupFrame::Resized(QSizeF size, QPoint staying) const
     return after;
 }
 
-QRectF StoreMemberRatios(const GroupFrame &frame, const Rect &member)
+QRectF StoreMemberRatios(const GroupFrame &frame, const QRectF &member)
 {
     const QRectF box = frame.rect.normalized();
-    const Rect upright = centredAt(member, frame.GetTransform().inverted().map(member.toRectF().center()));
+    const QRectF upright = member.translated(frame.GetTransform().inverted().map(member.center()) - member.center());
     const auto ratio = [](double at, double size) { return size < 1 ? 0 : at * Whole / size; };
-    return {ratio(upright.left - box.left(), box.width()), ratio(upright.top - box.top(), box.height()),
+    return {ratio(upright.left() - box.left(), box.width()), ratio(upright.top() - box.top(), box.height()),
             ratio(upright.width(), box.width()), ratio(upright.height(), box.height())};
 }
 
-Rect CalcMemberRect(const GroupFrame &frame, const QRectF &ratio)
+QRectF CalcMemberRect(const GroupFrame &frame, const QRectF &ratio)
 {
     const QRectF box = frame.rect.normalized();
     const QRectF upright(box.left() + ratio.left() / Whole * box.width(),
                          box.top() + ratio.top() / Whole * box.height(), ratio.width() / Whole * box.width(),
                          ratio.height() / Whole * box.height());
     const QPointF centre = frame.GetTransform().map(upright.center());
-    return Rect::fromRectF(upright.translated(centre - upright.center()));
+    return upright.translated(centre - upright.center());
 }
 
 QTransform ResizingOf(const GroupFrame &before, const GroupFrame &after)

@@ -17,8 +17,8 @@ struct GroupFrame
 };
 
 // Where a member lies in the frame, counted from its top left corner; and back.
-QRectF StoreMemberRatios(const GroupFrame &frame, const Rect &member);
-Rect CalcMemberRect(const GroupFrame &frame, const QRectF &ratio);
+QRectF StoreMemberRatios(const GroupFrame &frame, const QRectF &member);
+QRectF CalcMemberRect(const GroupFrame &frame, const QRectF &ratio);
 // What a frame does to all within when it gets another size in the same proportions.
 QTransform ResizingOf(const GroupFrame &before, const GroupFrame &after);
 // What stays in its place when a plan gets another scale: its upper left corner, or that of what the page shows of it.

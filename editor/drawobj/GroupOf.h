@@ -53,7 +53,7 @@ public:
     QSize GetRim() const override;
     Rect GetSnapRect() const override; // of a flat, its walls and drawings
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
-    void TakeShare(const Rect &share, double letters, EditHost *view) override;
+    void TakeShare(const QRectF &share, double letters, EditHost *view) override;
     void BeginTrack(int handle) override;
     void MoveHandleTo(int handle, QPoint to, EditHost *view) override;
     void TrackFinished(int handle) override;
@@ -139,7 +139,7 @@ private:
     void ShareOut(double letters, EditHost *view);
     CDrawObjList GetSharers() const; // what gets another size with it: all members, and captions that are none
 
-    Rect m_rim; // on each side around its members: lines, captions and the margin keep their width
+    Rect m_rim; // on each side around its members: what keeps its width
     struct Start
     {
         std::vector<std::pair<CDrawObj *, std::unique_ptr<const CDrawObj>>> objects; // all that go along, as they were

@@ -156,11 +156,13 @@ GroupFrame GroupOf<Base>::GetMembersFrame() const
 template <class Base>
 Rect GroupOf<Base>::CalcRim() const
 {
+    if (this->IsRotated() || this->IsSlanted())
+        return {};
+    if (const int inset = GetInset(); !KeepsForm())
+        return {inset, inset, inset, inset};
     const Rect box = GetPositionRef().normalized();
-    Rect places, rim;
-    if (!this->IsRotated() && !this->IsSlanted())
-        for (const CDrawObj *part : GetSharers())
-            places = UnionOfPlaces(places, part->GetDisplayRect().normalized());
+    Rect places, rim; // what is written on a plan keeps its size
+    ForMembers([&](const CDrawObj &m) { places = UnionOfPlaces(places, m.GetDisplayRect().normalized()); });
     if (places.width() > 0)
         rim.left = places.left - box.left, rim.right = box.right - places.right;
     if (places.height() > 0)
@@ -206,7 +208,7 @@ void GroupOf<Base>::StoreStart()
         return;
     const GroupFrame frame = GetMembersFrame();
     for (CDrawObj *sharer : GetSharers())
-        sharer->SetMemberRatio(StoreMemberRatios(frame, sharer->GetPositionRef()));
+        sharer->SetMemberRatio(StoreMemberRatios(frame, sharer->GetExactPlace()));
     for (CDrawObj *object : WithAllThatBelongs(GetMembers()))
         m_start.objects.emplace_back(object, object->Snapshot());
 }
@@ -225,13 +227,13 @@ void GroupOf<Base>::ShareOut(double letters, EditHost *view)
 
 // As a part of another group, whose sharers its members are, too.
 template <class Base>
-void GroupOf<Base>::TakeShare(const Rect &share, double letters, EditHost *)
+void GroupOf<Base>::TakeShare(const QRectF &share, double letters, EditHost *)
 {
-    const QSizeF before = GetPositionRef().size(), after = share.size();
+    const QSizeF before = this->GetExactPlace().size(), after = share.size();
     if (!before.isEmpty() && !after.isEmpty())
         m_stretch *= after.width() / before.width() * before.height() / after.height();
     this->ScaleLook(letters);
-    SetPosition(share);
+    this->SetExactPlace(share);
 }
 
 template <class Base>

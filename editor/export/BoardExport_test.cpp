@@ -575,7 +575,7 @@ TEST_F(BoardExport, TextsOfLargeTablesAndOnTurningGradationsCanBeEdited)
     PROPINFO letters;
     letters.pointSize = 8;
     table->SetPropData(letters);
-    table->TakeShare(Rect({}, table->GetPositionRef().size() / 2), 0.5, nullptr);
+    table->TakeShare(QRectF({}, table->GetExactPlace().size() / 2), 0.5, nullptr);
     Page(1).Add(std::move(table));
     CDrawRect &figure = AddRect(Page(1), {100, 200, 600, 500});
     figure.SetGradationFill(GradationKind::Fan); // of hundreds of wedges

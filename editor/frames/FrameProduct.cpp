@@ -87,12 +87,12 @@ void CImageGuideBox::ScaleLook(double factor)
         *length *= factor;
 }
 
-void CImageGuideBox::TakeShare(const Rect &share, double letters, EditHost *view)
+void CImageGuideBox::TakeShare(const QRectF &share, double letters, EditHost *view)
 {
     const QScopedValueRollback guard(m_followed, true); // its captions take shares of their own
     m_frame.captionScale *= letters;
     ScaleLook(letters);
-    MoveTo(share, view);
+    MoveExactly(share, view);
 }
 
 void CImageGuideBox::KeepCaptions()

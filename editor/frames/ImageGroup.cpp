@@ -147,9 +147,9 @@ void CImageGroup::MoveTo(const Rect &position, EditHost *view)
             product->KeepMarksOn(plan, GetSnapRect()); // a picture would lead them itself
 }
 
-void CImageGroup::TakeShare(const Rect &share, double letters, EditHost *view)
+void CImageGroup::TakeShare(const QRectF &share, double letters, EditHost *view)
 {
-    MoveLeaderEnd(GetPositionRef().normalized(), share.normalized());
+    MoveLeaderEnd(GetPositionRef().normalized(), Rect::fromRectF(share.normalized()));
     m_group.margin *= letters;
     GroupOf::TakeShare(share, letters, view);
 }

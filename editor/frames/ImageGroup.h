@@ -70,7 +70,7 @@ public:
     // ---- Place, drawing, order
     void Layout() override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
-    void TakeShare(const Rect &share, double letters, EditHost *view) override;
+    void TakeShare(const QRectF &share, double letters, EditHost *view) override;
     void FollowPicture(const Rect &before, const Rect &after) override;
     bool SetScaleDenominator(double scale) override;             // its products keep their size beside the plan
     void SetPlacedAutomatically(bool automatic = true) override; // with its members, which may leave it

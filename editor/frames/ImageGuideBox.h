@@ -178,7 +178,7 @@ public:
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void ScaleBy(double factor) override;
     void ScaleLook(double factor) override;
-    void TakeShare(const Rect &share, double letters, EditHost *view) override;
+    void TakeShare(const QRectF &share, double letters, EditHost *view) override;
     void FollowPicture(const Rect &before, const Rect &after) override; // with its marks
     void KeepMarksOn(const Rect &before, const Rect &after);            // they alone follow their plan
     Abilities GetAbilities() const override;

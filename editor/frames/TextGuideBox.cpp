@@ -128,7 +128,7 @@ void CTextGuideBox::ScaleBy(double factor)
     PlaceBox();
 }
 
-void CTextGuideBox::TakeShare(const Rect &share, double letters, EditHost *view)
+void CTextGuideBox::TakeShare(const QRectF &share, double letters, EditHost *view)
 {
     CImageGuideBox::TakeShare(share, letters, view);
     ChangeText([&] { m_box->TakeShare(share, letters, nullptr); });

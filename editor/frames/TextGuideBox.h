@@ -38,7 +38,7 @@ public:
     void SetSlantX(double factor) override;
     void SetSlantY(double factor) override;
     void ScaleBy(double factor) override;
-    void TakeShare(const Rect &share, double letters, EditHost *view) override;
+    void TakeShare(const QRectF &share, double letters, EditHost *view) override;
     void Layout() override;
     void TrackFinished(int handle) override;
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;

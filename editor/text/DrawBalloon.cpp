@@ -212,16 +212,16 @@ bool CDrawBalloon::Flip(Mirror mirror, EditHost *view)
     return true;
 }
 
-void CDrawBalloon::TakeShare(const Rect &share, double letters, EditHost *view)
+void CDrawBalloon::TakeShare(const QRectF &share, double letters, EditHost *view)
 {
-    const QRectF from = GetPositionRef().normalized().toRectF(), to = share.normalized().toRectF();
+    const QRectF from = GetExactPlace().normalized(), to = share.normalized();
     const QPointF away = GetTip() - from.topLeft();
     ScaleLook(letters);
     if (!from.isEmpty()) // it goes along with the box then
         AimTail(ToPlace(from.topLeft() +
                         QPointF(away.x() * to.width() / from.width(), away.y() * to.height() / from.height())));
     const QScopedValueRollback follows(m_tailFollows, true);
-    MoveTo(share, view);
+    MoveExactly(share, view);
 }
 
 void CDrawBalloon::ScaleLook(double factor)

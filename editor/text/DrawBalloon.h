@@ -42,7 +42,7 @@ public:
     void Draw(DrawContext &context) const override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void ScaleBy(double factor) override;
-    void TakeShare(const Rect &share, double letters, EditHost *view) override;
+    void TakeShare(const QRectF &share, double letters, EditHost *view) override;
     void ScaleLook(double factor) override;
     bool TransformPoints(const QTransform &transform) override;
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;

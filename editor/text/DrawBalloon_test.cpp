@@ -115,7 +115,7 @@ TEST(Callout, OfAGroupPointsAtTheSameWhenTheGroupGrows)
 {
     const auto callout = draw(CalloutKind::Rounded, {400, 400}, {800, 600});
     const int away = callout->GetLeaderPoint(2).x() - callout->GetPositionRef().center().x();
-    callout->TakeShare({400, 400, 1200, 600}, 1, nullptr);
+    callout->TakeShare({400, 400, 800, 200}, 1, nullptr);
     EXPECT_EQ(callout->GetLeaderPoint(2).x() - callout->GetPositionRef().center().x(), 2 * away);
 }
 

@@ -78,7 +78,7 @@ public:
     void Draw(DrawContext &context) const override;
     void DrawText(DrawContext &context) const; // without the box
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
-    void TakeShare(const Rect &share, double letters, EditHost *view) override;
+    void TakeShare(const QRectF &share, double letters, EditHost *view) override;
     void ScaleBy(double factor) override;
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;

@@ -246,11 +246,11 @@ void CDrawEdit::ScaleLook(double factor)
 }
 
 // Letters have whole heights: what stood in one line still does when they get a little wider than their box.
-void CDrawEdit::TakeShare(const Rect &share, double letters, EditHost *view)
+void CDrawEdit::TakeShare(const QRectF &share, double letters, EditHost *view)
 {
     Invalidate(view);
     const bool hugged = HugsText(), wrapped = HasWrappedLines();
-    SetPosition(share);
+    SetExactPlace(share);
     ScaleLook(letters);
     if (hugged || (!wrapped && HasWrappedLines()))
         HugText(Endless);

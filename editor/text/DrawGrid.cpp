@@ -261,10 +261,10 @@ void CDrawGrid::ScaleLook(double factor)
 }
 
 // With other proportions, its cells get these. Its letters don't.
-void CDrawGrid::TakeShare(const Rect &share, double letters, EditHost *view)
+void CDrawGrid::TakeShare(const QRectF &share, double letters, EditHost *view)
 {
     Invalidate(view);
-    const Rect before = GetPositionRef().normalized();
+    const QSizeF before = GetExactPlace().size();
     const auto stretch = [letters](QList<quint32> &sizes, double was, double is) {
         constexpr int rounded = 2;
         if (was > 0 && std::abs(is - was * letters) > rounded)
@@ -274,7 +274,7 @@ void CDrawGrid::TakeShare(const Rect &share, double letters, EditHost *view)
     stretch(m_grid.columnWidths, before.width(), share.width());
     stretch(m_grid.rowHeights, before.height(), share.height());
     ScaleLook(letters);
-    SetPosition(share);
+    SetExactPlace(share);
     Invalidate(view);
 }
 

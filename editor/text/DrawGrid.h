@@ -65,7 +65,7 @@ public:
     std::unique_ptr<CDrawGrid> TakeRowsBelow(int height);
     double GetZoom() const { return m_zoom; } // in which the page shows the cells with their texts
     void ScaleLook(double factor) override;
-    void TakeShare(const Rect &share, double letters, EditHost *view) override;
+    void TakeShare(const QRectF &share, double letters, EditHost *view) override;
 
     struct GridData
     {

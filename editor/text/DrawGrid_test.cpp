@@ -1,5 +1,6 @@
 #include "editor/document/BoardFixture.h"
 #include "editor/drawobj/ObjectFixture.h"
+#include "editor/drawobj/PropInfo.h"
 #include "editor/frames/ImageBalloon.h"
 #include "editor/text/PartsTables.h"
 
@@ -99,6 +100,33 @@ TEST(PartsTables, KeepTheirTextsInFilesAndCopies)
     ASSERT_TRUE(read.ok && read.objects.size() == 1);
     EXPECT_EQ(rowOf(dynamic_cast<const CDrawGrid &>(*read.objects[0]), 1), row);
     EXPECT_EQ(rowOf(dynamic_cast<const CDrawGrid &>(*table.Clone(nullptr)), 1), row);
+}
+
+TEST(PartsTables, MadeSmallerWithAGroupTellTheSizeThatTheirLettersHave)
+{
+    NewBoard board;
+    addFrames(board, {{u"A"_s, u"扉"_s, u"100"_s}});
+    CListTable whole({0, 0, 10, 10}, nullptr);
+    ASSERT_TRUE(FillPartsList(whole, board));
+    whole.TakeShare(QRectF({}, whole.GetExactPlace().size() / 2), 0.5, nullptr);
+    const ReadBack read = readBack(stored({&whole}));
+    ASSERT_TRUE(read.ok && read.objects.size() == 1);
+    auto &table = dynamic_cast<CDrawGrid &>(*read.objects[0]);
+    const auto points = [&] {
+        PROPINFO look;
+        table.GetPropData(look);
+        return look.pointSize;
+    };
+    const QSize before = table.GetPositionRef().size();
+    EXPECT_EQ(points(), 5);
+    for (const int wanted : {5, 10}) {
+        PROPINFO look;
+        look.pointSize = wanted;
+        table.SetPropData(look);
+        EXPECT_EQ(points(), wanted);
+        EXPECT_EQ(table.GetPositionRef().width(), before.width());
+    }
+    EXPECT_GE(table.GetPositionRef().height(), before.height());
 }
 
 TEST(PartsTables, GoOnElsewhereWhenThePageIsFull)
