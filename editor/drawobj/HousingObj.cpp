@@ -580,6 +580,27 @@ bool CHousingObj::IsFreeHandle(int handle) const
     return HasPointHandles() ? handle <= m_points.size() : CDrawRect::IsFreeHandle(handle);
 }
 
+// Pulled along a side, a corner leaves that level or upright, also between the lines of the grid.
+QPointF CHousingObj::LevelWithNeighbours(qsizetype corner, QPointF pointer, QPointF end, const EditHost &view) const
+{
+    const qsizetype last = m_points.size() - 1,
+                    before = corner > 0       ? corner - 1
+                             : IsClosedWall() ? last - 1
+                                              : 1,
+                    after = corner < last    ? corner + 1
+                            : IsClosedWall() ? 1
+                                             : last - 1;
+    const double reach = view.Modifiers() & Qt::AltModifier ? 0 : view.PickMargin() / 2;
+    for (const QPointF &neighbour : {m_points[before], m_points[after]}) {
+        const QPointF level = StraightFrom(neighbour, pointer, reach);
+        if (level.x() == neighbour.x())
+            end.setX(level.x());
+        if (level.y() == neighbour.y())
+            end.setY(level.y());
+    }
+    return end;
+}
+
 void CHousingObj::TrackHandle(int handle, QPoint to, EditHost *view)
 {
     if (!HasPointHandles() || handle < 1 || handle > m_points.size()) {
@@ -594,7 +615,7 @@ void CHousingObj::TrackHandle(int handle, QPoint to, EditHost *view)
     else if (view && view->Modifiers() & Qt::ShiftModifier)
         end = StraightFrom(from, SnapPointToAngleStep(view->SnapPoint(to), ToPlace(from)));
     else if (view)
-        end = StraightFrom(from, view->SnapPoint(to, ToPlace(from)));
+        end = LevelWithNeighbours(handle - 1, to, StraightFrom(from, view->SnapPoint(to, ToPlace(from))), *view);
     if (handle == 1 && IsClosedWall())
         points.last() = end;
     points[handle - 1] = end;

@@ -88,6 +88,7 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
 
 private:
+    QPointF LevelWithNeighbours(qsizetype corner, QPointF pointer, QPointF end, const EditHost &view) const;
     QPainterPath GetWallLine() const;
     void DrawWall(DrawContext &context) const;
     bool IsWall() const { return GetKind() == ObjectKind::Wall && !m_points.isEmpty(); }

@@ -4,6 +4,8 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasureLine.h"
+#include "platform/Each.h"
+#include "platform/Geometry.h"
 
 #include <cmath>
 
@@ -96,7 +98,9 @@ struct Way
     {
         const QLineF &was = before[side], &is = now[side];
         const double length = was.length(), longer = is.length() - length;
-        if (inProportion)
+        constexpr double settles = 0.5;
+        const double aslant = QPointF::dotProduct(is.p2() - is.p1(), QPointF(was.dy(), -was.dx())) / length;
+        if (inProportion || std::abs(aslant) > settles) // so that a corner and then the other one may be pulled
             return place * is.length() / length;
         near = std::min(near, length / 2);
         const QPointF along = length > 0 ? (was.p2() - was.p1()) / length : QPointF();
@@ -271,6 +275,28 @@ void followMeasures(const CMeasureLine &former, CMeasureLine &line, const Ways &
     line.SetDocModified();
 }
 
+bool turnsRight(const QList<QLineF> &sides)
+{
+    double area = 0;
+    for (const QLineF &side : sides)
+        area += side.x1() * side.y2() - side.x2() * side.y1();
+    return area > 0;
+}
+
+// Each where it came from: the outline of a mirrored box begins in the same corner as before.
+QList<QLineF> sidesSince(const CDrawObj &former, const CDrawObj &now)
+{
+    const Mirrors mirrored = former.GetMirrors() ^ now.GetMirrors();
+    if (!mirrored)
+        return SidesOf(now.GetOutline());
+    const QPointF middle = former.GetExactPlace().center(), way = now.GetExactPlace().center() - middle;
+    const QTransform flip = About(middle, QTransform::fromScale(mirrored.testFlag(Mirror::Horizontal) ? -1 : 1,
+                                                                mirrored.testFlag(Mirror::Vertical) ? -1 : 1));
+    const QTransform all = former.GetTransform().inverted() * flip * QTransform::fromTranslate(way.x(), way.y()) *
+                           now.GetTransform();
+    return Each<QList<QLineF>>(SidesOf(former.GetOutline()), [&](const QLineF &side) { return all.map(side); });
+}
+
 // What was drawn with simple shapes: cupboards, kitchens. Pictures are plans, on which much is measured that is not
 // theirs.
 void addMeasuredShapes(const CDrawObjList &before, const CDrawDoc &page, const QSet<quint16> &moved, Ways &ways)
@@ -285,7 +311,8 @@ void addMeasuredShapes(const CDrawObjList &before, const CDrawDoc &page, const Q
         const CDrawObj *now = measured.contains(id) && !ways.contains(id) ? page.FindObject(id) : nullptr;
         if (!now || former->GetClasses() || former->GetKind() != now->GetKind())
             continue;
-        const Way way{now, 0, SidesOf(former->GetOutline()), SidesOf(now->GetOutline()), true};
+        Way way{now, 0, SidesOf(former->GetOutline()), sidesSince(*former, *now), true};
+        way.mirrored = turnsRight(way.before) != turnsRight(way.now);
         if (way.before.size() == way.now.size() && (way.before != way.now || moved.contains(id)))
             ways.insert(id, way);
     }

@@ -1692,6 +1692,51 @@ TEST_F(PlanTools, AHouseThatTouchesADrawingOfAnotherScaleRemainsItsOwn)
     EXPECT_NEAR(Reads(side), before, 1) << "what it measured is gone";
 }
 
+TEST_F(PlanTools, DimensionsOfFurnitureAreMirroredWithTheHouse)
+{
+    DrawWall(CHousingObj::AroundRoom, {{500, 500}, {1500, 1100}});
+    Draw(Cmd::Rectangle, {900, 700}, {1100, 800});
+    tools.SetCurrent(ToolId::Pillar);
+    Drag({600, 900}, {700, 1000});
+    const CMeasureLine *post = Measure({{700, 900}, {1500, 900}, {1300, 850}});
+    const double fromPost = Reads(post);
+    const CMeasureLine *gap = Measure({{1100, 700}, {1500, 700}, {1300, 650}}),
+                       *down = Measure({{1100, 800}, {1100, 1100}, {1150, 900}});
+    for (const int command : {Cmd::FlipHorizontal, Cmd::FlipVertical, Cmd::FlipHorizontal}) {
+        ASSERT_TRUE(commands.execute(selectAll));
+        ASSERT_TRUE(commands.execute(command));
+        EXPECT_NEAR(Reads(gap), 4000, 1) << command;
+        EXPECT_NEAR(Reads(post), fromPost, 1) << command;
+        EXPECT_NEAR(Reads(down), 3000, 1) << command;
+    }
+}
+
+TEST_F(PlanTools, AFreeCornerIsMeasuredStraightToTheWallWithTheGridOn)
+{
+    Snap() = {};
+    auto *room = DrawWall(CHousingObj::AroundRoom, {{455, 455}, {1365, 1092}});
+    room->SetWallPoints({{455, 455}, {1365, 1092}});
+    const CDrawObj *box = Put<CDrawRect>(Rect(1040, 700, 1140, 728));
+    EXPECT_NEAR(Reads(Measure({{1040, 728}, {1042, 1090}, {1100, 900}})), 3640, 0.1) << box->GetId();
+}
+
+TEST_F(PlanTools, ARoomIsMadeWiderByItsCornersOneAfterTheOther)
+{
+    Snap() = {};
+    CHousingObj *room = PutWall(CHousingObj::Continuous,
+                                {{500, 500}, {1200, 500}, {1200, 1000}, {500, 1000}, {500, 500}});
+    const CHousingObj *door = PutOpening({1150, 650, 1250, 740});
+    const double place = door->GetOpening().center().y();
+    for (const int corner : {2, 1}) {
+        view.Select(room);
+        const QPoint grip = room->GetWallPoints()[corner].toPoint();
+        Drag(grip, grip + QPoint(182, 1));
+        EXPECT_NEAR(room->GetWallPoints()[corner].y(), grip.y(), 0.01) << "level";
+    }
+    EXPECT_NEAR(room->GetWallPoints()[1].x(), room->GetWallPoints()[2].x(), 0.01);
+    EXPECT_NEAR(door->GetOpening().center().y(), place, 0.5);
+}
+
 // Its outline is the same.
 TEST_F(PlanTools, AChainOfDimensionsStaysWhenARoomBelowItIsMirroredOrTurned)
 {

@@ -216,7 +216,8 @@ std::optional<ObjectPoint> Snapping::ToWall(QPoint at, std::optional<QPointF> fr
     const QPoint end = line == WallLine::ByAngle
                            ? SnapPointToAngleStep(at, start)
                            : Point(at, from && line == WallLine::Free ? std::optional(start) : std::nullopt);
-    const QPointF aim = from ? StraightFrom(*from, end, line == WallLine::Measures ? m_reach : 0.5) : end;
+    const QPointF level = from && line == WallLine::Measures ? StraightFrom(*from, at, m_reach) : at;
+    const QPointF aim = level != at ? level : from ? StraightFrom(*from, end) : end;
     for (const CHousingObj *wall : std::as_const(walls))
         for (const QLineF &side : wall->GetSides()) {
             if (!passes(side, at, std::max(wall->GetPaperThickness(), m_reach) / 2))
