@@ -82,9 +82,17 @@ void CImageGuideBox::UpdateEquipTexts(EditHost *view)
 void CImageGuideBox::ScaleLook(double factor)
 {
     CImageBalloon::ScaleLook(factor);
+    const CDrawObj *group = GetTopGroup(), *plan = FindPlan();
+    if (HasMark() && group && (!plan || plan->GetTopGroup() != group))
+        return; // its marks lie on a plan beside it, which stays
     m_leader.width *= factor;
     for (double *length : {&m_leader.shape.firstLength, &m_leader.shape.cornerRadius, &m_leader.shape.gap})
         *length *= factor;
+    if (!IsGroup()) // whose marks are those of its members
+        ChangeMarks([factor](CEquipInfo &look) {
+            for (qint32 *length : {&look.markWidth, &look.markHeight, &look.markLineWidth})
+                *length = qRound(*length * factor);
+        });
 }
 
 void CImageGuideBox::TakeShare(const QRectF &share, double letters, EditHost *view)

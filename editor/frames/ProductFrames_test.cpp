@@ -6,6 +6,7 @@
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
+#include "editor/image/DrawImage.h"
 #include "editor/text/DrawEdit.h"
 
 #include <QBuffer>
@@ -263,6 +264,23 @@ TEST_F(ProductFrames, CaptionsGetSmallerWithTheirPicturesAndComeBack)
     resize(2.5);
     EXPECT_EQ(price->GetFontSize(), points);
     EXPECT_LE((price->GetPositionRef().topLeft() - before.topLeft()).manhattanLength(), 6);
+}
+
+TEST_F(ProductFrames, MarksGetSmallerWithTheirPlanNotWithWhatStandsBesideIt)
+{
+    for (const bool withPlan : {true, false}) {
+        auto *plan = AddTo<CDrawImage>(*page, {2000, 500, 3000, 1500}),
+             *other = AddTo<CDrawImage>(*page, {0, 0, 500, 500});
+        CImageGuideBox *frame = Drop(Record(), FrameKind::Equipment);
+        CEquipInfo look;
+        look.markNumber = 1;
+        frame->SetEquipInfo(look);
+        frame->SetAnchor({2500, 1000});
+        frame->SetLinkId(plan->GetSerialId());
+        CImageGroup *group = GroupObjects(*page, {frame, withPlan ? plan : other}, {});
+        group->ResizeTo(group->GetPositionRef().size() / 2);
+        EXPECT_NEAR(frame->GetEquipInfo().markWidth, withPlan ? 25 : 50, 3);
+    }
 }
 
 TEST_F(ProductFrames, ALongNameGetsSmallerLettersWhileNobodyChoseTheirSize)
