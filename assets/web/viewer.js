@@ -58,6 +58,12 @@ function area(x, y, width, height, url, label, matrix) {
   return place(link, x, y, width, height, matrix);
 }
 
+// What lies behind it is not clicked there.
+function Cover(outline) {
+  const corners = outline.map(([x, y]) => `${x / size[0] * 100}% ${y / size[1] * 100}%`);
+  place(document.createElement("i"), 0, 0, ...size).style.clipPath = `polygon(evenodd, ${corners})`;
+}
+
 function AddClickHyperLinkEvent(x, y, width, height, url, matrix) {
   const link = area(x, y, width, height, url, "リンク", matrix);
   if (isPage(url))

@@ -419,7 +419,7 @@ TEST_F(BoardExport, EveryClickOnWebPagesLeadsWhereItSays)
         << browser.readAllStandardError().constData();
 }
 
-TEST_F(BoardExport, AClickOnAMemberOfAGroupFollowsTheLinkOfTheGroup)
+TEST_F(BoardExport, AClickOnAMemberOfAGroupFollowsTheLinkOfTheGroupAndNotOneBetweenThem)
 {
     MakeBoard(1);
     CDrawObj *group = AddTo<CDrawGroup>(Page(1), {100, 100, 900, 500});
@@ -436,7 +436,17 @@ TEST_F(BoardExport, AClickOnAMemberOfAGroupFollowsTheLinkOfTheGroup)
     EXPECT_EQ(Values(slide, u"a:hlinkClick"_s, u"r:id"_s).size(), 2) << slide.constData();
     ASSERT_TRUE(ExportHtml(m_board, Path(u"a.html"_s), {}));
     const QByteArray page = BytesOf(Path(u"a/page1.js"_s));
-    EXPECT_TRUE(page.contains("example.jp/sofa") && !page.contains("AddClickImageViewEvent")) << page.constData();
+    EXPECT_EQ(page.count("example.jp/sofa"), 2) << page.constData();
+    EXPECT_FALSE(page.contains("AddClickImageViewEvent")) << page.constData();
+    EXPECT_FALSE(page.contains("Cover(")) << page.constData();
+
+    AddRect(Page(1), {1000, 100, 1100, 500}); // beside them
+    AddRect(Page(1), {800, 300, 1000, 400});  // in front of one
+    ASSERT_TRUE(ExportHtml(m_board, Path(u"a.html"_s), {}));
+    const QByteArray covered = BytesOf(Path(u"a/page1.js"_s));
+    EXPECT_EQ(covered.count("Cover("), 1) << covered.constData();
+    EXPECT_TRUE(covered.contains("Cover([[100.0, 30.0], [80.0, 30.0], [80.0, 40.0], [100.0, 40.0]"))
+        << covered.constData();
 }
 
 TEST_F(BoardExport, APhotographOpensOnWebPagesAsItLiesOnTheBoard)

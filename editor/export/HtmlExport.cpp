@@ -68,6 +68,21 @@ QString OnClick(const QString &event, const CDrawObj &object, const QString &url
     return u"%1(%2, %3%4);"_s.arg(event, Area(object), Quoted(url), turn);
 }
 
+// What lies in front of a link takes its clicks, as in a show. Texts may stand on a button.
+bool CoversOthers(const CDrawObj &object)
+{
+    return object.CanBeHit() && !object.IsTextObject() && (!object.IsGroup() || object.DrawsMembers()) &&
+           !object.IsOpenOutline() && object.GetFillType() != FillKind::None;
+}
+
+QString Cover(const CDrawObj &object)
+{
+    QStringList corners;
+    for (const QPointF corner : object.GetOutline().toFillPolygon())
+        corners += u"[%1, %2]"_s.arg(Millimetres(qRound(corner.x())), Millimetres(qRound(corner.y())));
+    return u"Cover([%1]);"_s.arg(corners.join(u", "_s));
+}
+
 // The file that a click opens; "" for links of other kinds.
 QString FileOnClick(const CDrawObj &object)
 {
@@ -206,14 +221,21 @@ Result<> CExportHTML::WritePage(const CDrawDoc &page, int index)
                 Truth(show.repeatSound));
     }
     ++file;
+    QList<Rect> linked;
     const auto add = [&](const CDrawObj &object, bool own) -> Result<> {
         if (m_stop)
             return ErrorCode::Cancelled;
         const Result<QString> line = own ? BuildObjectScript(object, index, file) : BuildLinkScript(object, index);
         if (!line)
             return line.error();
+        const Rect place = object.GetBoundRect();
+        if (LinkOnClick(object))
+            linked += place;
         if (!line->isEmpty())
             script += *line;
+        else if (CoversOthers(object) &&
+                 std::ranges::any_of(linked, [&](const Rect &other) { return other.intersects(place); }))
+            script += Cover(object);
         return {};
     };
     if (const CDrawDoc *master = page.GetBoard()->GetAppliedMasterPage(&page))

@@ -19,9 +19,12 @@ inline QString WebAddress(const QString &target)
     return url.isValid() ? QString::fromLatin1(url.toEncoded()) : QString();
 }
 
-// Where a click on the object leads. As in a show, the link of a whole group comes first.
+// Where a click on the object leads. As in a show, the link of a whole group comes first, and its members take the
+// clicks: between them lies what others show there.
 inline const CHyperLink *LinkOnClick(const CDrawObj &object)
 {
+    if (object.IsGroup() && !object.DrawsMembers())
+        return nullptr;
     const CDrawObj *group = object.GetTopGroup();
     return (group && group->HasHyperLinks() ? *group : object).GetHyperLink();
 }
