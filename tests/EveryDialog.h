@@ -263,7 +263,7 @@ inline int ForEveryDialog(CommandRegistry &commands, const std::function<bool(in
                 ++seen;
                 if (tabs)
                     tabs->setCurrentIndex(tab);
-                QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+                QCoreApplication::processEvents(); // the window may still get its size
                 if (const QString to = qEnvironmentVariable("DIALOG_PICTURES"); !to.isEmpty())
                     dialog->grab().save(to + QLatin1Char('/') +
                                         QString::fromStdString(nameOf(tab)).remove(QLatin1Char('/')) +
