@@ -289,6 +289,9 @@ bool CDrawApp::WriteBoard(CMultiSplitFrm &frame, const QString &path, bool embed
     TellWhatStaysLinked(m_frame.get(), missing);
     if (AskToShowOthers(m_frame.get(), board, frame.KnownAsHidden()))
         return WriteBoard(frame, path, true);
+    QList<CMultiDoc *> others = OpenBoards();
+    others.removeOne(&board);
+    KeepLinkedFiles(board, others);
     m_recovery.Forget(&board);
     m_options.AddRecentFile(board.GetPathName());
     return true;
@@ -304,6 +307,8 @@ bool CDrawApp::WriteCopy(CMultiSplitFrm &frame, const QString &path, bool pack)
         missing = SavePack(frame.GetBoard(), path, ShowIn(progress));
     else if (const Result<> saved = frame.GetBoard().SaveCopy(path, ShowIn(progress)); !saved)
         missing = saved.error();
+    else
+        KeepLinkedFiles(frame.GetBoard(), OpenBoards());
     progress.Finish();
     if (ShowSaveFailure(m_frame.get(), missing, path))
         return false;

@@ -266,4 +266,35 @@ TEST(RetouchTrip, UndoAndRedoTakeTheLinkedFileAlongUnlessItWasChangedMeanwhile)
     EXPECT_EQ(BytesOf(file), yellow);
 }
 
+TEST(RetouchTrip, WhatAnotherBoardWasSavedWithStays)
+{
+    for (const bool closes : {true, false}) {
+        SCOPED_TRACE(closes ? "closed without saving" : "undone");
+        const QTemporaryDir folder;
+        const QString file = folder.filePath(u"Photo.png"_s);
+        paint(file, Qt::red);
+        CDrawApp app;
+        Trip trip(app.MainFrame());
+        CMultiSplitFrm &board = boardWith(app, file, true), &other = boardWith(app, file, true);
+        ASSERT_TRUE(other.GetBoard().OnSaveDocument(folder.filePath(u"other.dmt"_s)));
+        trip.Send(board, {});
+        paint(trip.started.value(1), Qt::blue);
+        answer(trip.started.value(1), true);
+        trip.TakeBack();
+        const QByteArray blue = BytesOf(file);
+        ASSERT_TRUE(app.SaveBoard(other));
+
+        const MessageAnswers said({QMessageBox::No});
+        if (closes) {
+            EXPECT_TRUE(app.MayClose(board));
+            app.GiveUp(board.GetBoard());
+        } else {
+            board.GetView().OnEditUndo();
+        }
+        EXPECT_EQ(said.texts.size(), 1);
+        EXPECT_EQ(BytesOf(file), blue);
+        EXPECT_EQ(colorOf(*RetouchTrip::PictureOf(board)), QColor(Qt::blue));
+    }
+}
+
 } // namespace editor

@@ -47,7 +47,16 @@ Result<FormerFile> FilesBeside::Write(const QString &path, const std::function<R
     before->Leave();
     saved.Leave();
     m_saved.insert(path, saved);
+    if (!m_kept.contains(path))
+        m_kept.insert(path, {});
     return before;
+}
+
+void FilesBeside::KeepForOthers(const QString &path)
+{
+    m_saved.remove(path);
+    if (const auto kept = m_kept.find(path); kept != m_kept.end())
+        *kept = FileStamp(path);
 }
 
 Result<> FilesBeside::BringBackSaved()

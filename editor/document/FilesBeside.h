@@ -27,7 +27,7 @@ private:
 };
 
 // Linked files that changes of a board write to. They belong to it: closed without saving, it leaves them as they were
-// when it was saved last.
+// when it was saved last. What another board was saved with stays.
 class FilesBeside
 {
 public:
@@ -38,7 +38,10 @@ public:
     }
     void TakeAsSaved() { m_saved.clear(); }
     Result<> BringBackSaved();
+    void KeepForOthers(const QString &path); // one of them was saved with what the file holds now
+    bool IsKeptForOthers(const QString &path) const { return m_kept.value(path).Compare(path) == FileStamp::Now::Same; }
 
 private:
     QHash<QString, FormerFile> m_saved; // by path
+    QHash<QString, FileStamp> m_kept;   // of all that were written
 };

@@ -80,6 +80,14 @@ LinkedFilesState RenewLinkedFiles(const CMultiDoc &board)
     return state;
 }
 
+void KeepLinkedFiles(const CMultiDoc &saved, const QList<CMultiDoc *> &others)
+{
+    VisitFiles(saved, [&](const UsedFile &file, const CDrawObj *) {
+        for (CMultiDoc *other : others)
+            other->Files().KeepForOthers(saved.ResolvePath(file.path));
+    });
+}
+
 QStringList GetLinkedMedia(const CMultiDoc &board)
 {
     QStringList names;

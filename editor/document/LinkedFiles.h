@@ -21,6 +21,9 @@ struct LinkedFilesState
 };
 LinkedFilesState RenewLinkedFiles(const CMultiDoc &board);
 
+// The board was saved, and shows what they hold now: the others take none of that back.
+void KeepLinkedFiles(const CMultiDoc &saved, const QList<CMultiDoc *> &others);
+
 // The names of films and sounds that the board only refers to.
 QStringList GetLinkedMedia(const CMultiDoc &board);
 

@@ -138,6 +138,7 @@ public:
     const EQUIPPLANINFO &PlanInfo() const { return m_plan; }
     CUndoDataPool &Undo() { return m_undo; }
     FilesBeside &Files() { return m_files; }
+    const FilesBeside &Files() const { return m_files; }
 
     // Where linked files lie here, by the table of the board and that of the program.
     CUnitMap &UnitMap() { return m_unitMap; }

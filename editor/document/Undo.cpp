@@ -245,11 +245,11 @@ Result<> CUndoDataPool::ExchangeFile(CUndoData &step)
     if (!step.file)
         return {};
     const FormerFile file = *step.file;
-    if (!file.IsAsLeft()) {
+    if (!file.IsAsLeft() || m_board.Files().IsKeptForOthers(file.Path())) {
         step.file.reset();
-        return Error(
-            ErrorCode::Other,
-            u"リンク先の画像ファイルは、その後ほかで変更されたため、そのまま残しました。\n%1"_s.arg(file.Path()));
+        return Error(ErrorCode::Other,
+                     u"リンク先の画像ファイルは、その後ほかで変更または保存されたため、そのまま残しました。\n%1"_s.arg(
+                         file.Path()));
     }
     const Result<FormerFile> now = m_board.Files().Exchange(file);
     if (now)

@@ -25,7 +25,9 @@ void LinkedTexts::Follow(EditHost &view) const
     QHash<QString, QStringList> left = m_shown;
     for (CDrawEdit *box : LinkedBoxes(m_board)) {
         const QString path = box->GetWorkingFilePath();
-        if (left.contains(path) && !left[path].contains(box->GetText()))
-            box->WriteBackLinkedText(left.take(path), &view);
+        if (!left.contains(path) || left[path].contains(box->GetText()))
+            continue;
+        const QStringList shown = left.take(path);
+        box->WriteBackLinkedText(m_board.Files().IsKeptForOthers(path) ? QStringList() : shown, &view);
     }
 }

@@ -1,3 +1,4 @@
+#include "common/Messages.h"
 #include "editor/commands/Cmd.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
@@ -259,6 +260,23 @@ TEST_F(DrawViewTest, ALinkedFileHoldsWhatTheBoardShows)
     EXPECT_EQ(content(), "a colleague's");
     EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("one"));
     EXPECT_FALSE(Objects().first()->IsLinked()) << "else the text is gone when the board is opened again";
+}
+
+TEST_F(DrawViewTest, UndoLeavesATextFileThatAnotherBoardWasSavedWith)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(QStringLiteral("a.txt"));
+    ASSERT_TRUE(WriteFile(path, QByteArray("one")));
+    InsertFiles(view, {path}, {500, 500});
+    Type(QStringLiteral("b"));
+    view.EndEditing();
+    const QByteArray typed = BytesOf(path);
+    board.Files().KeepForOthers(path);
+    const MessageAnswers told;
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(told.texts.size(), 1);
+    EXPECT_EQ(BytesOf(path), typed);
+    EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("one"));
 }
 
 TEST_F(DrawViewTest, TypingGoesOnAtTheCaretAfterACommandThatChangesNothing)
