@@ -68,7 +68,8 @@ void CImageGuideBox::UpdateEquipTexts(EditHost *view)
     m_info = GetProduct();
     const int quantity = GetQuantity();
     const Price price = m_info.GetPrice();
-    renew(m_part.price, PriceCaption(price, quantity, Options().taxRate));
+    if (price.IsKnown() || m_part.unit != price.words) // else its words stand there
+        renew(m_part.price, PriceCaption(price, quantity, Options().taxRate));
     if (m_part.unit.isEmpty() || HasAmount(m_part.unit)) // else somebody wrote something else there
         renew(m_part.unit, NetPriceCaption(price, quantity, Options().taxRate));
     m_part.secondUnit = m_part.unit;
@@ -143,11 +144,11 @@ void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &typed)
     } else if (line == CaptionLine::Inserted) {
         if (IsEquipmentFrame())
             SetRoomName(text);
-    } else if (line == CaptionLine::Price || (isNet && (m_info.GetPrice().IsKnown() || HasAmount(text)))) {
+    } else if (line == CaptionLine::Price || isNet) {
         const bool isWithoutTax = isNet || IsWithoutTax(text);
         Price price = m_info.GetPrice();
-        if (!price.IsKnown())
-            m_part.unit.clear(); // words that stood in its place
+        if (isNet || !price.IsKnown())
+            (isNet ? m_part.price : m_part.unit).clear(); // maybe words that stood in its place
         price.Take(text, GetQuantity(), isWithoutTax, Options().taxRate);
         m_info.SetPrice(price);
         // A bare number looks like the other prices; words around it stay, unless they say what is not so.
@@ -155,7 +156,7 @@ void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &typed)
                                                 [](QChar c) { return c.isDigit() || u"¥￥\\,，円 "_s.contains(c); });
         if (isBare || isWithoutTax != isNet)
             shown = (isNet ? NetPriceCaption : PriceCaption)(price, GetQuantity(), Options().taxRate);
-    } else if (!isNet) {
+    } else {
         m_info.SetValue(KindOf(line).key, text);
     }
     CImageBalloon::TakeCaptionText(line, shown);

@@ -161,7 +161,7 @@ void Price::Take(const QString &text, int pieces, bool isWithoutTax, double taxR
 {
     const std::optional<double> typed = ReadYen(text);
     if (!typed) {
-        *this = {.words = OpenPrice.toString()};
+        *this = {.words = text.isEmpty() ? OpenPrice.toString() : text};
         return;
     }
     const double usual = 1 + std::max(0.0, taxRate) / 100, before = withTax.value_or(0), net = withoutTax.value_or(0);

@@ -21,7 +21,7 @@ struct Price
     qint64 WithoutTax(int pieces, double taxRate) const;
 
     // Somebody says what all pieces cost. The other number follows, at another rate than usual where the product has
-    // one. Text without a number leaves the price open.
+    // one. Text without a number leaves the price open, in these words.
     void Take(const QString &text, int pieces, bool isWithoutTax, double taxRate);
 
     bool operator==(const Price &) const = default;

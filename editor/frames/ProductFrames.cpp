@@ -231,7 +231,7 @@ CImageGuideBox *AddProductFrame(CDrawDoc &page, std::unique_ptr<CImageGuideBox> 
 bool HasProduct(const CImageBalloon &frame)
 {
     const CImageGuideInfo product = frame.GetProduct();
-    return !product.GetValue(PartNumber).isEmpty() || !(product.GetPrice() == ::Price());
+    return frame.IsEquipmentFrame() || !product.GetValue(PartNumber).isEmpty() || !(product.GetPrice() == ::Price());
 }
 
 CDrawObjList CollectProductObjects(const CDrawDoc &page)

@@ -49,7 +49,7 @@ int FindFreeMark(const CDrawDoc &page, int mark);
 // Two different products of a page never share a number, unless they are in one set: these have come there.
 void NumberMarks(const CDrawDoc &page, const CDrawObjList &products);
 
-// It knows a part number or a price.
+// It was placed on a plan, or knows a part number or a price, be it in words.
 bool HasProduct(const CImageBalloon &frame);
 // The frames of a page that stand for a product; those of one group follow one another.
 CDrawObjList CollectProductObjects(const CDrawDoc &page);

@@ -383,14 +383,33 @@ TEST_F(ProductFrames, AnEmptiedPriceCountsNoMoreAndAHiddenOneDoes)
             frame->TakeCaptionText(line, typed);
             frame->UpdateEquipTexts();
             const bool isNet = line == CaptionLine::Unit;
-            EXPECT_EQ(Text(*frame, CaptionLine::Price),
-                      isNet || typed.isEmpty() ? OpenPrice : typed); // as in every list
+            const QString listed = typed.isEmpty() ? OpenPrice.toString() : typed;
+            EXPECT_EQ(Text(*frame, CaptionLine::Price), isNet && !typed.isEmpty() ? QString() : listed);
+            EXPECT_EQ(GetProductRow(*frame).PriceOf(1), listed);
             EXPECT_EQ(frame->GetPartData().unit, isNet ? typed : QString());
             EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{1, 0, 0}));
             frame->TakeCaptionText(CaptionLine::Price, u"38500"_s);
             EXPECT_EQ(Text(*frame, CaptionLine::Unit), u"(税抜)¥35,000"_s);
         }
     }
+}
+
+TEST_F(ProductFrames, AreListedWithoutAPriceAndWithTheWordsInItsPlace)
+{
+    CImageGuideBox *onPlan = Drop(u"<No>1<ファイル名>%1"_s.arg(file), FrameKind::Equipment);
+    CImageGuideBox *photograph = Drop(u"<No>1<ファイル名>%1"_s.arg(file));
+    EXPECT_EQ(ListProducts(board).size(), 1);
+    EXPECT_EQ(ListProducts(board).value(0).frame, onPlan);
+    for (CImageGuideBox *frame : {onPlan, photograph})
+        for (const QString &typed : {u"別途お見積り"_s, u"1,000"_s, u"見積中"_s}) {
+            frame->TakeCaptionText(CaptionLine::Unit, typed);
+            EXPECT_EQ(ListProducts(board).last().frame, frame);
+            EXPECT_EQ(ListProducts(board).last().NetPriceOf(1), typed);
+        }
+    const QString other = folder.filePath(u"other.png"_s);
+    ASSERT_TRUE(QFile::copy(file, other));
+    EXPECT_EQ(IdentityOf(*onPlan), IdentityOf(*photograph));
+    EXPECT_NE(IdentityOf(*onPlan), IdentityOf(*Drop(u"<No>1<ファイル名>%1"_s.arg(other))));
 }
 
 TEST_F(ProductFrames, KeepTheirRateOfTaxWhenAMistypedPriceIsCorrected)

@@ -80,7 +80,10 @@ QStringList IdentityOf(const CImageBalloon &frame)
         album.SetFromDropItem(records.front());
         product.SetPrice(album.GetPrice());
     }
-    return IdentityOf(product);
+    const bool isNamed = !product.GetValue(ProductKey::PartNumber).isEmpty() ||
+                         !product.GetValue(ProductKey::RelatedModel).isEmpty() ||
+                         !product.GetValue(ProductKey::Name).isEmpty();
+    return IdentityOf(product) + (isNamed ? QStringList() : QStringList(frame.GetTagText()));
 }
 
 QStringList IdentityOf(const CImageGuideInfo &product)

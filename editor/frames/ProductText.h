@@ -42,6 +42,6 @@ QString PriceCaption(const Price &price, int pieces, double taxRate);
 QString NetPriceCaption(const Price &price, int pieces, double taxRate);
 
 // Equal for what a board takes for the same product: number, related model, name, maker and the price that its album
-// tells. What somebody typed as its price on the page does not count.
+// tells. What somebody typed as its price on the page does not count. One without number and name is its picture.
 QStringList IdentityOf(const CImageBalloon &frame);
 QStringList IdentityOf(const CImageGuideInfo &fromAlbum);

@@ -442,8 +442,8 @@ bool FillPartsList(CDrawGrid &table, const CMultiDoc &board)
     table.SetRowCount(int(rows.size()) + 1);
     for (int line = 1; const ListedProduct &row : rows) {
         const QString written = row.frame->GetUnit(); // "台", or what all pieces cost
-        const QString unit = written.isEmpty() || HasAmount(written) ? NetPriceCaption(row.price, 1, row.taxRate)
-                                                                     : written;
+        const bool isPrice = written.isEmpty() || HasAmount(written) || written == row.price.words;
+        const QString unit = isPrice ? NetPriceCaption(row.price, 1, row.taxRate) : written;
         setRow(table, line++,
                {row.frame->GetMemberName(), row.name, PriceCaption(row.price, 1, row.taxRate) + u'\n' + unit,
                 row.partNumber, row.maker},
