@@ -461,23 +461,33 @@ QList<CImageGuideBox *> findFollowers(const CDrawImage &plan, const PlanGround &
 }
 
 // What stood free beside a plan does so again: in its place, a little aside, or in another one. Where somebody wants
-// frames to lie on something, they stay.
+// frames to lie on something, they stay as long as the paper reaches there.
 void makeRoomBeside(const CDrawImage &plan, const PlanGround &former)
 {
     const PlanGround now = plan.GetGround();
     if (now == former)
         return;
     const QPoint way = WayOf(former.outline, now.outline);
-    const QList<CImageGuideBox *> frames = findFollowers(plan, former, way),
-                                  free = FindFreeBefore(frames, plan, former);
+    const QList<CImageGuideBox *> frames = findFollowers(plan, former, way);
+    QList<CImageGuideBox *> free = FindFreeBefore(frames, plan, former);
+    const auto isCutOff = [&](const CImageGuideBox &frame) {
+        return now.paper != former.paper && !Rect({}, now.paper).contains(frame.GetRectWithCaptions());
+    };
     QSet<const CImageGuideBox *> returned;
-    for (CImageGuideBox *frame : frames)
+    for (CImageGuideBox *frame : frames) {
         if (returnWithPlan(*frame, now)) {
             returned.insert(frame);
-        } else if (free.contains(frame)) {
+            if (!frame->IsPlacedAutomatically()) // somebody wants it there
+                free.removeOne(frame);
+            continue;
+        }
+        if (!free.contains(frame) && isCutOff(*frame))
+            free += frame;
+        if (free.contains(frame)) {
             frame->StepAside(former.outline.translated(frame->GetWayFromStand()), now.outline);
             bringBackOntoPaper(*frame);
         }
+    }
     if (PlanGround{former.outline.translated(way), former.paper, former.corner} != now)
         LeadLines(plan, {});
     const auto isLineCovered = [&](const CImageGuideBox &frame) {

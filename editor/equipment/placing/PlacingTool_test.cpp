@@ -1952,6 +1952,28 @@ TEST_F(PlacingTest, CaptionsGoWithThePaper)
     EXPECT_EQ(sizes(), smaller.first(1));
 }
 
+TEST_F(PlacingTest, WhatWasMovedByHandStaysOnSmallerPaperToo)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0); // lying, as the smaller one
+    plan->SetPosition({600, 500, 1900, 1400});
+    for (int i = 0; i < 4; ++i)
+        PlaceByHand(QString::number(i), {800 + i * 300, 700});
+    CImageGuideBox &moved = *Frames().first();
+    const QPoint to(3640, 1200); // a little beyond the edge
+    Drag(moved.GetPositionRef().center(), to + moved.GetPositionRef().center() - moved.GetPositionRef().topLeft());
+    ASSERT_EQ(moved.GetPositionRef().topLeft(), to);
+    const auto places = [&] { return Each<QList<Rect>>(Frames(), &CDrawObj::GetPositionRef); };
+    const QList<Rect> before = places();
+    for (const QSize paper : {QSize(297, 210), QSize(420, 297)}) {
+        Transaction change(view);
+        view.GetDocument()->SetPaper(paper, 0);
+        change.commit();
+        for (const CImageGuideBox *frame : Frames())
+            EXPECT_TRUE(paper.width() == 420 || !IsFrameInTheWay(*frame, *plan));
+    }
+    EXPECT_EQ(places(), before);
+}
+
 TEST_F(PlacingTest, ASetOnTwoSidesOfItsPlanStandsTogetherWhereThePaperIsSmallerAndGoesBackWithIt)
 {
     plan->SetPosition({1000, 700, 2000, 1400});
