@@ -103,6 +103,21 @@ QList<CDrawDoc *> CUndoData::FindChangedPages(const CMultiDoc &board) const
     return changed;
 }
 
+int CUndoData::CountCutOff() const
+{
+    qsizetype count = 0;
+    for (const Page &kept : m_pages) {
+        const Rect before({}, kept.settings.back.paper * 10), now({}, kept.page->GetExtent());
+        if (now.contains(before))
+            continue;
+        count += std::ranges::count_if(kept.page->GetObjects(), [&](const CDrawObj *object) {
+            return !object->IsGrouped() && !object->HasOwner() && object->IsShown() &&
+                   !now.contains(object->GetDisplayRect() & before);
+        });
+    }
+    return int(count);
+}
+
 CUndoData::~CUndoData() = default;
 CUndoData::CUndoData(CUndoData &&) noexcept = default;
 CUndoData &CUndoData::operator=(CUndoData &&) noexcept = default;

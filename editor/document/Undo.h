@@ -44,6 +44,7 @@ public:
     void FollowPlans(bool finished);
     // Pages that its command changed, as long as it neither added nor moved any.
     QList<CDrawDoc *> FindChangedPages(const CMultiDoc &board) const;
+    int CountCutOff() const; // things that the paper shows less of since then
 
     quint64 state = 0;              // the number of the state that it brings back
     bool unchanged = false;         // the board was as it was saved
@@ -116,6 +117,7 @@ public:
     void MarkSaved() { m_saved = m_state; }
     void ForgetSaved() { m_saved = 0; } // no step leads back to what the file holds
 
+    int CountCutOff() const { return m_undo.empty() ? 0 : m_undo.back().CountCutOff(); } // by the newest step
     bool CanUndo() const { return !m_undo.empty(); }
     bool CanRedo() const { return !m_redo.empty(); }
     quint64 Revision() const { return m_revision; } // grows with every step taken, undone or dropped

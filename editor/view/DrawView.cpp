@@ -343,6 +343,8 @@ void CDrawView::EndTransaction(TransactionEnd how)
         for (const CDrawObj *object : m_selection)
             InvalObj(object);
         NotifySelectionChanged();
+        if (const int cutOff = m_board.Undo().CountCutOff())
+            emit statusText(u"用紙からはみ出したものが %1 点あります。"_s.arg(cutOff));
         break;
     case CUndoDataPool::Outcome::TakeBack:
         TakeBackUndo();

@@ -279,6 +279,23 @@ TEST_F(DrawViewTest, UndoLeavesATextFileThatAnotherBoardWasSavedWith)
     EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("one"));
 }
 
+TEST_F(DrawViewTest, TheStatusBarTellsWhatSmallerPaperCutsOff)
+{
+    CDrawDoc &page = *view.GetDocument();
+    const QSize usual = page.GetBackInfo().paper;
+    const int right = page.GetExtent().width();
+    for (const int x : {100, right - 500, right - 100})
+        Put<CDrawRect>({x, 100, x + 300, 400}, ObjectKind::Rectangle);
+    QStringList told;
+    QObject::connect(&view, &CDrawView::statusText, [&](const QString &text) { told += text; });
+    for (const int less : {60, 0}) {
+        Transaction change(view);
+        page.ChangeSettings([&](PageSettings &settings) { settings.back.paper = usual - QSize(less, 0); });
+        change.commit();
+    }
+    EXPECT_EQ(told, QStringList(QStringLiteral("用紙からはみ出したものが 2 点あります。")));
+}
+
 TEST_F(DrawViewTest, TypingGoesOnAtTheCaretAfterACommandThatChangesNothing)
 {
     EXPECT_TRUE(commands.execute(Cmd::HorizontalText));
