@@ -62,5 +62,6 @@ enum : int {
     PageIds = 136,             // in files: of a page, and of the one on another board of which it is a copy
     TextPadding = 137,         // how much of the usual room lies around a text
     TableZoom = 138,           // in which size a table is drawn
+    OwnNumber = 139,           // of a product in a set, for when it leaves
 };
 }

@@ -11,7 +11,7 @@ struct CEquipInfo
 {
     static constexpr quint8 NotCounted = 255; // a picture that no list of products names, without captions
     quint8 kind = 0;
-    qint32 markNumber = -1;
+    qint32 markNumber = -1, ownNumber = -1; // the one before its set gave it that of all
     quint32 markColour = 0;                 // 0x00BBGGRR
     qint32 markWidth = 50, markHeight = 50; // 0.1 mm
     double markAngle = 0;                   // degrees, counter-clockwise

@@ -166,8 +166,11 @@ bool CImageGroup::HasSetCounts() const
 void CImageGroup::ShareMark(CImageGuideBox &member) const
 {
     member.ChangeMarks([&](CEquipInfo &look) {
-        if (!EquipMark::GetMarkText(look.markNumber).isEmpty()) // else it is a sketch of the product
+        const int own = look.markNumber;
+        if (own != GetMarkNumber() && !EquipMark::GetMarkText(own).isEmpty()) { // else it is a sketch of the product
             look.markNumber = GetMarkNumber();
+            look.ownNumber = look.ownNumber < 0 ? own : look.ownNumber;
+        }
         look.markColour = GetEquipInfo().markColour;
     });
 }

@@ -131,6 +131,7 @@ void CImageGuideBox::StoreExtraData(CSerializeDataList &list) const
     list.SetSerializeData(StoredTag::Equipment, GetEquipInfoOnPlan().ToBytes());
     list.SetValue<quint8>(StoredTag::CaptionMaskConverted, 1);
     list.SetValue<double>(StoredTag::CaptionScale, m_frame.captionScale);
+    list.SetValue<qint32>(StoredTag::OwnNumber, m_frame.equipment.ownNumber);
     StoreFixedText(list, FixedText::RoomName, m_frame.equipment.roomName);
     if (m_frame.isLineBent)
         list.SetValue<quint8>(StoredTag::PlacedAutomatically, BentByUser);
@@ -147,6 +148,7 @@ void CImageGuideBox::LoadExtraData(const CSerializeDataList &list)
     f.equipment = {};
     if (const QByteArray *equipment = list.FindSerializeData(StoredTag::Equipment))
         f.equipment.FromBytes(*equipment);
+    f.equipment.ownNumber = list.Value<qint32>(StoredTag::OwnNumber).value_or(-1);
     const bool isEquipment = list.Value<quint8>(StoredTag::FrameKind) == quint8(FrameKind::Equipment) ||
                              f.equipment.markNumber != -1; // some boards say so only there
     f.kind = isEquipment ? FrameKind::Equipment : FrameKind::Plain;

@@ -173,6 +173,11 @@ void NumberMarks(const CDrawDoc &page, const CDrawObjList &products)
         CImageGuideBox *frame = numbered(product);
         if (!frame)
             continue;
+        if (frame->GetEquipInfo().ownNumber >= 0)
+            frame->ChangeMarks([own = frame->GetEquipInfo().ownNumber](CEquipInfo &look) {
+                look.markNumber = own;
+                look.ownNumber = -1;
+            });
         const int number = frame->GetMarkNumber();
         const auto isSame = [&](CImageGuideBox *other) { return identityOf(*other) == identityOf(*frame); };
         if (std::ranges::any_of(

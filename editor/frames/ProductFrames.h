@@ -46,7 +46,8 @@ double GetFrameScale(const CProfileInfo &options, QSize paper); // mm
 
 // For a mark that is a number: the first from there on that no product of the page has.
 int FindFreeMark(const CDrawDoc &page, int mark);
-// Two different products of a page never share a number, unless they are in one set: these have come there.
+// Two different products of a page never share a number, unless they are in one set: these have come there, or left a
+// set and have their own numbers again.
 void NumberMarks(const CDrawDoc &page, const CDrawObjList &products);
 
 // It was placed on a plan, or knows a part number or a price, be it in words.

@@ -179,11 +179,12 @@ void RelayoutEquipGroup(CImageGroup &set)
     if (!base)
         return;
     set.SetFrameKind(FrameKind::Equipment);
-    set.SetEquipInfo(base->GetEquipInfo());
+    CEquipInfo mark = base->GetEquipInfo();
+    mark.ownNumber = set.GetEquipInfo().ownNumber;
+    set.SetEquipInfo(mark);
     if (base->HasAnchor())
         set.SetAnchor(base->GetAnchor()); // where the base draws its mark
     if (CImageGuideBox *outdoor = FindEquipMemberByValue(set, ProductRole::Outdoor); outdoor && outdoor != base) {
-        const CEquipInfo &mark = base->GetEquipInfo();
         QPoint at = base->GetAnchor() + QPoint(0, mark.markHeight < 1 ? 45 : mark.markHeight);
         for (int i = 0; i < outdoor->GetMarkCount(); ++i) {
             outdoor->MoveMark(i, at);

@@ -2016,6 +2016,27 @@ TEST_F(PlacingTest, ASetOnTwoSidesOfItsPlanStandsTogetherWhereThePaperIsSmallerA
     expectNumbers({u"1"_s, u"2"_s, u"3"_s, u"4"_s, u"5"_s, u"6"_s});
 }
 
+TEST_F(PlacingTest, ProductsThatLeaveASetHaveTheirNumbersAgain)
+{
+    for (const char16_t *product : {u"A", u"B", u"C", u"A", u"D"}) // a second one of the first
+        Place(QString::fromUtf16(product), {1300, 700}, {100, 100});
+    const auto numbersOf = [](const CMultiDoc &which) {
+        return Each<QStringList>(ListProducts(which), [](const auto &row) { return row.mark; });
+    };
+    const QStringList before = numbersOf(board);
+    ASSERT_EQ(before, QStringList({u"1"_s, u"2"_s, u"3"_s, u"4"_s, u"5"_s}));
+    const QList<CImageGuideBox *> frames = Frames();
+    const CImageGroup *set = GroupWithFirstAsBase({frames[2], frames[1], frames[3]});
+    ASSERT_TRUE(set);
+    EXPECT_EQ(numbersOf(board).count(u"3"_s), 3);
+    CMultiDoc saved;
+    ASSERT_TRUE(board.SaveCopy(folder.filePath(u"a.dmt"_s)) && saved.OnOpenDocument(folder.filePath(u"a.dmt"_s)));
+    UngroupObject(*saved.GetFirstShownPage()->FindObject(set->GetId()));
+    EXPECT_EQ(numbersOf(saved), before);
+    EXPECT_TRUE(commands.execute(Cmd::Ungroup));
+    EXPECT_EQ(numbersOf(board), before);
+}
+
 TEST_F(PlacingTest, PicturesAreAsBeforeHoweverOftenTheirSizeChanged)
 {
     EXPECT_TRUE(QImage(400, 300, QImage::Format_RGB32).save(picture));
