@@ -9,12 +9,16 @@
 
 QList<CImageGuideBox *> RenewCaptions(const CMultiDoc &board)
 {
-    QList<CImageGuideBox *> moved;
+    QList<CImageGuideBox *> larger;
     for (const CDrawDoc *page : board.GetPages())
-        for (CDrawObj *object : CDrawObjList(page->GetObjects()))
-            if (auto *frame = dynamic_cast<CImageGuideBox *>(object); frame && frame->FollowBoard())
-                moved += frame;
-    return moved;
+        for (CDrawObj *object : CDrawObjList(page->GetObjects())) {
+            auto *frame = dynamic_cast<CImageGuideBox *>(object);
+            if (frame)
+                frame->FollowBoard();
+            if (auto *part = dynamic_cast<CDrawPart *>(object); part && part->SettleCaptions() && frame)
+                larger += frame;
+        }
+    return larger;
 }
 
 void RenewDerived(CMultiDoc &board)

@@ -83,8 +83,10 @@ void CDrawPart::CopyAttributesTo(CDrawObj &target) const
 void CDrawPart::CopyAttributesKeepLinks(CDrawObj &target) const
 {
     CDrawImage::CopyAttributesKeepLinks(target);
-    if (auto *part = dynamic_cast<CDrawPart *>(&target))
+    if (auto *part = dynamic_cast<CDrawPart *>(&target)) {
         part->m_part = m_part;
+        part->m_noted = m_noted;
+    }
 }
 
 void CDrawPart::RemapIds(const QHash<quint16, quint16> &newIds)

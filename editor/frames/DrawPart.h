@@ -55,6 +55,9 @@ public:
     Rect GetRectWithCaptions() const;                                    // of those that are shown
     virtual void TakeCaptionText(CaptionLine line, const QString &text); // somebody typed it
     std::optional<CaptionLine> FindCaption(const CDrawObj &caption) const;
+    // When a change is over: where one of them looks different, the others make room. True: they reach farther around
+    // the same picture than before.
+    bool SettleCaptions();
     void FitSet();                                    // whose box holds the captions, too
     static void FitNames(const CDrawObjList &frames); // that stand together: in letters of one size
     // After the change that a function makes, the scale of their settings is another one. Letters that somebody chose
@@ -102,16 +105,28 @@ private:
     void FollowRectChange(const Rect &before, EditHost *view, bool inGroup = false); // that does not move itself
     QList<CaptionLine> GetPresentCaptions() const;
     QList<CaptionLine> FindMovedCaptions() const; // that do not lie where they were put
-    void LayoutBeside(const QList<CaptionLine> &moved);
+    void NoteCaptions(const QList<CaptionLine> &lines, const QList<Rect> &places);
+    quint64 GetCaptionLook() const; // another number when one of them has another text or other letters
     void PutCaptions(const QList<CaptionLine> &lines, const QList<CaptionLine> &moved);
     int GetUsualSize(CaptionLine line) const; // of its letters, in points
+    double GetShareOfLetters() const;         // those below small pictures are smaller than usual
     CDrawEdit *FillCaption(CaptionLine line);
     void RemoveCaption(CaptionLine line);
     // Letters of a long name get smaller before it breaks into lines. Those that somebody chose stay.
-    int GetFittingNameSize(const Rect &picture) const;
-    bool IsNameFitted(const Rect &picture) const;
+    int GetFittingNameSize(const Rect &picture, const QString &former = {}) const;
+    bool IsNameFitted(const Rect &picture, const QString &former = {}) const; // with the text that it had
     void FitName(const Rect &picture) { SetNameSize(GetFittingNameSize(picture)); }
     void SetNameSize(int points);
+
+    struct Noted // all places from the corner of the picture
+    {
+        QSize picture;
+        QHash<CaptionLine, Rect> places; // where they were put below a picture of that size
+        quint64 look = 0;                // that they had then
+        QSize settledPicture;
+        Rect room; // that all took when the last change was over
+    };
+    Noted m_noted;
 };
 
 // A product picture from the album: with unit, material and a free caption.

@@ -111,12 +111,11 @@ void CImageGuideBox::KeepCaptions()
     m_frame.paper = paper;
 }
 
-bool CImageGuideBox::FollowBoard()
+void CImageGuideBox::FollowBoard()
 {
     const double rate = Options().taxRate;
     const QSize paper = GetDocument()->GetBackInfo().paper;
-    const bool isOther = IsEquipmentFrame() && m_frame.paper.value_or(paper) != paper;
-    if (isOther) {
+    if (IsEquipmentFrame() && m_frame.paper.value_or(paper) != paper) {
         RescaleCaptions([&] { m_frame.paper = paper; });
         FitSet();
     }
@@ -125,7 +124,6 @@ bool CImageGuideBox::FollowBoard()
         UpdateEquipTexts();
         SetDocModified();
     }
-    return isOther;
 }
 
 // The product knows what was typed, and the other captions follow. What was typed about prices and quantities is of all

@@ -72,8 +72,7 @@ public:
     // Quantity, prices and room follow the product into their captions. Words that somebody typed there stay while
     // their number is the right one.
     void UpdateEquipTexts(EditHost *view = nullptr);
-    // Its tax rate, and beside a plan the paper, when they are others now; true: it is another paper.
-    bool FollowBoard();
+    void FollowBoard();  // its tax rate, and beside a plan the paper, when they are others now
     void KeepCaptions(); // on other paper: they are as large as their picture wants them
     void SetFormerBoard(std::optional<double> taxRate, std::optional<QSize> paper)
     {

@@ -119,12 +119,20 @@ int CDrawPart::GetUsualSize(CaptionLine line) const
     return std::max(1, qRound(GetCaptionStyle(line).text.style.pointSize * GetCaptionSettings().scale));
 }
 
+double CDrawPart::GetShareOfLetters() const
+{
+    for (const CaptionLine line : GetPresentCaptions())
+        if (const std::optional<int> size = GetCaption(line)->GetCommonSize(); size && line != CaptionLine::Name)
+            return double(*size) / GetUsualSize(line);
+    return 1;
+}
+
 static int leastNameSize(int usual)
 {
     return (usual * 3 + 3) / 4;
 }
 
-int CDrawPart::GetFittingNameSize(const Rect &picture) const
+int CDrawPart::GetFittingNameSize(const Rect &picture, const QString &former) const
 {
     const int usual = GetUsualSize(CaptionLine::Name);
     const CDrawEdit *name = GetCaption(CaptionLine::Name);
@@ -133,6 +141,8 @@ int CDrawPart::GetFittingNameSize(const Rect &picture) const
     double width = 0;
     if (name && name->GetFontSize() > 0) {
         CVectText text = name->GetVectText();
+        if (!former.isEmpty())
+            text.ReplaceString(former, {});
         text.ScaleAllSizes(large / name->GetFontSize());
         width = text.GetTextBounds(name->GetDirection()).width() / large;
     }
@@ -140,10 +150,10 @@ int CDrawPart::GetFittingNameSize(const Rect &picture) const
     return width > 0 ? std::clamp(int(room / width), leastNameSize(usual), usual) : usual;
 }
 
-bool CDrawPart::IsNameFitted(const Rect &picture) const
+bool CDrawPart::IsNameFitted(const Rect &picture, const QString &former) const
 {
     const CDrawEdit *name = GetCaption(CaptionLine::Name);
-    return name && name->GetCommonSize() == GetFittingNameSize(picture);
+    return name && name->GetCommonSize() == GetFittingNameSize(picture, former);
 }
 
 void CDrawPart::SetNameSize(int points)
@@ -185,7 +195,7 @@ CDrawEdit *CDrawPart::FillCaption(CaptionLine line)
     if (!caption) {
         auto made = std::make_unique<CDrawEdit>(Rect(GetPositionRef().topLeft(), {20, 20}), GetDocument());
         CaptionStyle style = GetCaptionStyle(line);
-        style.text.style.pointSize = GetUsualSize(line);
+        style.text.style.pointSize = std::max(1, qRound(GetUsualSize(line) * GetShareOfLetters()));
         made->ApplyProfileStyle(style.text, style.box);
         made->SetOwnerId(GetId());
         // The marks tell how many there are, and the room belongs to the place.
@@ -222,32 +232,66 @@ void CDrawPart::RemoveCaption(CaptionLine line)
     m_part.*KindOf(line).id = NoObject;
 }
 
+void CDrawPart::NoteCaptions(const QList<CaptionLine> &lines, const QList<Rect> &places)
+{
+    const Rect picture = GetSeenRect();
+    m_noted.picture = picture.size();
+    m_noted.look = GetCaptionLook();
+    m_noted.places.clear();
+    for (qsizetype i = 0; i < lines.size(); ++i)
+        m_noted.places[lines[i]] = places[i].translated(-picture.topLeft());
+}
+
+quint64 CDrawPart::GetCaptionLook() const
+{
+    quint64 newest = 0;
+    for (const CaptionLine line : GetPresentCaptions())
+        newest = std::max(newest, GetCaption(line)->GetVectText().Revision());
+    return newest;
+}
+
+// A text that was typed since then says nothing about where the others should have been.
 QList<CaptionLine> CDrawPart::FindMovedCaptions() const
 {
     constexpr int near = 5; // fonts differ a little between machines
     QList<CaptionLine> moved;
     const QList<CaptionLine> present = GetPresentCaptions();
-    const QList<Rect> expected = CalcCaptionPlaces(GetSeenRect(), present);
+    const Rect picture = GetSeenRect();
+    const bool isNoted = m_noted.picture == picture.size();
+    const QList<Rect> expected = isNoted ? QList<Rect>() : CalcCaptionPlaces(picture, present);
     for (qsizetype i = 0; i < present.size(); ++i) {
         const Rect at = GetCaption(present[i])->GetPositionRef().normalized();
-        const bool level = std::abs(at.top - expected[i].top) <= near;
-        const bool aligned = std::abs(at.left - expected[i].left) <= near ||
-                             std::abs(at.right - expected[i].right) <= near;
+        const Rect put = isNoted ? m_noted.places.value(present[i]).translated(picture.topLeft()) : expected[i];
+        const bool level = std::abs(at.top - put.top) <= near;
+        const bool aligned = std::abs(at.left - put.left) <= near || std::abs(at.right - put.right) <= near;
         if (!(level && aligned))
             moved.append(present[i]);
     }
     return moved;
 }
 
-void CDrawPart::LayoutCaptions(bool allToTheirPlaces)
+bool CDrawPart::SettleCaptions()
 {
-    LayoutBeside(allToTheirPlaces ? QList<CaptionLine>() : FindMovedCaptions());
+    const QList<CaptionLine> lines = GetPresentCaptions();
+    if (std::ranges::any_of(lines, [this](CaptionLine line) { return GetCaption(line)->IsEditing(); }))
+        return false;
+    const Rect picture = GetSeenRect();
+    if (m_noted.picture != picture.size()) {
+        NoteCaptions(lines, CalcCaptionPlaces(picture, lines));
+    } else if (m_noted.look != GetCaptionLook()) {
+        PutCaptions(lines, FindMovedCaptions());
+        FitSet();
+    }
+    const Rect room = GetRectWithCaptions().translated(-picture.topLeft());
+    const bool isSame = std::exchange(m_noted.settledPicture, picture.size()) == picture.size();
+    return !std::exchange(m_noted.room, room).contains(room) && isSame;
 }
 
-void CDrawPart::LayoutBeside(const QList<CaptionLine> &moved)
+void CDrawPart::LayoutCaptions(bool allToTheirPlaces)
 {
     if (!GetDocument() || !GetDocument()->GetObjects().contains(this))
         return;
+    const QList<CaptionLine> moved = allToTheirPlaces ? QList<CaptionLine>() : FindMovedCaptions();
     const QList<CaptionLine> shown = GetShownCaptions();
     for (const CaptionLine line : GetPresentCaptions())
         if (!shown.contains(line))
@@ -271,6 +315,7 @@ void CDrawPart::PutCaptions(const QList<CaptionLine> &lines, const QList<Caption
         caption->SetPosition(place);
         caption->Invalidate();
     }
+    NoteCaptions(lines, places);
 }
 
 void CDrawPart::RescaleCaptions(const std::function<void()> &change)
@@ -320,25 +365,14 @@ Rect CDrawPart::GetRectWithCaptions() const
 
 void CDrawPart::TakeCaptionText(CaptionLine line, const QString &text)
 {
-    // While somebody types, the box keeps an edge, and the others stand where the former text left them.
-    QList<CaptionLine> moved;
-    bool fitted = false;
-    if (CDrawEdit *caption = GetCaption(line)) {
-        const CVectText typed = caption->GetVectText();
-        const Rect at = caption->GetPositionRef();
-        caption->SetTextAndStyle(m_part.*KindOf(line).text, caption->GetTextStyle());
-        moved = FindMovedCaptions();
-        fitted = line == CaptionLine::Name && IsNameFitted(GetSeenRect());
-        caption->SetVectText(typed);
-        caption->SetPosition(at);
-    }
+    const bool fitted = line == CaptionLine::Name && IsNameFitted(GetSeenRect(), m_part.name);
     m_part.*KindOf(line).text = text;
     SetDocModified();
     if (text.isEmpty()) // it goes when the captions are made next
         return;
     if (fitted)
         FitName(GetSeenRect());
-    LayoutBeside(moved);
+    LayoutCaptions();
 }
 
 // ---- What happens to the picture happens to them

@@ -243,6 +243,21 @@ TEST_F(ProductFrames, ACaptionThatWasMovedStaysThere)
     EXPECT_GT(frame->GetCaption(CaptionLine::Name)->GetPositionRef().top, 1300);
 }
 
+TEST_F(ProductFrames, CaptionsMakeRoomForLargerLetters)
+{
+    const CImageGuideBox *frame = Drop(Record());
+    RenewDerived(board);
+    CDrawEdit *name = frame->GetCaption(CaptionLine::Name), *number = frame->GetCaption(CaptionLine::PartNumber),
+              *price = frame->GetCaption(CaptionLine::Price);
+    price->Offset(2000, 0);
+    const Rect moved = price->GetPositionRef();
+    RenewDerived(board);
+    name->SetFontSize(3 * name->GetFontSize());
+    RenewDerived(board);
+    EXPECT_GE(number->GetPositionRef().top, name->GetPositionRef().bottom);
+    EXPECT_EQ(price->GetPositionRef(), moved);
+}
+
 TEST_F(ProductFrames, CaptionsGetSmallerWithTheirPicturesAndComeBack)
 {
     CImageGuideBox *upper = Drop(Record()), *lower = Drop(Record());

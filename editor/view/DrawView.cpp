@@ -333,9 +333,7 @@ void CDrawView::EndTransaction(TransactionEnd how)
         break;
     case CUndoDataPool::Outcome::Step:
         m_board.NoteChange();
-        if (m_productDrags)
-            m_productDrags->keepClear(m_board);
-        RenewDerived(m_board);
+        FollowChange();
         if (shown >= 0 && !m_page) { // a list of products needed its last pages no more
             const int count = m_board.GetPageCount(), first = count - m_board.GetNormalPageCount();
             SetPage(m_board.GetPage(std::max(std::min(shown, count) - 1, first)));
@@ -352,6 +350,13 @@ void CDrawView::EndTransaction(TransactionEnd how)
     }
 }
 
+void CDrawView::FollowChange()
+{
+    if (m_productDrags)
+        m_productDrags->keepClear(m_board);
+    RenewDerived(m_board);
+}
+
 void CDrawView::MarkStepAsTyping()
 {
     m_board.Undo().MarkLastAsTyping();
@@ -364,7 +369,7 @@ void CDrawView::JoinTypingSteps(bool keep)
         m_board.Undo().DropLast();
         return;
     }
-    RenewDerived(m_board); // the text may be the price of a product
+    FollowChange(); // the text may be the price of a product
     emit m_board.undoChanged();
     emit selectionChanged();
 }

@@ -75,6 +75,7 @@ public:
     void EndTransaction(TransactionEnd how) override;
     void MarkStepAsTyping() override;
     void JoinTypingSteps(bool keep) override;
+    void FollowChange(); // all that follows from it
     void TakeBackUndo(); // the newest step, as if it had never been
     void OnEditUndo() { UndoRedo(false); }
     void OnEditRedo() { UndoRedo(true); }
@@ -157,7 +158,7 @@ public:
     {
         void (*takeOut)(CImageGuideBox &frame); // one that was a further mark finds its place beside the plan
         void (*settle)(const QList<CImageGuideBox *> &frames);            // they have been moved
-        void (*keepClear)(const CMultiDoc &board);                        // when plans or paper have changed
+        void (*keepClear)(const CMultiDoc &board);                        // when plans, paper or captions have changed
         std::optional<Rect> (*findSet)(CImageGuideBox &frame, QPoint at); // that it would join: a bar shows where
         CDrawObj *(*joinSet)(CDrawView &view, CImageGuideBox &frame, QPoint at);
     };

@@ -205,7 +205,6 @@ bool AddSets(CImageGroup &set, int count)
             added |= AddSets(*inner, count);
         } else if (CImageGuideBox *frame = PlacedProduct(member)) {
             added |= frame->AddMarksBeside(count * std::min(PiecesOfOneSet(*frame), mostMarks));
-            FitCaptionType(*frame);
         }
     return added;
 }
@@ -221,7 +220,6 @@ void SetPiecesOfOneSet(CImageGuideBox &member, int pieces)
     member.AddMarksBeside(pieces * sets - member.GetMarkCount());
     while (member.GetMarkCount() > pieces * sets)
         member.RemoveMark(member.GetMarkCount() - 1);
-    FitCaptionType(member);
 }
 
 bool CanBecomeSet(const CDrawObjList &objects)

@@ -103,8 +103,7 @@ void AddQuantity(CDrawView &view)
     Transaction change(view);
     if (CImageGuideBox *frame = selectedProduct(view)) {
         frame->AddMarksBeside(dialog.GetCount(), true); // there is more room than behind the others
-        FitCaptionType(*frame);
-    } else { // no marks tell how many there are
+    } else {                                            // no marks tell how many there are
         CImageGuideBox &plain = *selectedPlainProduct(view);
         plain.SetQuantity(plain.GetQuantity() + dialog.GetCount());
     }
@@ -145,7 +144,6 @@ void combineFrames(CDrawView &view)
     CImageGuideBox *into = combinedInto(frames);
     view.ClearSelection();
     into->CombineFrames(frames);
-    FitCaptionType(*into);
     view.Select(into);
 }
 
@@ -207,25 +205,10 @@ void changeProductInfo(CDrawView &view)
     if (dialog.exec() != QDialog::Accepted)
         return;
     Transaction change(view);
-    CDrawObjList tidy = view.GetDocument()->GetObjects(); // there, further lines of captions get room of their own
-    tidy.removeIf([](const CDrawObj *object) {
-        return !IsPlan(object) || IsAnyInTheWay(static_cast<const CDrawImage &>(*object));
-    });
     for (CImageGuideBox *frame : frames) {
         frame->SetDisplayMask(dialog.GetShown());
-        if (IsEquipImageFrame(frame))
-            FitCaptionType(*frame);
         frame->SetDocModified();
     }
-    for (const CDrawObj *plan : tidy) {
-        for (CDrawObj *product : GetProductsOnPlan(static_cast<const CDrawImage &>(*plan)))
-            if (auto *set = static_cast<CImageGuideBox *>(product); set->IsGroup() && set->IsPlacedAutomatically())
-                ResizeFrame(*set, GetFrameSize(*set)); // gives captions their room
-        MakeRoomForCovered(GetMovableProducts(static_cast<const CDrawImage &>(*plan)));
-    }
-    for (const CDrawObj *object : view.GetDocument()->GetObjects())
-        if (IsPlan(object))
-            LeadLines(static_cast<const CDrawImage &>(*object), {});
     view.GetBoard().DefaultAttributes().equipmentDisplay = dialog.GetShown();
     change.commit();
 }

@@ -401,13 +401,21 @@ bool isLineShort(const CImageGuideBox &frame, const CDrawImage &plan)
     return (line.attachment - line.anchor).manhattanLength() < shortest + 1800 * GetFrameScale(*plan.GetDocument());
 }
 
+// Of those that the program has placed.
+bool isAnyInTheWay(const CDrawImage &plan, const CDrawObjList &leaving)
+{
+    return std::ranges::any_of(GetMovableProducts(plan), [&](CImageGuideBox *frame) {
+        return frame->IsPlacedAutomatically() && !leaving.contains(frame) && IsFrameInTheWay(*frame, plan, leaving);
+    });
+}
+
 // A page that stands is not laid out anew while there is room for one more whose line is short and disturbs no other.
 // One line in six may cross: that is calmer than pictures that change their places.
 bool makeRoom(CImageGuideBox &added, const CDrawImage &plan, PlanLayout &layout)
 {
     const FreeSearch sides = GetFrameSides(*plan.GetDocument());
     BringTogether(added);
-    if (const double before = layout.GetSizeBefore(); before > 0 && !IsAnyInTheWay(plan, {&added})) {
+    if (const double before = layout.GetSizeBefore(); before > 0 && !isAnyInTheWay(plan, {&added})) {
         ResizeFrame(added, std::min(before, GetFrameSize(added)));
         const int most = std::max(CountTangles(plan, {&added}), int(GetProductsOnPlan(plan).size() / 6));
         if (PlaceFrameNearMark(added, plan, sides) && CountTangles(plan) <= most && isLineShort(added, plan))
@@ -507,19 +515,27 @@ void makeRoomBeside(const CDrawImage &plan, const PlanGround &former)
 
 } // namespace
 
-bool IsAnyInTheWay(const CDrawImage &plan, const CDrawObjList &leaving)
+void MakeRoomForCaptions(const QList<CImageGuideBox *> &larger)
 {
-    return std::ranges::any_of(GetMovableProducts(plan), [&](CImageGuideBox *frame) {
-        return frame->IsPlacedAutomatically() && !leaving.contains(frame) && IsFrameInTheWay(*frame, plan, leaving);
-    });
-}
-
-void MakeRoomForCovered(const QList<CImageGuideBox *> &frames)
-{
-    for (CImageGuideBox *frame : frames)
-        if (const CDrawImage &plan = *FindPlanOf(*frame);
-            frame->IsPlacedAutomatically() && IsFrameInTheWay(*frame, plan))
-            MakeRoomFor(*frame, plan);
+    QSet<const CDrawObj *> products;
+    QSet<const CDrawImage *> plans;
+    for (const CImageGuideBox *frame : larger)
+        if (const CDrawImage *plan = FindPlanOf(*frame)) {
+            const CDrawObj *set = FindSetOf(frame);
+            products += set ? set : frame;
+            plans += plan;
+        }
+    for (const CDrawImage *plan : plans) {
+        for (CImageGuideBox *product : GetMovableProducts(*plan)) {
+            if (!products.contains(product) || !product->IsPlacedAutomatically())
+                continue;
+            if (product->IsGroup())
+                ResizeFrame(*product, GetFrameSize(*product)); // its members stand as far apart as their captions need
+            if (IsFrameInTheWay(*product, *plan))
+                MakeRoomFor(*product, *plan);
+        }
+        LeadLines(*plan, {});
+    }
 }
 
 void KeepFramesClear(const CMultiDoc &board)

@@ -19,9 +19,8 @@ class CMultiDoc;
 bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan);
 // The set may stand in a row or in a column, whatever gives all of them more room.
 bool MakeRoomFor(CImageGroup &set, const CDrawObjList &products, const CDrawImage &plan);
-// Of those that the program has placed: something came in their way.
-bool IsAnyInTheWay(const CDrawImage &plan, const CDrawObjList &leaving = {});
-void MakeRoomForCovered(const QList<CImageGuideBox *> &frames);
+// Whose captions need more room than before, unless a user has put them where they are. No line runs behind them.
+void MakeRoomForCaptions(const QList<CImageGuideBox *> &larger);
 // Of all plans that have changed: what stood free beside them does so again.
 void KeepFramesClear(const CMultiDoc &board);
 QString NoRoomText();

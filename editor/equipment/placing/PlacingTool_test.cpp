@@ -2,6 +2,7 @@
 #include "common/NumEdit.h"
 #include "dxfmeta/DxfFixture.h"
 #include "editor/dialogs/properties/SelectionProperties.h"
+#include "editor/document/Derived.h"
 #include "editor/document/InsertClones.h"
 #include "editor/document/ProductList.h"
 #include "editor/drawobj/HousingObj.h"
@@ -1280,6 +1281,7 @@ TEST_F(PlacingTest, FurtherCaptionsAreNotCoveredByTheNextFrame)
         const CPointData mark{.at = {1100, y}, .equipment = MakeMark(*view.GetDocument(), plan)};
         MakeRoomFor(**PlaceProduct(*plan, Product(QString::number(y)), {mark}, u"玄関"_s, 1), *plan);
     }
+    RenewDerived(board);
     AnswerNextDialog([](QDialog &dialog) {
         for (QAbstractButton *check : dialog.findChildren<QAbstractButton *>())
             if (check->isCheckable())
@@ -1290,6 +1292,21 @@ TEST_F(PlacingTest, FurtherCaptionsAreNotCoveredByTheNextFrame)
     EXPECT_NE(Frames().first()->GetRectWithCaptions().height(), before);
     for (const CImageGuideBox *frame : Frames())
         EXPECT_FALSE(IsFrameInTheWay(*frame, *plan));
+}
+
+TEST_F(PlacingTest, APriceThatIsTypedBelowAProductCoversNothing)
+{
+    CImageGuideBox *frame = Place(u"1"_s, {1300, 700}, {1200, 100}, 200);
+    frame->Offset(0, plan->GetPositionRef().top - frame->GetRectWithCaptions().bottom - 5);
+    frame->SetPlacedAutomatically();
+    RenewDerived(board);
+    EXPECT_FALSE(IsFrameInTheWay(*frame, *plan));
+    Transaction change(&view);
+    frame->SetDisplayMask(frame->GetPartData().displayMask | KindOf(CaptionLine::Unit).bit);
+    frame->TakeCaptionText(CaptionLine::Unit, u"64800"_s);
+    EXPECT_TRUE(IsFrameInTheWay(*frame, *plan));
+    change.commit();
+    EXPECT_FALSE(IsFrameInTheWay(*frame, *plan));
 }
 
 class PlacedSetTest : public PlacingTest, public testing::WithParamInterface<bool>

@@ -215,13 +215,9 @@ CDrawObj *joinSet(CDrawView &view, CImageGuideBox &frame, QPoint at)
 
 void keepClear(const CMultiDoc &board)
 {
-    QList<CImageGuideBox *> frames = RenewCaptions(board);
-    frames.removeIf([](CImageGuideBox *frame) {
-        const CDrawImage *plan = FindPlanOf(*frame);
-        return !plan || !GetMovableProducts(*plan).contains(frame);
-    });
+    const QList<CImageGuideBox *> larger = RenewCaptions(board);
     KeepFramesClear(board);
-    MakeRoomForCovered(frames);
+    MakeRoomForCaptions(larger);
 }
 
 } // namespace
