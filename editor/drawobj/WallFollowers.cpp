@@ -135,7 +135,8 @@ struct Way
         if (was.length() == 0 || is.length() == 0)
             return at + is.p1() - was.p1();
         const QPointF along = (was.p2() - was.p1()) / was.length(), from = at - was.p1();
-        const double beside = QPointF::dotProduct(from, QPointF(along.y(), -along.x())) * (mirrored ? -1 : 1);
+        const double beside = QPointF::dotProduct(from, QPointF(along.y(), -along.x())) * (mirrored ? -1 : 1) *
+                              (inProportion ? is.length() / was.length() : 1);
         return pointOn(is, Along(side, QPointF::dotProduct(from, along), thickness), beside);
     }
 

@@ -39,11 +39,11 @@ constexpr Row rows[] = {{CaptionLine::Name, CaptionLine::Other},
                         {CaptionLine::Comment, {}},
                         {CaptionLine::Inserted, {}}};
 
-constexpr int leastRow = 58, between = 20, inset = 7; // 0.1 mm; captions keep their letters that far from their edges
+constexpr int leastRow = 58, between = 20; // 0.1 mm
 constexpr int endless = 100'000;
 
 // In lines of one length, so that no letter stands alone in the last one.
-QSize evenLines(const CaptionSize &size, CaptionLine line, int width)
+QSize evenLines(const CaptionSize &size, CaptionLine line, int width, int inset)
 {
     constexpr int step = 10;
     const QSize wrapped = size(line, width), whole = size(line, endless);
@@ -77,6 +77,7 @@ const CaptionKind &KindOf(CaptionLine line)
 QSize MeasureCaption(const CDrawEdit &caption, int width)
 {
     const QMarginsF &m = caption.GetMargins();
+    const int inset = caption.GetPadding(CaptionSettings().inset);
     const QSize room(int((m.left() + m.right()) * 10) + 2 * inset, int((m.top() + m.bottom()) * 10) + 2 * inset);
     const TextFrame frame{Rect(0, 0, std::max(1, width - room.width()), endless), caption.GetDirection()};
     return caption.GetVectText().Layout(frame).bounds.size() + room;
@@ -87,7 +88,7 @@ QList<Rect> PlaceCaptions(const Rect &picture, const QList<CaptionLine> &lines, 
 {
     const Rect frame = picture.normalized();
     const auto units = [&](double mm) { return int(mm * 10 * settings.scale); };
-    const int least = int(leastRow * settings.scale), apart = int(between * settings.scale);
+    const int least = int(leastRow * settings.scale), apart = int(between * settings.scale), inset = settings.inset;
     int width = std::max(frame.width(), 100) + 2 * inset; // so that letters begin at the picture's edge
     if (const int readable = units(24); width < readable && lines.contains(CaptionLine::Price)) // in one line
         width = std::clamp(size(CaptionLine::Price, readable).width(), width, readable);
@@ -117,7 +118,7 @@ QList<Rect> PlaceCaptions(const Rect &picture, const QList<CaptionLine> &lines, 
                 leftSize = stacked ? alone : leftSize;
             }
             if (*row.left == CaptionLine::Name)
-                leftSize = evenLines(size, *row.left, right >= 0 && !stacked ? room : width);
+                leftSize = evenLines(size, *row.left, right >= 0 && !stacked ? room : width, inset);
         }
         const auto gapOf = [&](qsizetype i) { return i < 0 ? 0 : units(settings.gaps[lines[i]]); };
         y += std::max(gapOf(left), gapOf(right));

@@ -52,6 +52,7 @@ struct CaptionSettings
 {
     CaptionPlace place = CaptionPlace::BelowLeft;
     double scale = 1;      // of all lengths
+    int inset = 7;         // 0.1 mm; captions keep their letters that far from their edges
     double pictureGap = 0; // mm, as all gaps
     EnumArray<CaptionLine, double> gaps{};
 };

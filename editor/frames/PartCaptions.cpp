@@ -94,8 +94,11 @@ QList<CaptionLine> CDrawPart::GetShownCaptions() const
 CaptionSettings CDrawPart::GetCaptionSettings() const
 {
     const CProfileInfo &options = Options();
+    const QList<CaptionLine> present = GetPresentCaptions();
+    const int inset = CaptionSettings().inset;
     return {.place = CaptionPlace(std::clamp<int>(m_part.captionPosition, 0, 11)),
             .scale = GetDocument() ? GetFrameScale(*GetDocument()) : 1,
+            .inset = present.isEmpty() ? inset : GetCaption(present.first())->GetPadding(inset),
             .pictureGap = options.pictureGap,
             .gaps = options.captionGaps};
 }

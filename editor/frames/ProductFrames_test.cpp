@@ -713,6 +713,35 @@ TEST_F(ProductFrames, AreAsSmallOnSmallPaperInABoardThatWasSaved)
     EXPECT_EQ(GetFrameScale(*read.GetPage(read.FindNormalPage(0))), 0.7);
 }
 
+TEST_F(ProductFrames, LayOutWhatIsTypedLaterInTheirOwnSize)
+{
+    for (const double factor : {0.5, 1.5, 2.}) {
+        CImageGuideBox *usual = Drop(Record()), *resized = Drop(Record());
+        const auto resize = [factor](CDrawObj &object) {
+            const QRectF place = object.GetExactPlace();
+            object.TakeShare({place.topLeft() * factor, place.size() * factor}, factor, nullptr);
+        };
+        for (CDrawObj *caption : resized->GetAttachedObjects())
+            resize(*caption);
+        resize(*resized);
+        for (CImageGuideBox *frame : {usual, resized}) {
+            frame->SettleCaptions();
+            frame->TakeCaptionText(CaptionLine::Price, u"1236400"_s);
+            frame->TakeCaptionText(CaptionLine::Name, u"リネンカーテン 遮光裏地付き 2枚組セット 幅200cm"_s);
+            frame->SettleCaptions();
+        }
+        for (const CaptionLine line : {CaptionLine::Name, CaptionLine::PartNumber, CaptionLine::Price}) {
+            const Rect before = usual->GetCaption(line)->GetPositionRef(),
+                       now = resized->GetCaption(line)->GetPositionRef();
+            const double near = 15 * std::max(factor, 1.); // letters have whole heights
+            EXPECT_NEAR(now.left, before.left * factor, near) << factor << int(line);
+            EXPECT_NEAR(now.top, before.top * factor, near) << factor << int(line);
+            EXPECT_GE(now.width(), before.width() * factor - 8) << factor << int(line) << ": it is cut off";
+            EXPECT_NEAR(now.bottom, before.bottom * factor, near) << factor << int(line);
+        }
+    }
+}
+
 TEST_F(ProductFrames, TheRoomOfAPhotographMakesNoProductOfIt)
 {
     const auto first = [](const QString &text) { return SplitDropRecords(text).front(); };

@@ -455,6 +455,19 @@ bool IsDrawnPlan(const CDrawObj *object)
 
 void FollowPlans(const CDrawObjList &before, const CDrawDoc &page)
 {
+    const Formers formers = byIds(before);
+    for (CDrawObj *object : page.GetObjects()) // a dimension that was taken away from a wall measures something else
+        if (auto *line = dynamic_cast<CMeasureLine *>(object)) {
+            const auto *former = dynamic_cast<const CMeasureLine *>(formers.value(line->GetId()));
+            std::vector<CMeasureLine::Point> points = line->GetPoints();
+            for (CMeasureLine::Point &point : points)
+                if (const CDrawObj *measured = page.FindObject(quint16(point.objectId)),
+                    *was = measured ? formers.value(measured->GetId()) : nullptr;
+                    was && !isPlanPicture(measured) && !(former && former->GetPoints() == line->GetPoints()) &&
+                    was->GetPositionRef() == measured->GetPositionRef() && !LiesOn(*measured, point.at))
+                    point.objectId = -1;
+            line->SetPoints(std::move(points));
+        }
     followPlans(before, page);
     keepLengths(before, page);
 }
@@ -471,9 +484,8 @@ void RememberPlans(const CDrawObjList &before, const CDrawDoc &page)
         std::vector<CMeasureLine::Point> points = line->GetPoints();
         for (CMeasureLine::Point &point : points)
             if (const CDrawObj *object = page.FindObject(quint16(point.objectId));
-                !object || !(isPlanPicture(object) ? distance(object->GetOutlineBounds(), spot(point.at)) <= onEdge
-                                                   : LiesOn(*object, point.at)))
-                point.objectId = -1; // it was taken away from that
+                !object || (isPlanPicture(object) && distance(object->GetOutlineBounds(), spot(point.at)) > onEdge))
+                point.objectId = -1; // a drawing that is moved leaves it behind
         line->SetPoints(std::move(points));
     }
     lookForPlans(page.GetObjects(), formers, page);

@@ -1737,6 +1737,32 @@ TEST_F(PlanTools, ARoomIsMadeWiderByItsCornersOneAfterTheOther)
     EXPECT_NEAR(door->GetOpening().center().y(), place, 0.5);
 }
 
+// Level dimensions remain level, however far what they measure is moved sideways, and hold it all the same.
+TEST_F(PlanTools, ADimensionHoldsWhatItMeasuresThroughManySmallMoves)
+{
+    Draw(Cmd::Rectangle, {500, 500}, {700, 700});
+    CDrawObj *second = Draw(Cmd::Rectangle, {1000, 500}, {1200, 700});
+    const CMeasureLine *gap = Measure({{700, 500}, {1000, 500}, {850, 400}}),
+                       *again = Measure({{700, 500}, {1000, 500}, {850, 350}});
+    ASSERT_NEAR(Reads(gap), 3000, 1);
+    EXPECT_EQ(again->GetPoints()[1].objectId, second->GetId()) << "not the end of the other dimension";
+    for (const QPoint by : {QPoint(0, 40), {50, 0}, {50, 0}, {0, -30}, {10, 0}}) {
+        Change([&] { second->Offset(by.x(), by.y()); });
+        Change([&] { Objects().first()->Offset(by.y(), 0); });
+    }
+    EXPECT_NEAR(Reads(gap), (second->GetPositionRef().left - Objects().first()->GetPositionRef().right) * 10, 1);
+    EXPECT_NEAR(Reads(again), Reads(gap), 1);
+}
+
+TEST_F(PlanTools, AClickThatIsLevelAlreadyStaysLevelWithTheGridOn)
+{
+    Snap() = {};
+    PutWall(CHousingObj::AroundRoom, {{910, 910}, {2366, 2002}});
+    Put<CDrawRect>(Rect(1500, 1800, 1700, 1900));
+    EXPECT_NEAR(Reads(Measure({{910, 1800}, {1500, 1800}, {1200, 1700}})), 5900, 0.1);
+    EXPECT_NEAR(Reads(Measure({{1500, 1800}, {910, 1800}, {1200, 1700}})), 5900, 0.1);
+}
+
 // Its outline is the same.
 TEST_F(PlanTools, AChainOfDimensionsStaysWhenARoomBelowItIsMirroredOrTurned)
 {

@@ -52,6 +52,7 @@ public:
     void SetLogFont(const LogFont &font) override;
     void SetFontSize(double points) override;
     void ScaleLook(double factor) override;
+    int GetPadding(int usual) const { return int(usual * m_padding); } // as small as the text got with its group
     void SetTextColor(const QColor &color) override { SetCharAttributes({.color = color}); }
     bool ApplyTextFormat(const PROPINFO &format, EditHost *view) override;
     void GetTypingFormat(PROPINFO &info) const override;
@@ -144,7 +145,6 @@ protected:
     TextFrame GetTextFrame() const; // where the text is set now, in the box before it is turned
     // The part of the object that holds the text with its margins.
     virtual Rect GetTextBox() const { return GetPositionRef(); }
-    int GetPadding(int usual) const { return int(usual * m_padding); } // as small as the text got with its group
     virtual void FitToText(bool onlyGrow);
     // Whether the box is only as long as its lines, none of which wraps: the text made it so, nobody gave it a width.
     virtual bool HugsText() const;

@@ -8,6 +8,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawPoly.h"
+#include "editor/drawobj/MeasureLine.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/show/MMediaObj.h"
 #include "editor/text/DrawEdit.h"
@@ -601,8 +602,13 @@ std::optional<ObjectPoint> CDrawView::CatchEnd(QPoint at, std::optional<QPointF>
 {
     if (!m_page || m_modifiers & Qt::AltModifier)
         return {};
-    if (const auto end = Snapping(*this).ToObjectPoint(at, Snapping::Ends))
+    if (auto end = Snapping(*this).ToObjectPoint(at, Snapping::Ends)) {
+        if (const auto *line = dynamic_cast<const CMeasureLine *>(m_page->FindObject(quint16(end->object))))
+            for (const CMeasureLine::Point &point : line->GetPoints()) // what that measures is meant
+                if (QLineF(point.at, end->at).length() < 1)
+                    end->object = point.objectId;
         return end;
+    }
     if (const auto wall = Snapping(*this).ToWall(at, from, Snapping::WallLine::Measures))
         return wall;
     const bool onDrawing = std::ranges::any_of(m_page->GetObjects(), [at](const CDrawObj *object) {

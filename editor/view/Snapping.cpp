@@ -217,7 +217,8 @@ std::optional<ObjectPoint> Snapping::ToWall(QPoint at, std::optional<QPointF> fr
                            ? SnapPointToAngleStep(at, start)
                            : Point(at, from && line == WallLine::Free ? std::optional(start) : std::nullopt);
     const QPointF level = from && line == WallLine::Measures ? StraightFrom(*from, at, m_reach) : at;
-    const QPointF aim = level != at ? level : from ? StraightFrom(*from, end) : end;
+    const bool isLevel = from && line == WallLine::Measures && (level.x() == from->x() || level.y() == from->y());
+    const QPointF aim = isLevel ? level : from ? StraightFrom(*from, end) : end;
     for (const CHousingObj *wall : std::as_const(walls))
         for (const QLineF &side : wall->GetSides()) {
             if (!passes(side, at, std::max(wall->GetPaperThickness(), m_reach) / 2))
