@@ -415,6 +415,27 @@ void keepLengths(const CDrawObjList &before, const CDrawDoc &page)
         part->ResizeWithPlan(change);
 }
 
+QList<CMeasureLine *> linesOf(const CDrawDoc &page)
+{
+    QList<CMeasureLine *> lines;
+    for (CDrawObj *object : page.GetObjects())
+        if (auto *line = dynamic_cast<CMeasureLine *>(object))
+            lines.append(line);
+    return lines;
+}
+
+// Points that measure what is gone, or what they have left, measure nothing.
+void letGo(CMeasureLine &line, const auto &hasLeft)
+{
+    std::vector<CMeasureLine::Point> points = line.GetPoints();
+    for (CMeasureLine::Point &point : points)
+        if (const CDrawObj *measured = line.GetDocument()->FindObject(quint16(point.objectId));
+            !measured || hasLeft(*measured, point.at))
+            point.objectId = -1;
+    if (points != line.GetPoints())
+        line.SetPoints(std::move(points));
+}
+
 // Where it is put, it counts in the scale of the wall that it measures, or of the plan on which it lies, or of what is
 // next to it. Whatever comes there later changes nothing.
 void countInScale(CMeasureLine &line, const CMeasureLine *former, const CDrawDoc &page)
@@ -456,18 +477,14 @@ bool IsDrawnPlan(const CDrawObj *object)
 void FollowPlans(const CDrawObjList &before, const CDrawDoc &page)
 {
     const Formers formers = byIds(before);
-    for (CDrawObj *object : page.GetObjects()) // a dimension that was taken away from a wall measures something else
-        if (auto *line = dynamic_cast<CMeasureLine *>(object)) {
-            const auto *former = dynamic_cast<const CMeasureLine *>(formers.value(line->GetId()));
-            std::vector<CMeasureLine::Point> points = line->GetPoints();
-            for (CMeasureLine::Point &point : points)
-                if (const CDrawObj *measured = page.FindObject(quint16(point.objectId)),
-                    *was = measured ? formers.value(measured->GetId()) : nullptr;
-                    was && !isPlanPicture(measured) && !(former && former->GetPoints() == line->GetPoints()) &&
-                    was->GetPositionRef() == measured->GetPositionRef() && !LiesOn(*measured, point.at))
-                    point.objectId = -1;
-            line->SetPoints(std::move(points));
-        }
+    for (CMeasureLine *line : linesOf(page)) {
+        const auto *former = dynamic_cast<const CMeasureLine *>(formers.value(line->GetId()));
+        if (!former || former->GetPoints() != line->GetPoints())
+            letGo(*line, [&](const CDrawObj &measured, QPointF at) { // from a wall, say, it was taken away by hand
+                const CDrawObj *was = isPlanPicture(&measured) ? nullptr : formers.value(measured.GetId());
+                return was && was->GetPositionRef() == measured.GetPositionRef() && !LiesOn(measured, at);
+            });
+    }
     followPlans(before, page);
     keepLengths(before, page);
 }
@@ -475,22 +492,15 @@ void FollowPlans(const CDrawObjList &before, const CDrawDoc &page)
 void RememberPlans(const CDrawObjList &before, const CDrawDoc &page)
 {
     const Formers formers = byIds(before);
-    QList<std::pair<CMeasureLine *, const CMeasureLine *>> lines;
-    for (CDrawObj *object : page.GetObjects())
-        if (auto *line = dynamic_cast<CMeasureLine *>(object);
-            line && !(line->IsGroupMember() && isPlan(line->GetTopGroup())))
-            lines.append({line, dynamic_cast<const CMeasureLine *>(formers.value(line->GetId()))});
-    for (const auto &[line, former] : std::as_const(lines)) {
-        std::vector<CMeasureLine::Point> points = line->GetPoints();
-        for (CMeasureLine::Point &point : points)
-            if (const CDrawObj *object = page.FindObject(quint16(point.objectId));
-                !object || (isPlanPicture(object) && distance(object->GetOutlineBounds(), spot(point.at)) > onEdge))
-                point.objectId = -1; // a drawing that is moved leaves it behind
-        line->SetPoints(std::move(points));
-    }
+    QList<CMeasureLine *> lines = linesOf(page);
+    lines.removeIf([](const CMeasureLine *line) { return line->IsGroupMember() && isPlan(line->GetTopGroup()); });
+    for (CMeasureLine *line : std::as_const(lines))
+        letGo(*line, [](const CDrawObj &measured, QPointF at) { // a drawing that is moved leaves it behind
+            return isPlanPicture(&measured) && distance(measured.GetOutlineBounds(), spot(at)) > onEdge;
+        });
     lookForPlans(page.GetObjects(), formers, page);
-    for (const auto &[line, former] : std::as_const(lines))
-        countInScale(*line, former, page);
+    for (CMeasureLine *line : std::as_const(lines))
+        countInScale(*line, dynamic_cast<const CMeasureLine *>(formers.value(line->GetId())), page);
 }
 
 double PlanScaleAt(const CDrawDoc &page, QPoint at, QSize size)
