@@ -275,11 +275,17 @@ void GroupOf<Base>::Resize(const Rect &position, EditHost *view)
     m_stretch *= across / down;
     const double letters = down * std::min(m_stretch, 1.0) / pressed;
     this->NoteWay(ResizingOf(before, after));
-    if (KeepsForm()) // as a whole, with the members of groups within it
-        for (CDrawObj *member : CollectMembers())
-            member->ResizeWithPlan(ResizingOf(before, after), view);
-    else
+    if (KeepsForm()) { // as a whole, with the members of groups within it
+        const QTransform change = ResizingOf(before, after);
+        const double factor = std::hypot(change.m11(), change.m12());
+        for (CDrawObj *member : GetSharers())
+            if (member->HasOwner() || (member->IsImage() && !member->IsGroup() && !member->KeepsForm())) // a product
+                member->TakeShare(change.mapRect(member->GetExactPlace()), factor, view);
+            else
+                member->ResizeWithPlan(change, view);
+    } else {
         ShareOut(letters, view);
+    }
     if (NeedsMemberLayout())
         m_start = {};
     Invalidate(view);

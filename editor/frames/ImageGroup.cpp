@@ -142,6 +142,19 @@ void CImageGroup::MoveTo(const Rect &position, EditHost *view)
         SetPlacedAutomatically(false);
     const Rect plan = KeepsForm() && !IsGrouped() ? GetSnapRect() : Rect();
     GroupOf::MoveTo(position, view);
+    for (CDrawObj *member : CollectMembers()) {
+        auto *plan = IsPlan(member) ? static_cast<CDrawImage *>(member) : nullptr;
+        const CDrawObjList products = plan ? plan->GetBoundObjects(BoundObjects::All) : CDrawObjList();
+        const auto isHere = [this](const CDrawObj *product) {
+            return product->GetTopGroup() == (IsGrouped() ? GetTopGroup() : this);
+        };
+        if (products.isEmpty() || !std::ranges::all_of(products, isHere))
+            continue;
+        plan->TakeFormerGround(); // all of it goes as one: nothing has to make room
+        for (CDrawObj *product : products)
+            if (auto *frame = dynamic_cast<CImageGuideBox *>(product))
+                frame->KeepStand();
+    }
     for (CImageGuideBox *product : plan.isEmpty() ? QList<CImageGuideBox *>() : GetProducts())
         if (product->HasMark() && !product->FindPlan() && plan.contains(product->GetAnchor()))
             product->KeepMarksOn(plan, GetSnapRect()); // a picture would lead them itself

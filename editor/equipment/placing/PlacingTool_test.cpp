@@ -21,6 +21,7 @@
 #include "editor/frames/ProductText.h"
 #include "editor/image/FrameImage.h"
 #include "editor/text/DrawEdit.h"
+#include "editor/view/EditSession.h"
 #include "editor/view/InsertObjects.h"
 #include "platform/Each.h"
 #include "platform/WriteFile.h"
@@ -2101,15 +2102,23 @@ TEST_F(PlacingTest, ANewerDrawingTakesThePlaceOfThePlanAlsoWhereMarksLie)
         EXPECT_EQ(view.DropTargetAt(table->GetPositionRef().center(), drop), plan);
 }
 
-TEST_F(PlacingTest, ProductsStandBesideADrawingThatIsTurnedWithThem)
+struct DrawnPlan : PlacingTest
 {
-    const QString path = folder.filePath(u"house.dxf"_s);
-    ASSERT_TRUE(WriteFile(path, groups("0 SECTION|2 ENTITIES|0 LINE|8 0|10 0|20 0|11 18000|21 12000|0 ENDSEC|0 EOF")));
-    plan->Delete();
-    AnswerNextDialog([](QDialog &) {});
-    InsertFiles(view, {path}, {1485, 2100});
-    plan = dynamic_cast<CDrawImage *>(view.GetSingleSelection());
-    ASSERT_TRUE(plan);
+    DrawnPlan()
+    {
+        const QString path = folder.filePath(u"house.dxf"_s);
+        EXPECT_TRUE(
+            WriteFile(path, groups("0 SECTION|2 ENTITIES|0 LINE|8 0|10 0|20 0|11 18000|21 12000|0 ENDSEC|0 EOF")));
+        plan->Delete();
+        AnswerNextDialog([](QDialog &) {});
+        InsertFiles(view, {path}, {1485, 2100});
+        plan = static_cast<CDrawImage *>(view.GetSingleSelection());
+        planId = quint16(plan->GetId());
+    }
+};
+
+TEST_F(DrawnPlan, ProductsStandBesideADrawingThatIsTurnedWithThem)
+{
     const QPoint spot(300, 200); // from its corner
     for (const QPoint corner : {QPoint(150, 1900), {2470, 2000}, {1300, 1000}, {1500, 2850}})
         Place(QString::number(corner.x()), plan->GetPositionRef().topLeft() + spot, corner, 350);
@@ -2136,6 +2145,48 @@ TEST_F(PlacingTest, ProductsStandBesideADrawingThatIsTurnedWithThem)
             }
         }
         EXPECT_EQ(places(), before);
+    }
+}
+
+TEST_F(DrawnPlan, AGroupedPlanAndItsProductsMoveAndGetSmallerAsOne)
+{
+    for (int i = 0; i < 6; ++i)
+        PlaceByHand(QString::number(i),
+                    plan->GetPositionRef().topLeft() + QPoint(300 + i % 3 * 300, 300 + i / 3 * 300));
+    Transaction lines(view);
+    for (CImageGuideBox *frame : Frames())
+        frame->SetDisplayMask(~0u);
+    lines.commit();
+    EXPECT_TRUE(commands.execute(Cmd::SelectAll));
+    EXPECT_TRUE(commands.execute(Cmd::Group));
+    const CDrawObj *whole = view.GetSingleSelection();
+    const auto places = [&] {
+        QList<QRectF> shares;
+        const QRectF all = whole->GetExactPlace();
+        for (const CImageGuideBox *frame : Frames()) {
+            const QRectF place = frame->GetExactPlace().translated(-all.topLeft());
+            shares += {place.topLeft() / all.width(), place.size() / all.width()};
+        }
+        return shares;
+    };
+    const QList<QRectF> before = places();
+    const Rect start = whole->GetPositionRef();
+    for (const Rect &place : {Rect(start.topLeft(), start.size() / 2), start,
+                              start.translated(QPoint(0, view.GetDocument()->GetExtent().height() - 700)), start}) {
+        PROPINFO typed; // the third is partly beside the paper
+        if (place.width() != whole->GetPositionRef().width())
+            typed.width = place.width();
+        else
+            typed.top = place.top;
+        EditSession(view).Commit(typed);
+        EXPECT_NEAR(whole->GetPositionRef().width(), place.width(), 10);
+        const QList<QRectF> now = places();
+        for (int i = 0; i < now.size(); ++i) {
+            constexpr double near = 0.03; // the margin around all keeps its width
+            EXPECT_NEAR(now[i].left(), before[i].left(), near) << place.width() << " " << i;
+            EXPECT_NEAR(now[i].top(), before[i].top(), near) << place.width() << " " << i;
+            EXPECT_NEAR(now[i].width(), before[i].width(), near) << place.width() << " " << i;
+        }
     }
 }
 
