@@ -1750,6 +1750,9 @@ TEST_F(PlanTools, ADimensionHoldsWhatItMeasuresThroughManySmallMoves)
         Change([&] { second->Offset(by.x(), by.y()); });
         Change([&] { Objects().first()->Offset(by.y(), 0); });
     }
+    const QPoint grip = Objects().first()->GetPositionRef().center();
+    Drag(grip, grip + QPoint(-40, 270));
+    Change([&] { second->Offset(50, 0); });
     EXPECT_NEAR(Reads(gap), (second->GetPositionRef().left - Objects().first()->GetPositionRef().right) * 10, 1);
     EXPECT_NEAR(Reads(again), Reads(gap), 1);
 }
