@@ -42,8 +42,17 @@ void CMeasureLine::Serialize(CArchive &ar)
     ar.Length(m_points, 28);
     for (Point &point : m_points)
         point.Serialize(ar);
-    if (ar.IsLoading())
+    if (ar.IsLoading()) {
         TakePlaces(LoadExactPlaces(ExtraData(), GetPlaces()));
+        const QByteArray *spots = ExtraData().FindSerializeData(StoredTag::MeasuredSpots);
+        CArchive stored(spots ? *spots : QByteArray());
+        for (Point &point : m_points)
+            if (stored.CanHold(1, 16)) {
+                stored.Field<double>(point.aside.rx()).Field<double>(point.aside.ry());
+                LimitStored(point.aside.rx(), 1e5, 0);
+                LimitStored(point.aside.ry(), 1e5, 0);
+            }
+    }
     OutlineChanged();
 }
 
@@ -73,6 +82,11 @@ void CMeasureLine::StoreExtraData(CSerializeDataList &list) const
     }
     list.SetSerializeData(StoredTag::MeasureLineOptions, options);
     StoreExactPlaces(list, GetPlaces());
+    const bool isAside = std::ranges::any_of(m_points, [](const Point &point) { return !point.aside.isNull(); });
+    list.SetSerializeData(StoredTag::MeasuredSpots, !isAside ? QByteArray() : Archived([this](CArchive &ar) {
+                              for (const Point &point : m_points)
+                                  ar << point.aside.x() << point.aside.y();
+                          }));
 }
 
 void CMeasureLine::LoadExtraData(const CSerializeDataList &list)
@@ -140,6 +154,7 @@ bool CMeasureLine::TransformPoints(const QTransform &transform)
     const double longer = std::hypot(transform.m11(), transform.m12());
     const bool keepsForm = std::abs(std::hypot(transform.m21(), transform.m22()) - longer) < 1e-6;
     for (Point &point : points) {
+        point.aside = transform.map(point.GetSpot()) - transform.map(point.at);
         point.at = transform.map(point.at);
         point.givenLength *= keepsForm ? longer : 0;
     }
@@ -179,6 +194,7 @@ void CMeasureLine::TrackHandle(int handle, QPoint to, EditHost *view)
         if (byAngle)
             to = SnapPointToAngleStep(to, ToPlace(points[handle == 1 ? 1 : 0].at));
         point.at = caught ? caught->at : to;
+        point.aside = {};
         point.objectId = caught ? caught->object : -1; // as when it was drawn there
         for (Point &other : points)
             other.givenLength = 0; // lengths of the former place

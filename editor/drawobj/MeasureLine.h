@@ -14,6 +14,8 @@ public:
         QPoint textShift;
         double givenLength = 0; // 0.1 mm; 0: as measured
         qint32 objectId = -1;   // of the object that it lies on
+        QPointF aside = {};     // from here to the spot on that, where the line stays level beside it
+        QPointF GetSpot() const { return at + aside; }
         void Serialize(CArchive &ar);
         bool operator==(const Point &) const = default;
     };

@@ -63,5 +63,6 @@ enum : int {
     TextPadding = 137,         // how much of the usual room lies around a text
     TableZoom = 138,           // in which size a table is drawn
     OwnNumber = 139,           // of a product in a set, for when it leaves
+    MeasuredSpots = 140,       // how far beside its points lies what a dimension measures
 };
 }

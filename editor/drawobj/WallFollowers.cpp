@@ -246,19 +246,24 @@ void followMeasures(const CMeasureLine &former, CMeasureLine &line, const Ways &
     }
     const bool isHeld = std::ranges::count(followed, nullptr) > 0; // by what stands
     for (size_t i = 0; i < points.size(); ++i)
-        if (isHeld && followed[i] && points[i].at == before[i].at && followed[i]->KeepsCorner(points[i].at))
+        if (isHeld && followed[i] && points[i].at == before[i].at && followed[i]->KeepsCorner(points[i].GetSpot())) {
             followed[i] = nullptr;
-        else if (followed[i])
+        } else if (followed[i]) {
             points[i].at = followed[i]->Lead(before[i].at);
+            points[i].aside = followed[i]->Lead(before[i].GetSpot()) - points[i].at;
+        }
     // The first two tell the direction. When only one of them moves, what was measured level or upright stays so.
     const QPointF was = before[1].at - before[0].at;
     constexpr double level = 0.5;
     const bool bothMove = followed[0] && followed[1];
     if (bothMove != (followed[0] || followed[1])) {
+        const QPointF spot = points[1].GetSpot();
+        points[1].at = spot;
         if (std::abs(was.y()) < level && points[1].at.x() != points[0].at.x())
             points[1].at.setY(points[0].at.y());
         else if (std::abs(was.x()) < level && points[1].at.y() != points[0].at.y())
             points[1].at.setX(points[0].at.x());
+        points[1].aside = spot - points[1].at;
     }
     if (points == line.GetPoints())
         return;
@@ -331,7 +336,7 @@ void forgetWhatWent(const CDrawObjList &before, const CDrawDoc &page)
         for (CMeasureLine::Point &point : points)
             if (!page.FindObject(quint16(point.objectId))) {
                 const auto there = std::ranges::find_if(
-                    added, [&](const CHousingObj *wall) { return wall->GetCornerAt(point.at).has_value(); });
+                    added, [&](const CHousingObj *wall) { return wall->GetCornerAt(point.GetSpot()).has_value(); });
                 point.objectId = there == added.end() ? -1 : (*there)->GetId();
             }
         if (line && points != line->GetPoints())

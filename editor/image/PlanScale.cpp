@@ -430,7 +430,7 @@ void letGo(CMeasureLine &line, const auto &hasLeft)
     std::vector<CMeasureLine::Point> points = line.GetPoints();
     for (CMeasureLine::Point &point : points)
         if (const CDrawObj *measured = line.GetDocument()->FindObject(quint16(point.objectId));
-            !measured || hasLeft(*measured, point.at))
+            !measured || hasLeft(*measured, point.GetSpot()))
             point.objectId = -1;
     if (points != line.GetPoints())
         line.SetPoints(std::move(points));
@@ -477,17 +477,12 @@ bool IsDrawnPlan(const CDrawObj *object)
 void FollowPlans(const CDrawObjList &before, const CDrawDoc &page)
 {
     const Formers formers = byIds(before);
-    const auto isMoved = [&](const CMeasureLine::Point &point) {
-        const CDrawObj *measured = page.FindObject(quint16(point.objectId)),
-                       *was = measured ? formers.value(measured->GetId()) : nullptr;
-        return was && was->GetPositionRef() != measured->GetPositionRef();
-    };
     for (CMeasureLine *line : linesOf(page)) {
         const auto *former = dynamic_cast<const CMeasureLine *>(formers.value(line->GetId()));
-        const bool isLed = std::ranges::any_of(line->GetPoints(), isMoved); // to where it is level, beside a wall
-        if (!isLed && (!former || former->GetPoints() != line->GetPoints()))
-            letGo(*line, [&](const CDrawObj &measured, QPointF at) { // it was taken away by hand
-                return !isPlanPicture(&measured) && formers.contains(measured.GetId()) && !LiesOn(measured, at);
+        if (!former || former->GetPoints() != line->GetPoints())
+            letGo(*line, [&](const CDrawObj &measured, QPointF at) { // from a wall, say, it was taken away by hand
+                const CDrawObj *was = isPlanPicture(&measured) ? nullptr : formers.value(measured.GetId());
+                return was && was->GetPositionRef() == measured.GetPositionRef() && !LiesOn(measured, at);
             });
     }
     followPlans(before, page);

@@ -1757,6 +1757,26 @@ TEST_F(PlanTools, ADimensionHoldsWhatItMeasuresThroughManySmallMoves)
     EXPECT_NEAR(Reads(again), Reads(gap), 1);
 }
 
+TEST_F(PlanTools, ACupboardThatIsTurnedAndTurnedBackIsAsFarAwayAsBefore)
+{
+    PutWall(CHousingObj::Single, {{500, 300}, {500, 1200}});
+    CDrawObj *cupboard = Draw(Cmd::Rectangle, {864, 700}, {1046, 791});
+    const CMeasureLine *gap = Measure({{500, 700}, {864, 700}, {600, 650}});
+    ASSERT_NEAR(Reads(gap), 3640, 1);
+    Change([&] { cupboard->Offset(0, 30); });
+    for (const int command : {Cmd::RotateLeft, Cmd::RotateRight, Cmd::RotateRight, Cmd::RotateLeft}) {
+        view.Select(cupboard);
+        ASSERT_TRUE(commands.execute(command));
+        EXPECT_EQ(gap->GetPoints()[1].at.y(), 700) << "level";
+        EXPECT_NEAR(Reads(gap), cupboard->IsRotated() ? Reads(gap) : 3640, 1);
+        CMultiDoc opened; // also from a file
+        ASSERT_TRUE(board.OnSaveDocument(folder.filePath(u"a.dmt"_s)));
+        ASSERT_TRUE(opened.OnOpenDocument(folder.filePath(u"a.dmt"_s)));
+        const CDrawDoc *page = opened.GetPage(board.GetPageIndex(view.GetDocument()));
+        EXPECT_EQ(static_cast<const CMeasureLine *>(page->FindObject(gap->GetId()))->GetPoints(), gap->GetPoints());
+    }
+}
+
 TEST_F(PlanTools, AClickThatIsLevelAlreadyStaysLevelWithTheGridOn)
 {
     Snap() = {};
