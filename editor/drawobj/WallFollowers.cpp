@@ -112,6 +112,12 @@ struct Way
         return place >= length - near || stays(is.p2(), was.p2()) ? place + longer : place * is.length() / length;
     }
 
+    bool IsTurned() const
+    {
+        const double turned = before.isEmpty() ? 0 : before.first().angleTo(now.first());
+        return std::min(turned, 360 - turned) > 0.01;
+    }
+
     // Mirrored or turned where it stands, it may have a corner there as before.
     bool KeepsCorner(QPointF at) const
     {
@@ -252,11 +258,11 @@ void followMeasures(const CMeasureLine &former, CMeasureLine &line, const Ways &
             points[i].at = followed[i]->Lead(before[i].at);
             points[i].aside = followed[i]->Lead(before[i].GetSpot()) - points[i].at;
         }
-    // The first two tell the direction. When only one of them moves, what was measured level or upright stays so.
+    // The first two tell the direction. What was measured level or upright stays so, unless all of it was turned.
     const QPointF was = before[1].at - before[0].at;
     constexpr double level = 0.5;
     const bool bothMove = followed[0] && followed[1];
-    if (bothMove != (followed[0] || followed[1])) {
+    if (bothMove ? !followed[0]->IsTurned() && !followed[1]->IsTurned() : followed[0] || followed[1]) {
         const QPointF spot = points[1].GetSpot();
         points[1].at = spot;
         if (std::abs(was.y()) < level && points[1].at.x() != points[0].at.x())

@@ -1750,6 +1750,11 @@ TEST_F(PlanTools, ADimensionHoldsWhatItMeasuresThroughManySmallMoves)
         Change([&] { second->Offset(by.x(), by.y()); });
         Change([&] { Objects().first()->Offset(by.y(), 0); });
     }
+    Change([&] { // as when they are aligned with a third one
+        second->Offset(0, 80);
+        Objects().first()->Offset(0, 35);
+    });
+    EXPECT_EQ(gap->GetPoints()[0].at.y(), gap->GetPoints()[1].at.y());
     const QPoint grip = Objects().first()->GetPositionRef().center();
     Drag(grip, grip + QPoint(-40, 270));
     Change([&] { second->Offset(50, 0); });
