@@ -283,7 +283,9 @@ void lookForPlans(const CDrawObjList &objects, const Formers &formers, const CDr
                                           [=](const CDrawObj *other) { return other != object; });
         const bool isFree = object->GetPlanId() == NoObject,
                    stood = (was && stands(*was, *object)) || (plan && isFree && standStill(*plan, *object, formers));
-        if (plan && plan != own && (own || isFree) && stood) // which only came there
+        const CDrawObj *planWas = plan ? formers.value(plan->GetId()) : nullptr;
+        const bool came = plan && (!planWas || !stands(*planWas, *plan)); // else it was below its own one all the time
+        if (plan && plan != own && stood && (isFree || (own && came)))
             continue;
         changed.append(object);
         if (plan && mayLieOn(*plan, object))

@@ -1432,6 +1432,17 @@ TEST_F(PlanTools, NumbersStayWhateverComesOverWhatTheyMeasure)
     expectTrue("opened again");
 }
 
+TEST_F(PlanTools, WhatASofaLeavesBehindBelongsToTheHouse)
+{
+    CDrawObj *house = PutDrawing(u"house.dxf"_s, "8000", "6000", {200, 200}, 100),
+             *sofa = PutDrawing(u"sofa.dxf"_s, "1800", "900", {300, 300}, 100);
+    const CMeasureLine *wide = Measure({{300, 300}, {480, 300}, {400, 250}});
+    Change([&] { sofa->Offset(350, 200); });
+    Change([&] { house->SetScaleDenominator(50); });
+    EXPECT_NEAR(QLineF(wide->GetPoints()[0].at, wide->GetPoints()[1].at).length(), 360, 1);
+    EXPECT_NEAR(Reads(wide), 1800, 1);
+}
+
 TEST_F(PlanTools, AFlatIsAsLongOnAnotherPlanAlsoWithFurnitureInIt)
 {
     const CHousingObj *room = DrawWall(CHousingObj::AroundRoom, {{200, 200}, {600, 500}});
