@@ -137,6 +137,7 @@ protected:
 private:
     void Resize(const Rect &position, EditHost *view);
     void ShareOut(double letters, EditHost *view);
+    void ResizePlan(const QTransform &change, EditHost *view);
     CDrawObjList GetSharers() const; // what gets another size with it: all members, and captions that are none
 
     Rect m_rim; // on each side around its members: what keeps its width
@@ -144,6 +145,7 @@ private:
     {
         std::vector<std::pair<CDrawObj *, std::unique_ptr<const CDrawObj>>> objects; // all that go along, as they were
         double letters = 1;                                                          // have grown as much since then
+        QTransform change;                                                           // of a plan since then
     };
     Start m_start; // of the resize that goes on
 };

@@ -199,18 +199,24 @@ CDrawObjList GroupOf<Base>::GetSharers() const
     return sharers;
 }
 
+// Products and photographs with their captions; what else is on a plan counts in another scale.
+inline bool LooksTheSameOnPlans(const CDrawObj &member)
+{
+    return member.HasOwner() || (member.IsImage() && !member.IsGroup() && !member.KeepsForm());
+}
+
 template <class Base>
 void GroupOf<Base>::StoreStart()
 {
     m_rim = CalcRim();
     m_start = {};
-    if (KeepsForm())
-        return;
+    const bool isPlan = KeepsForm();
     const GroupFrame frame = GetMembersFrame();
-    for (CDrawObj *sharer : GetSharers())
+    for (CDrawObj *sharer : isPlan ? CDrawObjList() : GetSharers())
         sharer->SetMemberRatio(StoreMemberRatios(frame, sharer->GetExactPlace()));
     for (CDrawObj *object : WithAllThatBelongs(GetMembers()))
-        m_start.objects.emplace_back(object, object->Snapshot());
+        if (!isPlan || LooksTheSameOnPlans(*object))
+            m_start.objects.emplace_back(object, object->Snapshot());
 }
 
 // Every move of a drag starts from where that began, so that nothing drifts.
@@ -223,6 +229,21 @@ void GroupOf<Base>::ShareOut(double letters, EditHost *view)
     const GroupFrame frame = GetMembersFrame();
     for (CDrawObj *sharer : GetSharers())
         sharer->TakeShare(CalcMemberRect(frame, sharer->GetMemberRatio()), m_start.letters, view);
+}
+
+// As a whole, with the members of groups within it.
+template <class Base>
+void GroupOf<Base>::ResizePlan(const QTransform &change, EditHost *view)
+{
+    m_start.change *= change;
+    for (const auto &[object, before] : m_start.objects)
+        object->BringBack(*before);
+    const double factor = std::hypot(m_start.change.m11(), m_start.change.m12());
+    for (CDrawObj *member : GetSharers())
+        if (LooksTheSameOnPlans(*member))
+            member->TakeShare(m_start.change.mapRect(member->GetExactPlace()), factor, view);
+        else
+            member->ResizeWithPlan(change, view);
 }
 
 // As a part of another group, whose sharers its members are, too.
@@ -275,17 +296,10 @@ void GroupOf<Base>::Resize(const Rect &position, EditHost *view)
     m_stretch *= across / down;
     const double letters = down * std::min(m_stretch, 1.0) / pressed;
     this->NoteWay(ResizingOf(before, after));
-    if (KeepsForm()) { // as a whole, with the members of groups within it
-        const QTransform change = ResizingOf(before, after);
-        const double factor = std::hypot(change.m11(), change.m12());
-        for (CDrawObj *member : GetSharers())
-            if (member->HasOwner() || (member->IsImage() && !member->IsGroup() && !member->KeepsForm())) // a product
-                member->TakeShare(change.mapRect(member->GetExactPlace()), factor, view);
-            else
-                member->ResizeWithPlan(change, view);
-    } else {
+    if (KeepsForm())
+        ResizePlan(ResizingOf(before, after), view);
+    else
         ShareOut(letters, view);
-    }
     if (NeedsMemberLayout())
         m_start = {};
     Invalidate(view);

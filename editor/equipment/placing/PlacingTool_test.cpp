@@ -2190,6 +2190,35 @@ TEST_F(DrawnPlan, AGroupedPlanAndItsProductsMoveAndGetSmallerAsOne)
     }
 }
 
+TEST_F(DrawnPlan, IsPulledSmallerWithItsProductsInManySmallSteps)
+{
+    for (int i = 0; i < 3; ++i)
+        PlaceByHand(QString::number(i), plan->GetPositionRef().topLeft() + QPoint(300 + i * 300, 300));
+    EXPECT_TRUE(commands.execute(Cmd::SelectAll));
+    EXPECT_TRUE(commands.execute(Cmd::Group));
+    CDrawObj *whole = view.GetSingleSelection();
+    const auto sizes = [&] {
+        QList<double> all;
+        for (CImageGuideBox *frame : Frames())
+            all << frame->GetEquipInfo().markWidth << frame->GetExactPlace().width()
+                << frame->GetCaption(CaptionLine::Price)->GetExactPlace().width();
+        return all;
+    };
+    const QList<double> before = sizes();
+    const QPoint from = whole->GetHandle(Handle::BottomRight), by = (whole->GetPositionRef().topLeft() - from) / 2;
+    for (const bool back : {false, true}) {
+        const QPoint start = whole->GetHandle(Handle::BottomRight), way = back ? from - start : by;
+        Press(start);
+        for (int step = 1; step <= 60; ++step)
+            Move(start + way * step / 60);
+        Release(start + way);
+        const double factor = double(whole->GetPositionRef().width()) / (from.x() - whole->GetPositionRef().left);
+        const QList<double> now = sizes();
+        for (int i = 0; i < now.size(); ++i)
+            EXPECT_NEAR(now[i] / before[i], factor, 0.06) << back << i;
+    }
+}
+
 TEST_F(PlacingTest, NamesAreAsLargeAsBeforeOnceTheirPicturesAre)
 {
     CImageGuideBox *frame = Place(u"1"_s, {1300, 700}, {200, 800}, 600);
